@@ -1,0 +1,52 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:https'
+import { dirname } from 'node:path'
+import { serve } from '@hono/node-server'
+import { Hono } from 'hono'
+import { builtApp, forward, supplier } from './server'
+import { seed } from './seed'
+import type { World } from './world'
+
+const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY, DEMO_STATE = '.demo/state.json' } = process.env
+
+const app = new Hono()
+app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
+app.route('/', builtApp('dist'))
+
+const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) } } : {}
+serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
+  console.log(`\n  Varnelo订货  ${TLS_CERT ? 'https' : 'http'}://localhost:${PORT}\n`)
+  if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
+  else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n')
+})
+
+/** The demo shop, kept in a file so that a restart loses nothing. Delete the file to start afresh. */
+function demoSupplier(): Hono {
+  const world = stored() ?? seed()
+  let due: NodeJS.Timeout | undefined
+  const save = () => {
+    clearTimeout(due)
+    due = undefined
+    mkdirSync(dirname(DEMO_STATE), { recursive: true })
+    writeFileSync(`${DEMO_STATE}.new`, JSON.stringify(world))
+    renameSync(`${DEMO_STATE}.new`, DEMO_STATE)
+  }
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => {
+      if (due) save()
+      process.exit()
+    })
+  }
+  return supplier(
+    () => world,
+    () => (due ??= setTimeout(save, 300)),
+  )
+}
+
+function stored(): World | undefined {
+  try {
+    return JSON.parse(readFileSync(DEMO_STATE, 'utf8')) as World
+  } catch {
+    return undefined
+  }
+}

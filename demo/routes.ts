@@ -1,0 +1,5 @@
+import { sessionRoutes } from './session/session'
+import type { Route } from './serve'
+
+/** Every area's routes. An area lists its interface modules in a file of its own. */
+export const routes: Route[] = [...sessionRoutes]

@@ -1,0 +1,9 @@
+import { seedStaff } from './session/staff'
+import type { World } from './world'
+
+/** The filled demo: one shop with every switch on and one with all of them off. */
+export function seed(): World {
+  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, lastId: 1000 }
+  seedStaff(world)
+  return world
+}

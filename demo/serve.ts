@@ -1,0 +1,87 @@
+import type { Endpoint } from '@/kit/request'
+import type { Shop, Staff, World } from './world'
+
+/** What a route knows of its request besides the parameters. Routes that need no session get no staff. */
+export interface Call {
+  world: World
+  shop: Shop
+  staff: Staff
+  token: string
+  /** The request's local time as "yyyy-mm-dd hh:MM:ss". */
+  now: string
+}
+
+/** A refusal as the user reads it. */
+export class Refusal extends Error {
+  constructor(
+    readonly msg: unknown,
+    readonly code = 500,
+  ) {
+    super(String(msg))
+  }
+}
+
+/** An answer that carries more than its data: a total beside a bare list, a message after a write. */
+export class Answer<D> {
+  constructor(
+    readonly data: D,
+    readonly more: { count?: number; msg?: string } = {},
+  ) {}
+}
+
+export type Handler<P, D> = (params: P, call: Call) => D | Answer<D> | Promise<D | Answer<D>>
+
+type ParamsOf<E> = E extends { types?: { params: infer P } } ? P : never
+type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
+
+/** One handler for every endpoint that an interface module declares: a missing or a wrong one does not compile. */
+export type Handlers<Api> = {
+  [K in keyof Api as Api[K] extends Endpoint<any, any> ? K : never]: Handler<ParamsOf<Api[K]>, DataOf<Api[K]>>
+}
+
+export interface Route {
+  method: string
+  path: string
+  handler: Handler<any, unknown>
+  /** Open to callers without a session. */
+  open: boolean
+}
+
+/** The routes of an interface module. `open` names those that need no session. */
+export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): Route[] {
+  return Object.entries(handlers).map(([name, handler]) => {
+    const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
+    const isOpen = (open as string[]).includes(name)
+    return { method: endpoint.method, path: endpoint.path, handler: handler as Handler<any, unknown>, open: isOpen }
+  })
+}
+
+/** Refuses staff without the right, as the server would; a super administrator has them all. */
+export function need(call: Call, tag: string): void {
+  if (!hasRight(call, tag)) throw new Refusal('没有权限')
+}
+
+export function hasRight({ shop, staff }: Call, tag: string): boolean {
+  if (staff.type === 1) return true
+  return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))
+}
+
+/** Keys whose values stay texts, however much they look like numbers. */
+const TEXT = /search|key_?word|name|mobile|_sn$|title|code|remark|start|end|date|time/
+
+/** The reverse of the app's query: numbers come back as numbers, lists and records from their JSON text. */
+export function decodeQuery(url: URL): Record<string, unknown> {
+  return Object.fromEntries(
+    [...url.searchParams].map(([key, text]) => {
+      if (/^[[{]/.test(text)) return [key, JSON.parse(text)]
+      return [key, !TEXT.test(key) && text !== '' && String(Number(text)) === text ? Number(text) : text]
+    }),
+  )
+}
+
+/** One page of rows in the most common shape. */
+export function page<T>(rows: T[], query: { page?: number; limit?: number }): { list: T[]; count: number } {
+  const limit = Number(query.limit ?? 10)
+  const from = (Number(query.page ?? 1) - 1) * limit
+  return { list: rows.slice(from, from + limit), count: rows.length }
+}

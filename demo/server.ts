@@ -1,0 +1,114 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+import { brotliCompress, constants } from 'node:zlib'
+import { promisify } from 'node:util'
+import { Hono } from 'hono'
+import { proxy } from 'hono/proxy'
+import { Answer, decodeQuery, Refusal, type Call, type Route } from './serve'
+import { routes } from './routes'
+import { pictures } from './pictures'
+import { localTime, type World } from './world'
+
+const API = '/v3/manageApp'
+
+/** The supplier's server. `world` is asked anew for every request, so that a test can lay a fresh one. */
+export function supplier(world: () => World, written: () => void = () => {}): Hono {
+  const app = new Hono()
+  const table = new Map(routes.map((route) => [`${route.method} ${route.path}`, route]))
+
+  app.get('/v3/pictures/*', pictures)
+  app.all(`${API}/*`, async (c) => {
+    const path = c.req.path.slice(API.length)
+    const route = table.get(`${c.req.method} ${path}`)
+    if (!route) return c.json({ code: 404, msg: `接口不存在：${path}`, data: null }, 404)
+    try {
+      const answer = await answerTo(route, c.req.raw, world())
+      if (route.method === 'POST') written()
+      return c.json(answer)
+    } catch (error) {
+      if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: null })
+      console.error(error)
+      return c.json({ code: 500, msg: '服务器内部错误', data: null }, 500)
+    }
+  })
+  return app
+}
+
+async function answerTo(route: Route, request: Request, world: World) {
+  const token = request.headers.get('authorization') ?? ''
+  const manageId = world.sessions[token]
+  const shop = world.shops.find((row) => row.staff.some((staff) => staff.manage_id === manageId))
+  const staff = shop?.staff.find((row) => row.manage_id === manageId)
+  if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
+
+  const call = { world, shop, staff, token, now: localTime() } as Call
+  const answer = await route.handler(await paramsOf(request), call)
+  const { data, more } = answer instanceof Answer ? answer : new Answer(answer)
+  return { code: 0, msg: '操作成功', data, ...more }
+}
+
+async function paramsOf(request: Request): Promise<unknown> {
+  if (request.method === 'GET') return decodeQuery(new URL(request.url))
+  const type = request.headers.get('content-type') ?? ''
+  if (type.startsWith('multipart/')) return { file: (await request.formData()).get('file') }
+  return request.json()
+}
+
+/** Hands the app's requests on to a supplier's own server. */
+export function forward(address: string): Hono {
+  const app = new Hono()
+  app.all('/v3/*', (c) => {
+    const url = new URL(c.req.url)
+    return proxy(new URL(url.pathname + url.search, address), { ...c.req, headers: { ...c.req.header(), host: undefined } })
+  })
+  return app
+}
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.woff2': 'font/woff2',
+}
+const PACKED = /\.(css|html|js|json|svg|wasm|webmanifest)$/
+const pack = promisify(brotliCompress)
+
+/** The built app, compressed once and kept in memory: phones are slow, and so is their network. */
+export function builtApp(folder: string): Hono {
+  const files = new Map<string, Promise<{ body: Buffer; packed?: Buffer; tag: string }>>()
+  const load = async (path: string) => {
+    const body = await readFile(join(folder, path))
+    const packed = PACKED.test(path) ? await pack(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }) : undefined
+    return { body, packed, tag: `"${createHash('sha1').update(body).digest('base64url')}"` }
+  }
+
+  const app = new Hono()
+  app.get('*', async (c) => {
+    const asked = normalize(decodeURIComponent(c.req.path))
+    const path = asked === '/' ? '/index.html' : asked
+    if (!files.has(path)) files.set(path, load(path))
+    const file = await files.get(path)!.catch(() => undefined)
+    if (!file) {
+      files.delete(path)
+      return c.text('Not found', 404)
+    }
+    const headers: Record<string, string> = {
+      'Content-Type': TYPES[extname(path)] ?? 'application/octet-stream',
+      'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
+      ETag: file.tag,
+      Vary: 'Accept-Encoding',
+    }
+    if (c.req.header('if-none-match') === file.tag) return c.body(null, 304, headers)
+    if (file.packed && c.req.header('accept-encoding')?.includes('br')) {
+      return c.body(new Uint8Array(file.packed), 200, { ...headers, 'Content-Encoding': 'br' })
+    }
+    return c.body(new Uint8Array(file.body), 200, headers)
+  })
+  return app
+}

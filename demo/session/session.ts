@@ -1,0 +1,139 @@
+import { randomInt, randomUUID } from 'node:crypto'
+import * as baseApi from '@/features/session/base.api'
+import * as homeApi from '@/features/session/home.api'
+import * as loginApi from '@/features/session/login.api'
+import type { ManageInfo } from '@/features/session/session'
+import { Refusal, serve, type Route } from '../serve'
+import type { Shop, Staff, World } from '../world'
+import { menuOf } from './rights'
+
+export const sessionRoutes: Route[] = [
+  ...serve(
+    loginApi,
+    {
+      login(form, { world }) {
+        const found =
+          form.type === 2
+            ? checkSms(world, form.mobile, form.sms_code) ?? accountsOf(world, form.mobile)
+            : everyone(world).filter(({ staff }) => staff.username === form.username && staff.password === form.password)
+        const account = found.find(({ staff }) => staff.status === 1)
+        if (!account) throw new Refusal(form.type === 2 ? '该手机号未绑定账号' : found.length ? '账号已停用' : '账号或密码错误')
+        return { token: signIn(world, account.staff), switchover: { count: accountsOf(world, account.staff.mobile).length } }
+      },
+      captcha(_, { world }) {
+        const key = randomUUID()
+        const answer = String(randomInt(1000, 10000))
+        world.captchas = { ...Object.fromEntries(Object.entries(world.captchas).slice(-200)), [key]: answer }
+        return { key, img: captchaPicture(answer) }
+      },
+      smsCaptcha: (form, { world }) => sendSms(world, form),
+      smsCode: (form, { world }) => sendSms(world, form),
+      editPassword({ password, new_password, confirm_password }, { staff }) {
+        if (staff.password !== password) throw new Refusal('旧密码错误')
+        if (new_password !== confirm_password) throw new Refusal('两次密码输入不一致')
+        staff.password = new_password
+        return null
+      },
+      switchoverList: (_, { world, staff }) => ({
+        list: accountsOf(world, staff.mobile).map((account) => ({
+          manage_id: account.staff.manage_id,
+          shop_name: account.shop.info.shop_name,
+          username: account.staff.username,
+          true_name: account.staff.true_name,
+          type: account.staff.type,
+        })),
+      }),
+      switchoverManage({ manage_id }, { world, staff, token }) {
+        const account = accountsOf(world, staff.mobile).find((row) => row.staff.manage_id === manage_id)
+        if (!account) throw new Refusal('该账号未绑定您的手机号')
+        delete world.sessions[token]
+        return { token: signIn(world, account.staff) }
+      },
+      removeBind({ manage_id }, { world, staff }) {
+        const account = accountsOf(world, staff.mobile).find((row) => row.staff.manage_id === manage_id)
+        if (!account) throw new Refusal('该账号未绑定您的手机号')
+        account.staff.is_bind_mobile = -1
+        return null
+      },
+    },
+    ['login', 'captcha', 'smsCaptcha'],
+  ),
+  ...serve(baseApi, {
+    hostConfig: () => ({ name: 'Varnelo' }),
+    lastVersion: () => ({ internal_version_sn: 448, must_update: -1, package_type: 1, download_url: '' }),
+    bindCDB: () => null,
+    unBindCDB: () => null,
+    verifyMobile({ mobile, code }, { world, staff }) {
+      checkSms(world, mobile, code)
+      Object.assign(staff, { mobile, is_bind_mobile: 1 })
+      return null
+    },
+  }),
+  ...serve(homeApi, {
+    manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
+    homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/text/333333/码.svg' } }),
+    homeTodo: () => ({}),
+  }),
+]
+
+interface Account {
+  shop: Shop
+  staff: Staff
+}
+
+const everyone = (world: World): Account[] => world.shops.flatMap((shop) => shop.staff.map((staff) => ({ shop, staff })))
+
+const accountsOf = (world: World, mobile: string): Account[] =>
+  everyone(world).filter(({ staff }) => staff.mobile === mobile && staff.is_bind_mobile === 1 && staff.status === 1)
+
+function signIn(world: World, staff: Staff): string {
+  const token = randomUUID()
+  world.sessions[token] = staff.manage_id
+  return token
+}
+
+function sendSms(world: World, { mobile, code, key }: { mobile: string; code: string; key: string }): null {
+  const answer = world.captchas[key]
+  delete world.captchas[key]
+  if (!answer || answer !== String(code)) throw new Refusal('图形验证码错误')
+  world.sms[mobile] = String(randomInt(0, 1_000_000)).padStart(6, '0')
+  console.log(`  SMS to ${mobile}: ${world.sms[mobile]}`)
+  return null
+}
+
+/** Uses the code up. */
+function checkSms(world: World, mobile: string, code: string): undefined {
+  if (!code || world.sms[mobile] !== String(code)) throw new Refusal('短信验证码错误')
+  delete world.sms[mobile]
+}
+
+function captchaPicture(answer: string): string {
+  const digits = [...answer].map(
+    (digit, index) => `<text x="${14 + index * 24}" y="29" font-size="26" transform="rotate(${randomInt(-18, 18)} ${20 + index * 24} 22)" fill="#3366aa">${digit}</text>`,
+  )
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="110" height="40"><rect width="110" height="40" fill="#eef2fa"/><path d="M0 ${randomInt(8, 32)} Q55 ${randomInt(0, 40)} 110 ${randomInt(8, 32)}" stroke="#99b" fill="none"/><g font-family="monospace" font-weight="bold">${digits.join('')}</g></svg>`
+  return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
+}
+
+function recordOf(shop: Shop, staff: Staff): ManageInfo {
+  const role = shop.roles.find((row) => row.role_id === staff.role_id)
+  return {
+    info: {
+      manage_id: staff.manage_id,
+      shop_id: shop.info.shop_id,
+      type: staff.type,
+      username: staff.username,
+      true_name: staff.true_name,
+      mobile: staff.mobile,
+      is_salesman: staff.is_salesman,
+      is_bind_mobile: staff.is_bind_mobile,
+      is_check_mobile: 1,
+      department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name,
+      role_name: role?.name,
+    },
+    shop: shop.info,
+    ...(role && { role: { home_data: role.home_data, todo: role.todo } }),
+    menu: role ? menuOf(role.purview) : [],
+    admin_info: { admin_mobile: shop.info.admin_mobile },
+  }
+}

@@ -1,0 +1,72 @@
+import type { ShopInfo } from '@/features/session/session'
+
+/** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
+export interface World {
+  shops: Shop[]
+  /** login token → staff member */
+  sessions: Record<string, number>
+  /** mobile → the SMS code sent last */
+  sms: Record<string, string>
+  /** captcha key → its answer */
+  captchas: Record<string, string>
+  lastId: number
+}
+
+export interface Shop {
+  info: ShopInfo
+  staff: Staff[]
+  roles: Role[]
+  departments: Department[]
+}
+
+export interface Staff {
+  manage_id: number
+  /** 1 super administrator, 2 staff member */
+  type: 1 | 2
+  username: string
+  password: string
+  true_name: string
+  mobile: string
+  is_bind_mobile: 1 | -1
+  is_salesman: 1 | -1
+  role_id: number
+  department_id: number
+  /** 1 in use, -1 disabled */
+  status: 1 | -1
+}
+
+export interface Role {
+  role_id: number
+  name: string
+  home_data: string[]
+  todo: string[]
+  /** tags of the rights */
+  purview: string[]
+}
+
+export interface Department {
+  department_id: number
+  name: string
+  parent_id: number
+}
+
+/** A new id, unique in the whole demo. */
+export function nextId(world: World): number {
+  return ++world.lastId
+}
+
+let shift = 0
+
+/** Lets a test place the supplier in time; the clock goes on from there. */
+export function setClock(start: string | number): void {
+  shift = new Date(start).getTime() - Date.now()
+}
+
+export function now(): Date {
+  return new Date(Date.now() + shift)
+}
+
+/** "yyyy-mm-dd hh:MM:ss" in local time. */
+export function localTime(date = now()): string {
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
+}

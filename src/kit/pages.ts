@@ -1,0 +1,383 @@
+import { getCurrentInstance, inject, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import { toast } from './toast'
+import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
+import { storage } from './storage'
+
+/**
+ * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the
+ * stack, so that its Back, the phone's back key and the bar's arrow all take the same way.
+ */
+
+export type Query = Record<string, any>
+type Answer = string | number | boolean | null | void | Promise<boolean | void>
+
+export interface Page {
+  key: number
+  route: Route
+  query: Query
+  component: Component
+  shown: boolean
+  /** Given once by `switchTab` to a tab that may be open already. */
+  given?: Query
+  hooks: Record<'show' | 'hide' | 'unload', ((given?: Query) => void)[]>
+  /** Asked in turn, last first, before the user leaves; false keeps him. */
+  guards: (() => Answer)[]
+  /** Open popups: Back closes the last one first. */
+  popups: (() => void)[]
+  listeners: Map<string, (payload: any) => void>
+  refreshers: Map<string, () => void>
+  stale: Set<() => void>
+}
+
+interface HistoryState {
+  key: number
+  route: Route
+  query: Query
+  /** Position in the browser's history, counted from the app's first page. */
+  depth: number
+}
+
+export const PAGE: InjectionKey<Page> = Symbol('page')
+
+const tabs = shallowReactive<Page[]>([])
+const stack = shallowReactive<Page[]>([])
+export const topPage = shallowRef<Page>()
+
+/** All living pages, the tabs first. */
+export function livingPages(): Page[] {
+  return [...tabs, ...stack.filter((page) => !tabs.includes(page))]
+}
+
+let screens: Record<string, () => Promise<unknown>> = {}
+let lastKey = Date.now()
+
+const isTab = (route: Route) => (TABS as readonly Route[]).includes(route)
+
+async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<Page | undefined> {
+  const load = screens[`/src/${route}.vue`]
+  if (!load) {
+    toast('该功能暂未开放')
+    return
+  }
+  try {
+    const { default: component } = (await load()) as { default: Component }
+    return {
+      key,
+      route,
+      query: shallowReactive({ ...query }),
+      component,
+      shown: false,
+      hooks: { show: [], hide: [], unload: [] },
+      guards: [],
+      popups: [],
+      listeners: new Map(),
+      refreshers: new Map(),
+      stale: new Set(),
+    }
+  } catch {
+    toast('页面加载失败，请检查网络后重试')
+  }
+}
+
+/** Loads a page's code ahead of its first use. */
+export function preload(route: Route): void {
+  screens[`/src/${route}.vue`]?.().catch(() => {})
+}
+
+// ——— moving ———
+
+let turn = 0
+
+/** Loads a page and hands it on, unless the user has gone elsewhere in the meantime. */
+async function open(route: Route, query: Query | undefined, enter: (page: Page) => void): Promise<void> {
+  const mine = ++turn
+  const page = await build(route, query)
+  if (!page || mine !== turn) return
+  enter(page)
+  settle()
+}
+
+export function navigateTo(route: Route, query?: Query): Promise<void> {
+  if (isTab(route)) return switchTab(route, query)
+  return open(route, query, (page) => stack.push(page))
+}
+
+/** Opens a page in the place of the top one. */
+export function redirectTo(route: Route, query?: Query): Promise<void> {
+  if (isTab(route)) return switchTab(route, query)
+  return open(route, query, (page) => discard(stack.splice(-1, 1, page)))
+}
+
+/** Closes every page, tabs included, and opens this one. */
+export function reLaunch(route: Route, query?: Query): Promise<void> {
+  return open(route, query, (page) => {
+    discard([...livingPages()])
+    tabs.splice(0, tabs.length, ...(isTab(route) ? [page] : []))
+    stack.splice(0, stack.length, page)
+  })
+}
+
+/** Brings a tab to the front and closes what lies above the tabs. `given` reaches the tab's next `onShow` once. */
+export async function switchTab(route: Route, given?: Query): Promise<void> {
+  const show = (page: Page) => {
+    page.given = given
+    discard(stack.filter((other) => !tabs.includes(other)))
+    stack.splice(0, stack.length, page)
+  }
+  const living = tabs.find((page) => page.route === route)
+  if (!living) {
+    return open(route, {}, (page) => {
+      tabs.push(page)
+      show(page)
+    })
+  }
+  turn++
+  const staying = living === topPage.value
+  show(living)
+  settle()
+  if (staying && given) runShow(living)
+}
+
+/** Goes back without asking, as after a save. */
+export function navigateBack(steps = 1): void {
+  turn++
+  if (stack.length > steps) {
+    discard(stack.splice(stack.length - steps, steps))
+    settle()
+  } else if (floor > 0) {
+    // The pages beneath were left behind by a reload: the browser's history still knows them.
+    stack.forEach((page) => (page.guards.length = page.popups.length = 0))
+    history.go(-steps)
+  } else {
+    void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
+  }
+}
+
+/** Goes back as the user does: an open popup closes first, then the page may object. */
+export async function goBack(steps = 1): Promise<void> {
+  const page = topPage.value
+  if (!page) return
+  const closePopup = page.popups.at(-1)
+  if (closePopup) return closePopup()
+  for (const guard of [...page.guards].reverse()) {
+    if ((await guard()) === false || topPage.value !== page) return
+  }
+  navigateBack(steps)
+}
+
+function discard(pages: Page[]): void {
+  for (const page of pages) page.hooks.unload.forEach((hook) => hook())
+}
+
+/** After every move: tells the pages, then lets the history follow. */
+function settle(): void {
+  const before = topPage.value
+  const page = stack.at(-1)
+  if (page !== before) {
+    if (before && livingPages().includes(before)) {
+      before.shown = false
+      before.hooks.hide.forEach((hook) => hook())
+    }
+    topPage.value = page
+    if (page?.hooks.show.length) runShow(page)
+  }
+  followHistory()
+}
+
+export function runShow(page: Page): void {
+  page.shown = true
+  const { given } = page
+  page.given = undefined
+  page.hooks.show.forEach((hook) => hook(given))
+  const due = [...page.stale]
+  page.stale.clear()
+  due.forEach((refresh) => refresh())
+}
+
+// ——— the browser's history ———
+
+/** Keys of the history entries that stand for pages of the stack, bottom first. */
+let mirrored: number[] = []
+/** Depth of the lowest of them: above 0 after a reload with pages beneath. */
+let floor = 0
+let moving = false
+
+function followHistory(): void {
+  if (moving || !stack.length) return
+  let same = 0
+  while (same < mirrored.length && mirrored[same] === stack[same]?.key) same++
+  const kept = Math.max(same, 1)
+  if (mirrored.length > kept) {
+    // The rest follows when the browser has arrived.
+    moving = true
+    history.go(kept - mirrored.length)
+    mirrored.length = kept
+    return
+  }
+  if (same === 0) {
+    history.replaceState(...entryOf(stack[0], 0))
+    mirrored = [stack[0].key]
+  }
+  for (const page of stack.slice(mirrored.length)) {
+    history.pushState(...entryOf(page, mirrored.length))
+    mirrored.push(page.key)
+  }
+}
+
+function entryOf(page: Page, position: number): [HistoryState, string, string] {
+  const address = new URLSearchParams()
+  const kept: Query = {}
+  for (const [name, value] of Object.entries(page.query)) {
+    if (value === undefined || typeof value === 'function') continue
+    kept[name] = value
+    if (typeof value !== 'object') address.set(name, String(value))
+  }
+  const query = address.toString()
+  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth: floor + position }
+  return [state, '', `#/${page.route}${query && `?${query}`}`]
+}
+
+async function arrive(state: HistoryState | null): Promise<void> {
+  if (moving) {
+    moving = false
+    return followHistory()
+  }
+  if (!state?.route) return location.reload()
+
+  let position = stack.findIndex((page) => page.key === state.key)
+  if (position < 0) {
+    const page = await build(state.route, state.query, state.key)
+    if (!page) return followHistory()
+    if (state.depth >= floor) {
+      stack.push(page)
+      mirrored.push(page.key)
+      return settle()
+    }
+    if (isTab(page.route)) tabs.push(page)
+    stack.unshift(page)
+    floor = state.depth
+    position = 0
+  }
+  const steps = stack.length - 1 - position
+  mirrored = stack.slice(0, position + 1).map((page) => page.key)
+  // The page stays until it has agreed to go, so the history steps forward again for now.
+  followHistory()
+  if (steps > 0) await goBack(steps)
+}
+
+/** Opens the page that the address names, or the one that a start without an address leads to. */
+export async function startPages(pages: typeof screens): Promise<void> {
+  screens = pages
+  addEventListener('popstate', (event) => void arrive(event.state as HistoryState | null))
+  const state = history.state as HistoryState | null
+  const [path, search] = location.hash.slice(2).split('?')
+  const asked = path as Route
+  const signedIn = Boolean(storage.get('token'))
+  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && screens[`/src/${asked}.vue`] ? asked : WORKBENCH
+  if (signedIn && asked && route !== asked && asked !== LOGIN) toast('页面不存在，已返回工作台')
+
+  const isReload = state?.route === route
+  const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === asked ? search : ''))
+  const page = await build(route, query, isReload ? state.key : undefined)
+  if (!page) throw new Error(`no page ${route}`)
+  floor = state?.depth ?? 0
+  if (isTab(route)) tabs.push(page)
+  stack.push(page)
+  settle()
+}
+
+/** Starts the app afresh from its first history entry, so that nothing of the former session survives. */
+export function restartApp(): void {
+  const depth = floor + mirrored.length - 1
+  const start = () => {
+    history.replaceState(null, '', '#/')
+    location.reload()
+  }
+  if (depth <= 0) return start()
+  moving = true
+  addEventListener('popstate', start, { once: true, capture: true })
+  history.go(-depth)
+}
+
+// ——— what pages use ———
+
+/** What passes between pages. Modules add their events by declaration merging. */
+export interface PageEvents {}
+
+/** Lists and details that show a changed record reload, at once or when they are next on top. */
+export type RefreshEvent = 'updatePage' | 'updateDetailPage' | 'orderRefresh' | 'reload' | 'refresh'
+
+/** Answers that no living page listens for: the page beneath may still come back after a reload. */
+const unheard = new Map<string, unknown>()
+
+/** Hands an answer to the nearest page beneath the top one that listens for it. */
+export function raise<E extends keyof PageEvents & string>(event: E, payload: PageEvents[E]): void {
+  const listener = stack
+    .slice(0, -1)
+    .findLast((page) => page.listeners.has(event))
+    ?.listeners.get(event)
+  if (listener) listener(payload)
+  else if (floor > 0) unheard.set(event, payload)
+}
+
+export function refreshPages(...events: RefreshEvent[]): void {
+  for (const page of livingPages()) {
+    for (const event of events) {
+      const refresh = page.refreshers.get(event)
+      if (refresh) page.stale.add(refresh)
+    }
+    if (page === topPage.value && page.stale.size) {
+      const due = [...page.stale]
+      page.stale.clear()
+      due.forEach((run) => run())
+    }
+  }
+}
+
+/** The page that the calling component belongs to. */
+export function usePage<Q extends object = Query>() {
+  const page = inject(PAGE)!
+  const during = <T>(list: T[], item: T) => {
+    list.push(item)
+    if (getCurrentInstance()) onScopeDispose(() => list.splice(list.indexOf(item), 1))
+  }
+  return {
+    query: page.query as Partial<Q>,
+    get isTop() {
+      return topPage.value === page
+    },
+    /** Whether the page still lives: what comes back late must not act for a page that is gone. */
+    get isAlive() {
+      return livingPages().includes(page)
+    },
+    /** Runs at the first showing too. A tab gets what `switchTab` handed it. */
+    onShow: (hook: (given?: Query) => void) => during(page.hooks.show, hook),
+    onHide: (hook: () => void) => during(page.hooks.hide, hook),
+    onUnload: (hook: () => void) => during(page.hooks.unload, hook),
+    /** Asked before the user leaves: false keeps him on the page. */
+    onBack: (guard: () => Answer) => during(page.guards, guard),
+    on<E extends keyof PageEvents & string>(event: E, listener: (payload: PageEvents[E]) => void) {
+      page.listeners.set(event, listener)
+      if (unheard.has(event)) {
+        const payload = unheard.get(event) as PageEvents[E]
+        unheard.delete(event)
+        queueMicrotask(() => listener(payload))
+      }
+    },
+    onRefresh(events: RefreshEvent | RefreshEvent[], refresh: () => void) {
+      for (const event of [events].flat()) page.refreshers.set(event, refresh)
+    },
+  }
+}
+
+/** Lets Back close an open popup instead of leaving the page. */
+export function useBackClose(isOpen: WatchSource<unknown>, close: () => void): void {
+  const page = inject(PAGE, undefined)
+  if (!page) return
+  const remove = () => {
+    const position = page.popups.indexOf(close)
+    if (position >= 0) page.popups.splice(position, 1)
+  }
+  watch(isOpen, (open) => (open ? page.popups.push(close) : remove()), { immediate: true })
+  onScopeDispose(remove)
+}

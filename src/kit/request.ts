@@ -1,0 +1,162 @@
+import { config } from './config'
+import { storage } from './storage'
+import { toast } from './toast'
+
+/** What the server answers to everything. Lists carry their total in `count` or inside `data`. */
+export interface Reply<D = unknown> {
+  code: number
+  msg: string
+  data: D
+  count?: number
+}
+
+/** The server's reasons when goods are short: they come in the place of `msg`. */
+export interface ShortStock {
+  item_title: string
+  item_sku: string
+  item_sku_sn: string
+  error_msg: string
+}
+
+export interface RequestOptions {
+  /** The caller shows the failure itself. */
+  hideMsg?: boolean
+}
+
+type Arguments<P> = {} extends P ? [params?: P, options?: RequestOptions] : [params: P, options?: RequestOptions]
+
+export interface Endpoint<P, D> {
+  (...args: Arguments<P>): Promise<Reply<D>>
+  method: 'GET' | 'POST'
+  path: string
+  /** Only for the type checker: what the demo supplier's routes are typed by. */
+  readonly types?: { params: P; data: D }
+}
+
+/**
+ * A request that brought nothing usable. The user has been told, unless `hideMsg` was asked for, so a page
+ * catches it only to do something else: what nobody catches ends silently in the app's last handler.
+ */
+export class RequestFailure extends Error {
+  constructor(
+    readonly kind: 'refused' | 'network' | 'timeout' | 'repeated' | 'outdated',
+    message: string,
+    readonly reply?: Reply,
+  ) {
+    super(message)
+  }
+}
+
+/** What the app does on replies that concern more than their caller. Set once at start-up. */
+export const replyHooks = {
+  signedOut: () => {},
+  /** Answers whether something on screen shows the list. */
+  shortStock: (_goods: ShortStock[]): boolean => false,
+}
+
+const TIMEOUT = 30_000
+const UPLOAD_TIMEOUT = 20_000
+
+/** Equal GETs under way share one reply, but never across a write, after which the older reply is stale. */
+const reads = new Map<string, Promise<Reply>>()
+const writes = new Set<string>()
+
+/** `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. */
+export function get(path: string) {
+  return <P = {}, D = unknown>(): Endpoint<P, D> => {
+    const call = (params?: P, options: RequestOptions = {}) => {
+      const url = path + encodeQuery(params ?? {})
+      const key = `${url}&${options.hideMsg ?? false}`
+      let reply = reads.get(key)
+      if (!reply) {
+        reply = send('GET', url, undefined, options).finally(() => {
+          if (reads.get(key) === reply) reads.delete(key)
+        })
+        reads.set(key, reply)
+      }
+      return reply as Promise<Reply<D>>
+    }
+    return Object.assign(call as unknown as Endpoint<P, D>, { method: 'GET' as const, path })
+  }
+}
+
+/** The same for an endpoint that takes a JSON body. An equal one under way is a double tap and is refused. */
+export function post(path: string) {
+  return <P = {}, D = unknown>(): Endpoint<P, D> => {
+    const call = async (params?: P, options: RequestOptions = {}) => {
+      const body = JSON.stringify(params ?? {})
+      const key = `${path}&${body}`
+      if (writes.has(key)) throw new RequestFailure('repeated', '请勿重复提交')
+      writes.add(key)
+      try {
+        return (await send('POST', path, body, options)) as Reply<D>
+      } finally {
+        writes.delete(key)
+        reads.clear()
+      }
+    }
+    return Object.assign(call as unknown as Endpoint<P, D>, { method: 'POST' as const, path })
+  }
+}
+
+/** Sends one file as the multipart field "file". */
+export function upload<D>(path: string, file: Blob, name = 'file', options: RequestOptions = {}): Promise<Reply<D>> {
+  const form = new FormData()
+  form.append('file', file, name)
+  return send('POST', path, form, options, UPLOAD_TIMEOUT) as Promise<Reply<D>>
+}
+
+/** A list or a record travels as JSON text, anything else as it is; what is missing is left out. */
+export function encodeQuery(params: object): string {
+  const query = new URLSearchParams()
+  for (const [key, value] of Object.entries(params)) {
+    if (value === undefined || value === null) continue
+    query.append(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
+  }
+  const text = query.toString()
+  return text && `?${text}`
+}
+
+async function send(method: string, url: string, body: BodyInit | undefined, options: RequestOptions, timeout = TIMEOUT): Promise<Reply> {
+  const token = storage.get('token')
+  const headers: Record<string, string> = {}
+  if (token) headers.Authorization = token
+  if (typeof body === 'string') headers['Content-Type'] = 'application/json'
+
+  let reply: Reply
+  try {
+    const response = await fetch(config.baseUrl + url, { method, headers, body, signal: AbortSignal.timeout(timeout) })
+    reply = await readReply(response)
+  } catch (error) {
+    if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
+    const timedOut = error instanceof DOMException && error.name === 'TimeoutError'
+    const text = timedOut ? '网络连接超时,请稍后再试' : '网络连接失败，请检查网络后重试'
+    if (!options.hideMsg) toast(text)
+    throw new RequestFailure(timedOut ? 'timeout' : 'network', text)
+  }
+
+  // A reply to the session before this one concerns nobody any more.
+  if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
+  if (reply.code === 0) return reply
+
+  const goods = shortStockOf(reply.msg)
+  const shown = goods.length > 0 && replyHooks.shortStock(goods)
+  const text = goods.length
+    ? goods.map((row) => `${row.item_title}${row.item_sku ? ` ${row.item_sku}` : ''}：${row.error_msg}`).join('\n')
+    : (typeof reply.msg === 'string' && reply.msg) || '发生未知错误'
+  if (!shown && !options.hideMsg) toast(text)
+  if (reply.code === 1001) replyHooks.signedOut()
+  throw new RequestFailure('refused', text, reply)
+}
+
+/** A proxy's error page or an empty body is a failed request, not a reply. */
+async function readReply(response: Response): Promise<Reply> {
+  const reply: unknown = await response.json()
+  if (!response.ok && !(reply as Reply | null)?.msg) throw new Error(`HTTP ${response.status}`)
+  if (typeof reply !== 'object' || reply === null) throw new Error('no reply')
+  return reply as Reply
+}
+
+function shortStockOf(msg: unknown): ShortStock[] {
+  return Array.isArray(msg) && msg[0]?.item_title && msg[0]?.error_msg ? (msg as ShortStock[]) : []
+}

@@ -1,0 +1,34 @@
+/** Plain texts on the phone. Reading and writing never throw: a full or forbidden storage answers false. */
+export const storage = {
+  get(key: string): string {
+    try {
+      return localStorage.getItem(key) ?? ''
+    } catch {
+      return ''
+    }
+  },
+  set(key: string, value: string): boolean {
+    try {
+      localStorage.setItem(key, value)
+      return true
+    } catch {
+      return false
+    }
+  },
+  remove(key: string): void {
+    try {
+      localStorage.removeItem(key)
+    } catch {
+      // nothing was stored then
+    }
+  },
+}
+
+/** A stored record, or nothing when there is none or its text can't be read. */
+export function readRecord<T>(key: string): T | undefined {
+  try {
+    return JSON.parse(storage.get(key)) as T
+  } catch {
+    return undefined
+  }
+}

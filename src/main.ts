@@ -1,0 +1,31 @@
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import App from './App.vue'
+import { startPages } from './kit/pages'
+import { persist } from './kit/persist'
+import { replyHooks, RequestFailure } from './kit/request'
+import { toast } from './kit/toast'
+import { useUserStore } from './features/session/user.store'
+import './style.css'
+
+const app = createApp(App).use(createPinia().use(persist))
+
+// The user has been told of a failed request already; anything else is our own fault.
+const report = (error: unknown) => {
+  if (error instanceof RequestFailure) return
+  console.error(error)
+  toast('操作出错了，请重试')
+}
+app.config.errorHandler = report
+addEventListener('unhandledrejection', (event) => {
+  event.preventDefault()
+  report(event.reason)
+})
+
+replyHooks.signedOut = () => useUserStore().logout()
+
+// Another window of the app has signed out or changed the account.
+addEventListener('storage', (event) => event.key === 'token' && location.reload())
+
+await startPages(import.meta.glob('./pages/**/*.vue'))
+app.mount('#app')
