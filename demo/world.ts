@@ -1,4 +1,6 @@
 import type { ShopInfo } from '@/features/session/session'
+import type { CustomerTables } from './customer/tables'
+import type { GoodsTables } from './goods/tables'
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
 export interface World {
@@ -12,7 +14,7 @@ export interface World {
   lastId: number
 }
 
-export interface Shop {
+export interface Shop extends CustomerTables, GoodsTables {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

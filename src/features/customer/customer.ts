@@ -1,0 +1,157 @@
+import { compare, subtract, type Money } from '@/common/money'
+
+/** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
+export interface Place {
+  province_id: number | ''
+  province: string
+  city_id: number | ''
+  city: string
+  district_id: number | ''
+  district: string
+  address: string
+  latitude: number | ''
+  longitude: number | ''
+}
+
+/** A trade customer. Lists and pickers hand over the same record as the server's single read. */
+export interface Customer extends Place, Finances {
+  wholesaler_id: number
+  wholesaler_sn: string
+  /** a short code to search by */
+  remark_sn: string | null
+  name: string
+  contact_name: string
+  mobile: string
+  contact_mobile: string
+  /** login account in the ordering client */
+  user_name: string
+  /** 1 open, -1 frozen */
+  status: 1 | -1
+  created: string
+
+  /** 1 member, 2 wholesaler */
+  type: 1 | 2
+  type_name: string
+  level_id: number
+  level_name: string
+  department_id: number
+  department_name: string
+  /** the salesman */
+  manage_id: number
+  manage_name: string
+  business_area_id: number
+  business_area_name: string
+  pay_status: PayStatus
+  /** 0 nobody, 1 a customer, 2 a staff member */
+  recommend_type: 0 | 1 | 2
+  recommend_id: number | ''
+  recommend_name: string
+  mark: CustomerMark[]
+
+  /** 0 = no credit control */
+  credit_money: Money
+  credit_tip_money: Money
+  use_credit_money: Money
+  /** days; 0 = no period control */
+  finance_period: number
+  finance_tip_period: number
+  /** days that count against the period */
+  diff_days: number
+
+  /** prepaid balance */
+  advance: Money
+  /** rebate balance */
+  cash_back: Money
+  /** what the customer owes */
+  closing_balance: Money
+
+  /** where orders go unless told otherwise */
+  receiver_address?: Place
+  images: string[]
+  field_list: Record<string, unknown>
+  remark: string
+  email: string
+  qq_number: string
+  wechat_number: string
+}
+
+/** 1 cash on order, 2 prepaid, 3 on account */
+export type PayStatus = 1 | 2 | 3
+
+/** What an invoice and a bank transfer need. */
+export interface Finances {
+  finances_name: string
+  finances_code: string
+  finances_account: string
+  finances_bank: string
+  finances_bank_card: string
+  finances_mobile: string
+  finances_address: string
+}
+
+/** An entry of the customer's address book. */
+export interface CustomerAddress extends Place {
+  address_id: number
+  wholesaler_id: number
+  name: string
+  mobile: string
+  is_default: 1 | -1
+}
+
+export interface InvoiceHeader extends Omit<Finances, 'finances_account'> {
+  wholesaler_invoice_id: number
+  is_default: 1 | -1
+  /** 1 a person, 2 a company */
+  header_type: 1 | 2
+}
+
+export interface CustomerLevel {
+  level_id: number
+  name: string
+}
+
+export interface CustomerMark {
+  wholesaler_mark_id: number
+  name: string
+}
+
+export interface BusinessArea {
+  business_area_id: number
+  name: string
+  parent_id: number
+  children?: BusinessArea[]
+}
+
+/** A further login of a customer's. */
+export interface CustomerAccount {
+  wholesaler_account_id: number
+  wholesaler_id: number
+  name: string
+  contact_name: string
+  user_name: string
+  status: 1 | -1
+  /** 1 = the account sees prices */
+  is_price_show: 1 | -1
+}
+
+/** `exceed` stops or warns, `tip` reminds. */
+export type LimitState = 'exceed' | 'tip' | undefined
+
+type Credit = Pick<Customer, 'credit_money' | 'credit_tip_money' | 'use_credit_money'>
+type Period = Pick<Customer, 'finance_period' | 'finance_tip_period' | 'diff_days'>
+
+/** Using the whole credit counts as exceeding it. */
+export function creditState({ credit_money, credit_tip_money, use_credit_money }: Credit): LimitState {
+  if (compare(credit_money, 0) <= 0) return
+  const left = subtract(credit_money, use_credit_money)
+  if (compare(left, 0) <= 0) return 'exceed'
+  if (compare(left, credit_tip_money) <= 0) return 'tip'
+}
+
+/** The last day of the period is not overdue yet. */
+export function periodState({ finance_period, finance_tip_period, diff_days }: Period): LimitState {
+  const left = finance_period - diff_days
+  if (Number(finance_period) <= 0) return
+  if (left < 0) return 'exceed'
+  if (left < finance_tip_period) return 'tip'
+}
