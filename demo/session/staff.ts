@@ -30,12 +30,13 @@ export function seedStaff(world: World): void {
     { department_id: 4, name: '仓储部', parent_id: 0 },
     { department_id: 5, name: '财务部', parent_id: 0 },
   ]
-  const shop = (shop_id: number, shop_name: string, on: boolean, staff: Staff[]): Shop => ({
+  // The other areas lay their tables with their own seeds.
+  const shop = (shop_id: number, shop_name: string, on: boolean, staff: Staff[]) => ({
     info: { ...switches(on), shop_id, shop_name, shop_logo: `/v3/pictures/text/0052ff/${shop_name.slice(0, 1)}.svg`, admin_mobile: staff[0].mobile },
     staff,
     roles: structuredClone(roles),
     departments: structuredClone(departments),
-  })
+  }) as Shop
   const member = (username: string, true_name: string, mobile: string, role_id: number, more: Partial<Staff> = {}): Staff => ({
     manage_id: nextId(world),
     type: 2,

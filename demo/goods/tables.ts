@@ -1,0 +1,61 @@
+import type { Money, Quantity } from '@/common/money'
+import type { Brand, Category, Goods, GoodsLabel, Unit } from '@/features/goods/goods'
+
+/** The goods side of a shop. `Shop` holds these tables beside its own. */
+export interface GoodsTables {
+  goods: Goods[]
+  /** all levels in one list; the tree is built for the reply */
+  categories: Omit<Category, 'children'>[]
+  brands: Brand[]
+  labels: GoodsLabel[]
+  units: Unit[]
+  warehouses: Warehouse[]
+  suppliers: Supplier[]
+  stock: Stock[]
+  /** Prices that differ from the goods' own for the customers of a level. */
+  levelPrices: LevelPrice[]
+  bargains: Bargain[]
+}
+
+export interface Warehouse {
+  warehouse_id: number
+  name: string
+  is_default: 1 | -1
+}
+
+export interface Supplier {
+  supplier_id: number
+  supplier_name: string
+  contact_name: string
+  mobile: string
+  is_default: 1 | -1
+  /** 1 = ships directly to customers */
+  joint_status: 1 | -1
+}
+
+/** What lies in one warehouse of one specification, in base units. */
+export interface Stock {
+  warehouse_id: number
+  item_sku_id: number
+  stock: Quantity
+  /** ordered, but not out yet */
+  locked: Quantity
+}
+
+export interface LevelPrice {
+  level_id: number
+  item_sku_id: number
+  type_unit: 1 | 2 | 3
+  price: Money
+}
+
+/** A special price of one specification in one unit. */
+export interface Bargain {
+  bargain_item_id: number
+  item_sku_id: number
+  type_unit: number
+  price: Money
+  /** 1 = limited to `purchase_restriction` */
+  one_number: 1 | 0
+  purchase_restriction: Quantity
+}

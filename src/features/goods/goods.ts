@@ -1,0 +1,226 @@
+import type { GoodsUnit } from '@/common/units'
+import type { Money, Quantity } from '@/common/money'
+
+/** -1 one unit, 1 up to two assist units, 2 counted in an auxiliary unit and priced by the base unit */
+export type UnitType = -1 | 1 | 2
+
+/** The unit slots of a goods. An assist or auxiliary unit holds `…_bsoperation` base units. */
+export interface GoodsUnits {
+  unit_type: UnitType
+  unit_id: number
+  unit_name: string
+  assist1_unit_id?: number
+  assist1_unit_name?: string
+  assist1_bsoperation?: Quantity
+  assist2_unit_id?: number
+  assist2_unit_name?: string
+  assist2_bsoperation?: Quantity
+  assist_unit_id?: number
+  assist_unit_name?: string
+  assist_bsoperation?: Quantity
+  /** Whether the base unit, assist unit 1 and 2 may be ordered: 1 yes, 2 no. Only counts with several units. */
+  order_unit: (1 | 2)[]
+  default_order_unit?: number
+  default_order_unit_name?: string
+  /** minimum order in base units, 0 for none */
+  quantity: Quantity
+  /** order multiples by unit; 0 and 1 mean any quantity */
+  total_multiple: Quantity
+  unit1_total_multiple: Quantity
+  unit2_total_multiple: Quantity
+}
+
+/** What a goods and each of its specifications say of one unit of every slot. The auxiliary unit has none of it. */
+export interface PerUnit {
+  purchase_price: Money
+  unit1_price?: Money
+  unit2_price?: Money
+  barcode: string
+  unit1_barcode?: string
+  unit2_barcode?: string
+  weight?: Quantity
+  unit1_weight?: Quantity
+  unit2_weight?: Quantity
+  length?: Quantity
+  width?: Quantity
+  height?: Quantity
+  unit1_length?: Quantity
+  unit1_width?: Quantity
+  unit1_height?: Quantity
+  unit2_length?: Quantity
+  unit2_width?: Quantity
+  unit2_height?: Quantity
+}
+
+/** One specification: a combination of up to three values. Goods without specifications have one row without values. */
+export interface Sku extends PerUnit {
+  item_sku_id: number
+  item_id: number
+  sku_sn: string
+  mulspec1_value?: string
+  mulspec2_value?: string
+  mulspec3_value?: string
+  thumb?: string
+  /** 1 live, 2 removed */
+  del_status: 1 | 2
+}
+
+export interface SkuAttribute {
+  name: string
+  attrs: string[]
+}
+
+/** What a goods list shows of each goods. */
+export interface GoodsRow {
+  item_id: number
+  title: string
+  item_sn: string
+  images: string[]
+  /** 0 for goods without specifications */
+  sku_count: number
+  purchase_price: Money
+  /** 1 on the shelf, 2 off */
+  status: 1 | 2
+  /** 1 = sold ahead */
+  presell: 1 | -1
+  combination_status: 1 | -1
+  seckill_status: 1 | -1
+  /** 1 the shop supplies, 2 a supplier ships directly */
+  supply_type: 1 | 2
+  is_purchase_limit: 1 | 0
+}
+
+/** The full record of a goods. */
+export interface Goods extends GoodsRow, GoodsUnits, PerUnit {
+  /** 1 physical, 2 virtual */
+  type: 1 | 2
+  alias?: string
+  /** mnemonic code */
+  remark_sn?: string
+  description?: string
+  category_id: number
+  category_name: string
+  brand_id?: number
+  brand_name?: string
+  sort: number
+  is_fee_ship_status: 1 | 0
+  is_gift: 1 | 0
+  /** the names of assist units 1 and 2 once more, as stored records give them */
+  unit1_name?: string
+  unit2_name?: string
+  /** 1 = each unit has its own price, -1 = the assist units' prices follow from the base unit's */
+  unit_price_type: 1 | -1
+  /** 1 = each specification has its own prices */
+  sku_price_type: 1 | -1
+  sku_attr: SkuAttribute[]
+  sku: Sku[]
+  retail_price?: Money
+  cost_price?: Money
+  item_label: number[]
+  item_label_info: GoodsLabel[]
+  video?: string
+  /** rich text */
+  content?: string
+  count_saled: Quantity
+  /** what can be sold, over all warehouses and specifications */
+  stock_sale: Quantity
+  stock_max: Quantity
+  stock_min: Quantity
+  stock_safe: Quantity
+  /** days */
+  shelf_life: number
+  /** percent */
+  loss_rate?: number
+  supplier_list: GoodsSupplier[]
+  presell_info: PresellTerms | []
+  split_type?: number
+  split_value?: number
+  split_value_name?: string
+  /** 1 for ever, 2 a day, 3 a week, 4 a month */
+  purchase_limit_type: 1 | 2 | 3 | 4
+  purchase_limit_total: Quantity
+  item_type1?: string
+  item_type2?: string
+  item_type3?: string
+  item_type4?: string
+  item_type5?: string
+  item_type6?: string
+  /** values of the custom fields by `field_key`; an empty list when there are none */
+  field_list: Record<string, string | (string | number)[]> | []
+}
+
+export interface PresellTerms {
+  /** 1 paid in full, 2 a deposit first */
+  presell_type: 1 | 2
+  deposit_type?: 1 | 2
+  deposit?: Money | ''
+  deposit_per?: number | ''
+  deposit_start?: string
+  deposit_end?: string
+  final_pay_start?: string
+  final_pay_end?: string
+  end_time?: string
+  ship_time_type?: 1 | 2
+  ship_time?: string
+  pay_ship_day?: number | ''
+  presell_total?: Quantity | ''
+  one_presell?: Quantity | ''
+}
+
+export interface GoodsSupplier {
+  supplier_id: number
+  supplier_name: string
+  contact_name: string
+  mobile: string
+  /** what the supplier asks */
+  price: Money
+  is_default: 1 | 0
+}
+
+export interface Category {
+  category_id: number
+  name: string
+  parent_id: number
+  /** 1 to 3 */
+  category_level: number
+  thumb?: string
+  /** missing or empty for a leaf */
+  children?: Category[]
+}
+
+export interface Brand {
+  brand_id: number
+  name: string
+  sort: number
+  /** 1 shown, -1 hidden */
+  is_show: 1 | -1
+}
+
+export interface GoodsLabel {
+  item_label_id: number
+  name: string
+}
+
+export interface Unit {
+  unit_id: number
+  name: string
+  sort: number
+}
+
+/** One specification as pickers and documents get it, with its orderable units: base unit first. */
+export interface GoodsSku {
+  item_sku_id: number
+  item_id: number
+  title: string
+  item_title: string
+  item_sn: string
+  sku_sn: string
+  /** "无" without specifications */
+  sku_name: string
+  images: string[]
+  thumb: string
+  status: 1 | 2
+  sku_count: number
+  unit_type: UnitType
+  unit_info: GoodsUnit[]
+}
