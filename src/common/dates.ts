@@ -1,0 +1,54 @@
+const withTime = 'yyyy-mm-dd hh:MM:ss'
+
+function format(date: Date, pattern: string) {
+  if (Number.isNaN(date.getTime())) return ''
+  const parts = {
+    y: date.getFullYear(),
+    m: date.getMonth() + 1,
+    d: date.getDate(),
+    h: date.getHours(),
+    M: date.getMinutes(),
+    s: date.getSeconds(),
+  }
+  return Object.entries(parts).reduce(
+    (text, [letter, value]) => text.replace(new RegExp(`${letter}+`), run => String(value).padStart(run.length, '0')),
+    pattern,
+  )
+}
+
+/** Takes milliseconds, seconds (ten digits) or a local date text; nothing means now. */
+export function timeFormat(value?: number | string | null, pattern = 'yyyy-mm-dd') {
+  if (!value) return format(new Date(), pattern)
+  const text = String(value)
+  const [year, month, day, hour = 0, minute = 0, second = 0] = text.split(/[- :/]/).map(Number)
+  if (month && day) return format(new Date(year!, month - 1, day, hour, minute, second), pattern)
+  return format(new Date(Number(value) * (text.length === 10 ? 1000 : 1)), pattern)
+}
+
+/** Kind 1 gives the date, kind 2 the date with the time. */
+export const getCurrentDate = (kind: number) => kind === 1 ? timeFormat() : kind === 2 ? timeFormat(null, withTime) : ''
+
+export const formatDateFn = (date: Date | number | string) => format(new Date(date), withTime)
+
+/** From the first of the month at 00:00:00 to the first of the next at 23:59:59, in days. */
+export const getMonthDays = (year: number, month: number) => new Date(year, month + 1, 0).getDate() + 86399 / 86400
+
+const period = (first: Date, last: Date) => ({
+  startDate: format(first, 'yyyy-mm-dd 00:00:00'),
+  endDate: format(last, 'yyyy-mm-dd 23:59:59'),
+})
+
+/** The week (kind 1, from Monday) or month (kind 2) that lies `offset` periods back. */
+export function getAppointedDate(kind: number, offset = 0) {
+  const today = new Date()
+  const year = today.getFullYear()
+  if (kind === 1) {
+    const monday = today.getDate() - (today.getDay() + 6) % 7 - 7 * offset
+    return period(new Date(year, today.getMonth(), monday), new Date(year, today.getMonth(), monday + 6))
+  }
+  if (kind === 2) {
+    const month = today.getMonth() - offset
+    return period(new Date(year, month, 1), new Date(year, month, Math.floor(getMonthDays(year, month))))
+  }
+  return { startDate: '', endDate: '' }
+}

@@ -1,0 +1,61 @@
+import { expect, it, test } from 'vitest'
+import { add, compare, divide, isZero, money, multiply, plain, quantity, roundMoney, roundTo, subtract, sum, yuan } from './money'
+
+test.each([
+  ['0.1 × 3', multiply(money(0.1), 3), 0.3],
+  ['0.1 + 0.2', add(money(0.1), money('0.2')), 0.3],
+  ['texts are added, not joined', add(money('9'), money('10')), 19],
+  ['0.3 - 0.1', subtract(money(0.3), money(0.1)), 0.2],
+  ['1.005 rounds up', roundMoney(money(1.005)), 1.01],
+  ['-1.005 rounds away from zero', roundMoney(money(-1.005)), -1.01],
+  ['nothing is left of -0.001', roundMoney(money(-0.001)), 0],
+  ['2.6 boxes', roundTo(quantity('2.6'), 0), 3],
+  ['big amounts', add(money('9007199254740.99'), money(0.01)), 9007199254741],
+  ['a third', roundMoney(divide(money(10), quantity(3))), 3.33],
+  ['divided by nothing', divide(money(10), undefined), 0],
+  ['a long list', sum(Array<string>(1000).fill('0.07'), money), 70],
+  ['an empty list', sum([], money), 0],
+])('%s', (_, actual, expected) => expect(actual).toBe(expected))
+
+test.each([undefined, null, '', '  ', 'abc', '1,000', '1.2.3', NaN, Infinity, {}, true])('%s is no number and counts 0', value => {
+  expect(money(value)).toBe(0)
+})
+
+test.each([
+  ['138', '138.00', '138'],
+  ['138.50', '138.50', '138.5'],
+  [' 12. ', '12.00', '12'],
+  [1.005, '1.01', '1.005'],
+  [-0.001, '0.00', '-0.001'],
+  ['1234567.895', '1234567.90', '1234567.895'],
+  [1e-7, '0.00', '0.0000001'],
+  ['', '0.00', '0'],
+])('%j reads %s or %s', (value, asYuan, asPlain) => {
+  expect([yuan(money(value)), plain(money(value))]).toEqual([asYuan, asPlain])
+})
+
+it('compares texts from the server by value', () => {
+  const prices = ['100.00', '9.90', '20'] as unknown as ReturnType<typeof money>[]
+  expect(prices.toSorted(compare)).toEqual(['9.90', '20', '100.00'])
+  expect(isZero(money('0.00'))).toBe(true)
+})
+
+it('keeps money and quantities apart, and away from binary arithmetic', () => {
+  const price = money(2)
+  const other = money(3)
+  const total = quantity(3)
+  // @ts-expect-error
+  add(price, total)
+  // @ts-expect-error
+  multiply(price, other)
+  // @ts-expect-error
+  void (price + other)
+  // @ts-expect-error
+  void (price * 2)
+  // @ts-expect-error
+  void (price < other)
+  // @ts-expect-error
+  void `¥${price}`
+  // @ts-expect-error
+  Math.round(price)
+})

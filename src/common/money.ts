@@ -1,0 +1,66 @@
+import Big from 'big.js'
+
+declare const moneyTag: unique symbol
+declare const quantityTag: unique symbol
+
+// Really a number, or a decimal text as the server sent it. Called symbols so that `+`, `*`, `<`, `${}` and
+// Math.round on them don't compile; the ignore mark keeps Vue from expecting symbols in props.
+export type Money = /* @vue-ignore */ symbol & { readonly [moneyTag]: true }
+export type Quantity = /* @vue-ignore */ symbol & { readonly [quantityTag]: true }
+
+type Amount = Money | Quantity
+type Maybe<T> = T | null | undefined
+
+const zero = new Big(0)
+
+function decimal(value: unknown) {
+  const text = String(value ?? '').trim()
+  if (!text) return zero
+  try {
+    return new Big(text)
+  } catch {
+    return zero
+  }
+}
+
+// Adding 0 turns -0 into 0
+const result = <T extends Amount>(value: Big) => (value.toNumber() + 0) as unknown as T
+
+/** What is no number counts as 0, here and in all that follows. */
+export const money = (value: unknown) => result<Money>(decimal(value))
+export const quantity = (value: unknown) => result<Quantity>(decimal(value))
+
+export const add = <T extends Amount>(...values: Maybe<T>[]) =>
+  result<T>(values.reduce((total, value) => total.plus(decimal(value)), zero))
+
+export const sum = <Row, T extends Amount>(rows: readonly Row[], pick: (row: Row) => Maybe<T>) => add(...rows.map(pick))
+
+export const subtract = <T extends Amount>(from: Maybe<T>, value: Maybe<T>) => result<T>(decimal(from).minus(decimal(value)))
+
+export const multiply = <T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | number>) =>
+  result<T>(decimal(value).times(decimal(by)))
+
+/** Divided by 0 it gives 0. */
+export function divide<T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | number>) {
+  const divisor = decimal(by)
+  return result<T>(divisor.eq(0) ? zero : decimal(value).div(divisor))
+}
+
+/** -1, 0 or 1, as `sort` wants it. */
+export const compare = <T extends Amount>(a: Maybe<T>, b: Maybe<T | number>) => decimal(a).cmp(decimal(b))
+
+export const isZero = (value: Maybe<Amount>) => decimal(value).eq(0)
+
+/** Halves go away from zero. */
+export const roundTo = <T extends Amount>(value: Maybe<T>, decimals: number) => result<T>(decimal(value).round(decimals))
+
+export const roundMoney = (value: Maybe<Money>) => roundTo(value, 2)
+
+/** For charts and for counting, never for arithmetic on money. */
+export const toNumber = (value: Maybe<Amount>) => decimal(value).toNumber()
+
+/** 138 as "138.00" */
+export const yuan = (value: Maybe<Money>) => decimal(value).round(2).toFixed(2)
+
+/** "138.50" as "138.5" */
+export const plain = (value: Maybe<Amount>) => decimal(value).toFixed()

@@ -1,0 +1,35 @@
+import DOMPurify from 'dompurify'
+
+const allowed = {
+  ALLOWED_TAGS: (
+    'a abbr audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 '
+    + 'hr i img ins li mark ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
+  ).split(' '),
+  ALLOWED_ATTR: 'align alt bgcolor color colspan controls face height href poster rowspan size src start style title width'.split(' '),
+  ALLOW_DATA_ATTR: false,
+  ALLOW_ARIA_ATTR: false,
+}
+
+/** Makes HTML from the server safe for `v-html` and fits it to the screen's width. */
+export function formatRichText(html?: string | null) {
+  // Editors put these between pictures, where they leave gaps
+  const withoutGaps = (html ?? '').replace(/<br\b[^>]*\/>/gi, '')
+  const body = DOMPurify.sanitize(withoutGaps, { ...allowed, RETURN_DOM: true })
+  if (!body) return ''
+
+  for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
+    // Nothing may lie over the app
+    element.style.removeProperty('position')
+    for (const width of ['width', 'min-width', 'max-width']) {
+      if (element.style.getPropertyValue(width)) element.style.setProperty(width, '100%')
+    }
+  }
+  for (const image of body.querySelectorAll('img')) {
+    image.removeAttribute('width')
+    image.removeAttribute('height')
+    image.setAttribute('style', 'width:100%;height:auto;display:block;margin-top:0;margin-bottom:0;')
+  }
+  // A link must not replace the app and what is being entered there
+  for (const link of body.querySelectorAll('a')) link.target = '_blank'
+  return body.innerHTML
+}

@@ -1,0 +1,78 @@
+import { isZero, quantity, type Money, type Quantity } from './money'
+
+/** A unit that goods can be ordered in. The auxiliary unit is never among them. */
+export interface GoodsUnit {
+  unit_id?: number | string
+  /** 1 base unit, 2 first assist unit, 3 second assist unit */
+  type_unit: number
+  name: string
+  /** base units in one of this unit */
+  bsoperation: Quantity
+  price?: Money
+}
+
+/** What goods and document lines say about their units. `type_unit` is the one chosen, 4 being the auxiliary unit. */
+export interface InUnits {
+  type_unit?: number
+  unit_info?: GoodsUnit[]
+  assist1_bsoperation?: Quantity
+  assist2_bsoperation?: Quantity
+  assist_bsoperation?: Quantity
+}
+
+export interface UnitNames {
+  type_unit?: number
+  unit_name?: string
+  base_unit_name?: string
+  assist1_name?: string
+  assist1_unit_name?: string
+  assist2_name?: string
+  assist2_unit_name?: string
+  assist_unit_name?: string
+}
+
+export interface OrderMultiples {
+  type_unit?: number
+  total_multiple?: Quantity
+  unit1_total_multiple?: Quantity
+  unit2_total_multiple?: Quantity
+}
+
+/** Base units in one of the chosen unit. */
+export function baseUnits(line: InUnits) {
+  const type = line.type_unit || 1
+  const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
+  const units = isZero(own) ? line.unit_info?.find(unit => unit.type_unit === type)?.bsoperation : own
+  return quantity(isZero(units) ? 1 : units)
+}
+
+/** The chosen unit is ordered in multiples of this; 0 and 1 mean any quantity. */
+export function orderMultiple(goods: OrderMultiples) {
+  const { total_multiple, unit1_total_multiple, unit2_total_multiple } = goods
+  return quantity([total_multiple, unit1_total_multiple, unit2_total_multiple, total_multiple][(goods.type_unit || 1) - 1])
+}
+
+/** The unit that a line is entered in. */
+export function chosenUnitName(line: UnitNames) {
+  return [
+    line.unit_name || line.base_unit_name,
+    line.assist1_unit_name || line.assist1_name,
+    line.assist2_unit_name || line.assist2_name,
+    line.assist_unit_name,
+  ][(line.type_unit || 1) - 1] ?? ''
+}
+
+/** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */
+export function getUnitName(line: UnitNames, kind: number) {
+  const assistNames = {
+    1: [line.assist1_name, line.assist2_name],
+    2: [line.assist1_name, line.assist2_name],
+    3: [line.assist1_unit_name, line.assist2_unit_name],
+    4: [line.assist1_unit_name, line.assist2_unit_name],
+  }[kind]
+  return assistNames?.[(line.type_unit ?? 1) - 2] || line.unit_name || ''
+}
+
+/** The quantity that a line's price applies to. */
+export const getTotal = (line: { type_unit?: number, total?: Quantity, unit_total?: Quantity }) =>
+  line.type_unit === 4 ? line.unit_total : line.total
