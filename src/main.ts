@@ -27,5 +27,5 @@ replyHooks.signedOut = () => useUserStore().logout()
 // Another window of the app has signed out or changed the account.
 addEventListener('storage', (event) => event.key === 'token' && location.reload())
 
-await startPages(import.meta.glob('./pages/**/*.vue'))
+await startPages(import.meta.glob('/src/pages/**/*.vue'))
 app.mount('#app')

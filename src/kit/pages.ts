@@ -342,6 +342,7 @@ export function usePage<Q extends object = Query>() {
     if (getCurrentInstance()) onScopeDispose(() => list.splice(list.indexOf(item), 1))
   }
   return {
+    route: page.route,
     query: page.query as Partial<Q>,
     get isTop() {
       return topPage.value === page

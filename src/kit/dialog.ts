@@ -1,0 +1,36 @@
+import { shallowRef } from 'vue'
+import { topPage } from './pages'
+
+export interface Question {
+  title?: string
+  message?: string
+  confirmText?: string
+  cancelText?: string
+  /** Only a message to take note of. */
+  noCancel?: boolean
+}
+
+interface Asked extends Question {
+  answer: (yes: boolean) => void
+}
+
+/** The question on screen. A later one waits behind it. */
+export const questions = shallowRef<Asked[]>([])
+
+/** Asks before something happens. Back counts as no. */
+export function confirm(question: Question | string): Promise<boolean> {
+  const page = topPage.value
+  return new Promise((resolve) => {
+    const asked: Asked = {
+      ...(typeof question === 'string' ? { message: question } : question),
+      answer(yes) {
+        questions.value = questions.value.filter((other) => other !== asked)
+        page?.popups.splice(page.popups.indexOf(refuse), 1)
+        resolve(yes)
+      },
+    }
+    const refuse = () => asked.answer(false)
+    page?.popups.push(refuse)
+    questions.value = [...questions.value, asked]
+  })
+}

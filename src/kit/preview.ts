@@ -1,0 +1,23 @@
+import 'vant/es/image-preview/style/index'
+import { showImagePreview } from 'vant'
+import { savePicture } from './device/files'
+import { confirm } from './dialog'
+import { topPage } from './pages'
+import { pictureUrl } from './picture'
+
+/** Pictures over the whole screen; a long press offers to save the one in view. */
+export function previewPictures(paths: string[], first = paths[0]): void {
+  const popups = topPage.value?.popups
+  const images = paths.map(pictureUrl)
+  const close = () => preview.close()
+  const preview = showImagePreview({
+    images,
+    startPosition: Math.max(paths.indexOf(first), 0),
+    closeable: true,
+    onClose: () => popups?.splice(popups.indexOf(close), 1),
+    onLongPress: async ({ index }: { index: number }) => {
+      if (await confirm({ message: '保存图片到手机？', confirmText: '保存图片' })) await savePicture(images[index])
+    },
+  } as Parameters<typeof showImagePreview>[0] & object)
+  popups?.push(close)
+}

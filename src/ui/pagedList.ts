@@ -1,0 +1,135 @@
+import { onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import type { Endpoint, Reply } from '@/kit/request'
+
+type Total = { count?: number | { count: number } }
+
+/** The rows of a list reply, wherever its endpoint puts them. */
+type RowOf<D> = D extends (infer T)[] ? T : D extends { list: (infer T)[] } ? T : never
+
+export interface PagedListOptions<Q, T> {
+  /** What the list starts with; the page changes `list.query` and calls `reload`. */
+  query?: Q
+  /** The field that tells rows apart. */
+  key: keyof T & string
+  limit?: number
+  /** Prepares arriving rows, for fields that live only on the phone. */
+  prepare?: (row: T) => T
+  /** Wait for the first `reload` of the page. */
+  lazy?: boolean
+}
+
+/**
+ * A list that loads page by page. It owns query, rows and total, takes a reply only for the current query, and
+ * knows whether it is loading, at its end or failed.
+ */
+export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endpoint<P, D>, options: PagedListOptions<Q, RowOf<D>>) {
+  type T = RowOf<D>
+  const limit = options.limit ?? 10
+  const query = reactive({ ...options.query }) as Q
+  const rows = ref([]) as Ref<T[]>
+  const count = ref(0)
+  /** `data` of the last reply, for the totals that some lists show. */
+  const data = shallowRef<D>()
+  const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
+  /** True until the rows of the current query have come. */
+  const fresh = ref(true)
+  const started = ref(false)
+  let turn = 0
+  let loaded = 0
+
+  async function load(page: number): Promise<void> {
+    const mine = ++turn
+    started.value = true
+    state.value = 'loading'
+    try {
+      const reply = await fetchRows(page, limit)
+      if (mine !== turn) return
+      const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
+      rows.value = page === 1 ? arrived : merge(rows.value, arrived)
+      finish(reply, page, arrived.length < limit)
+    } catch (error) {
+      if (mine !== turn) return
+      state.value = 'failed'
+      throw error
+    }
+  }
+
+  const fetchRows = (page: number, size: number) =>
+    (endpoint as unknown as (params: object) => Promise<Reply<D>>)({ ...query, page, limit: size })
+
+  function finish(reply: Reply<D>, page: number, short: boolean): void {
+    const total = totalOf(reply)
+    data.value = reply.data
+    count.value = total ?? rows.value.length
+    loaded = page
+    fresh.value = false
+    state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
+  }
+
+  /** Known rows are brought up to date in place, so that what the phone noted in them stays. */
+  function merge(held: T[], arrived: T[]): T[] {
+    const known = new Map(held.map((row) => [row[options.key as keyof T], row]))
+    const added = arrived.filter((row) => {
+      const old = known.get(row[options.key as keyof T])
+      if (old) Object.assign(old, row)
+      return !old
+    })
+    return [...held, ...added]
+  }
+
+  /** From the first page, as after a change of the query. Rows on show stay until the new ones come. */
+  function reload(): Promise<void> {
+    fresh.value = true
+    return load(1)
+  }
+
+  /** The next page, when there is one and nothing is under way. */
+  function more(): void {
+    if (state.value === 'more') void load(loaded + 1)
+  }
+
+  /** Again after a failure. */
+  function retry(): void {
+    void load(fresh.value ? 1 : loaded + 1)
+  }
+
+  /** Fetches again what is loaded, so that a changed record shows and the scroll position stays. */
+  async function refresh(): Promise<void> {
+    if (fresh.value || !loaded) return reload()
+    const mine = ++turn
+    const held = Math.max(loaded, 1) * limit
+    try {
+      const reply = await fetchRows(1, held)
+      if (mine !== turn) return
+      const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
+      const total = totalOf(reply)
+      // A server that gives fewer rows at a time than asked for.
+      if (total !== undefined && arrived.length < Math.min(held, total)) return await reload()
+      const known = new Map(rows.value.map((row) => [row[options.key as keyof T], row]))
+      rows.value = arrived.map((row) => {
+        const old = known.get(row[options.key as keyof T])
+        return old ? Object.assign(old, row) : row
+      })
+      finish(reply, loaded, arrived.length < held)
+    } catch (error) {
+      if (mine === turn) state.value = 'more'
+      throw error
+    }
+  }
+
+  onScopeDispose(() => turn++)
+  if (!options.lazy) void load(1).catch(() => {})
+
+  return reactive({ query, rows, count, data, state, fresh, started, reload, refresh, more, retry })
+}
+
+export function rowsOf<T>({ data }: Reply): T[] {
+  if (Array.isArray(data)) return data as T[]
+  return ((data as { list?: T[] } | null)?.list ?? []) as T[]
+}
+
+export function totalOf(reply: Reply): number | undefined {
+  const { count } = (Array.isArray(reply.data) ? reply : (reply.data ?? {})) as Total
+  const total = typeof count === 'object' ? count?.count : (count ?? reply.count)
+  return total === undefined || total === null ? undefined : Number(total)
+}

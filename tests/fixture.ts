@@ -1,0 +1,71 @@
+import { serve, type ServerType } from '@hono/node-server'
+import { expect, test as base, type Page } from '@playwright/test'
+import { Hono } from 'hono'
+import type { AddressInfo } from 'node:net'
+import { seed } from '../demo/seed'
+import { builtApp, supplier } from '../demo/server'
+import type { World } from '../demo/world'
+
+export { expect }
+
+let fresh: World | undefined
+let world: World
+
+/** A demo supplier for one test: the app asks it, and the test reads and sets its records directly. */
+export class Demo {
+  readonly world = world
+  readonly shop = world.shops[0]
+
+  constructor(
+    private page: Page,
+    readonly url: string,
+  ) {}
+
+  /** Opens a page as a signed-in member of the staff. */
+  async open(route = '', username = 'demo'): Promise<void> {
+    const staff = this.world.shops.flatMap((shop) => shop.staff).find((row) => row.username === username)!
+    const token = `test-${staff.manage_id}`
+    this.world.sessions[token] = staff.manage_id
+    await this.page.addInitScript((value) => sessionStorage.started ?? (localStorage.setItem('token', value), (sessionStorage.started = '1')), token)
+    await this.page.goto(`${this.url}/#/${route}`)
+  }
+}
+
+export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string }>({
+  server: [
+    // eslint-disable-next-line no-empty-pattern
+    async ({}, use) => {
+      const app = new Hono()
+      app.route('/', supplier(() => world))
+      app.route('/', builtApp(process.env.DIST ?? 'dist'))
+      let server!: ServerType
+      const port = await new Promise<number>((resolve) => {
+        server = serve({ fetch: app.fetch, port: 0 }, (info) => resolve((info as AddressInfo).port))
+      })
+      await use(`http://localhost:${port}`)
+      server.close()
+    },
+    { scope: 'worker' },
+  ],
+  demo: async ({ page, server }, use) => {
+    fresh ??= seed()
+    world = structuredClone(fresh)
+    await use(new Demo(page, server))
+  },
+  /** No page may throw, whatever the test looks at. */
+  mistakes: [
+    async ({ page }, use) => {
+      const errors: string[] = []
+      page.on('pageerror', (error) => errors.push(error.message))
+      page.on('console', (message) => {
+        if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) errors.push(message.text())
+      })
+      await use()
+      expect(errors).toEqual([])
+    },
+    { auto: true },
+  ],
+})
+
+/** The text of the last toast. */
+export const toastOf = (page: Page) => page.getByRole('alert')
