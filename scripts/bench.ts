@@ -1,0 +1,119 @@
+import { existsSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { serve, type ServerType } from '@hono/node-server'
+import { chromium, type Browser, type Page } from '@playwright/test'
+import { Hono } from 'hono'
+import { seed } from '../demo/seed'
+import { builtApp, supplier } from '../demo/server'
+
+/** Times of the built app on a slow phone: a processor slowed 4 times, 9 Mbit/s and 60 ms to the server. */
+const SLOWER = 4
+const NETWORK = { offline: false, latency: 60, downloadThroughput: 9e6 / 8, uploadThroughput: 9e6 / 8 }
+const ROUNDS = 5
+
+const world = seed()
+const staff = world.shops[0].staff[0]
+world.sessions.bench = staff.manage_id
+
+const app = new Hono()
+app.route('/', supplier(() => world))
+app.route('/', builtApp('dist'))
+let server!: ServerType
+const port = await new Promise<number>((ready) => {
+  server = serve({ fetch: app.fetch, port: 0 }, (info) => ready((info as AddressInfo).port))
+})
+const url = `http://localhost:${port}`
+const browser = await chromium.launch(existsSync('/usr/bin/chromium') ? { executablePath: '/usr/bin/chromium' } : {})
+
+const rows: { what: string; reached: string; aim: string }[] = []
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+const note = (what: string, values: number[], aim: string, unit = 'ms') => {
+  rows.push({ what, reached: `${Math.round(median(values))} ${unit}`, aim })
+  console.log(`${what}: ${values.map(Math.round).join(', ')} ${unit}`)
+}
+
+async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number }> {
+  const context = await from.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, deviceScaleFactor: 3, locale: 'zh-CN' })
+  if (signedIn) await context.addInitScript(() => localStorage.setItem('token', 'bench'))
+  const page = await context.newPage()
+  const cdp = await context.newCDPSession(page)
+  let bytes = 0
+  cdp.on('Network.loadingFinished', (event) => (bytes += event.encodedDataLength))
+  await cdp.send('Network.enable')
+  await cdp.send('Network.emulateNetworkConditions', NETWORK)
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  return { page, sent: () => bytes }
+}
+
+const firstPaint = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        new PerformanceObserver((list) => {
+          const paint = list.getEntriesByName('first-contentful-paint')[0]
+          if (paint) resolve(paint.startTime)
+        }).observe({ type: 'paint', buffered: true })
+      }),
+  )
+
+/** From the tap until the frame that shows `selector`. */
+async function tapUntil(page: Page, tap: () => Promise<void>, selector: string): Promise<number> {
+  const shown = page.evaluate(
+    (wanted) =>
+      new Promise<number>((resolve) => {
+        let start = 0
+        addEventListener('pointerdown', (event) => (start = event.timeStamp), { once: true, capture: true })
+        const look = () => {
+          const element = start && [...document.querySelectorAll(wanted)].find((found) => found.checkVisibility({ visibilityProperty: true }))
+          if (element) requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start)))
+          else requestAnimationFrame(look)
+        }
+        look()
+      }),
+    selector,
+  )
+  await tap()
+  return shown
+}
+
+async function repeat(work: () => Promise<number>): Promise<number[]> {
+  const values = []
+  for (let round = 0; round < ROUNDS; round++) values.push(await work())
+  return values
+}
+
+const sizes: number[] = []
+note(
+  'login page painted',
+  await repeat(async () => {
+    const { page, sent } = await phone(browser, false)
+    await page.goto(url)
+    const time = await firstPaint(page)
+    await page.waitForLoadState('networkidle')
+    sizes.push(sent() / 1000)
+    await page.context().close()
+    return time
+  }),
+  '700 ms',
+)
+note('login page sent', sizes, '120 KB', 'KB')
+
+const { page } = await phone(browser, true)
+await page.goto(url)
+await page.waitForLoadState('networkidle')
+note(
+  'workbench painted at a later start',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(url)
+    const time = await firstPaint(page)
+    await page.waitForLoadState('networkidle')
+    return time
+  }),
+  '700 ms',
+)
+
+await browser.close()
+server.close()
+console.table(rows)
+process.exit(0)
