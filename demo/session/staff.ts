@@ -83,7 +83,7 @@ function switches(on: boolean): Omit<ShopInfo, 'shop_id' | 'shop_name' | 'shop_l
     field_open_status: flag,
     item_num_accuracy: on ? 2 : 0,
     order_split_status: flag,
-    order_split_type: 1,
+    order_split_type: on ? ['5'] : [],
     order_merge_status: flag,
     custom_split_name: on ? '车次' : '',
     order_edit_price: flag,

@@ -351,6 +351,11 @@ export function usePage<Q extends object = Query>() {
     get isAlive() {
       return livingPages().includes(page)
     },
+    /** Changes what a reload opens the page with. */
+    keepQuery(change: Partial<Q>) {
+      Object.assign(page.query, change)
+      if (mirrored.at(-1) === page.key && !moving) history.replaceState(...entryOf(page, mirrored.length - 1))
+    },
     /** Runs at the first showing too. A tab gets what `switchTab` handed it. */
     onShow: (hook: (given?: Query) => void) => during(page.hooks.show, hook),
     onHide: (hook: () => void) => during(page.hooks.hide, hook),

@@ -22,6 +22,13 @@ export const storage = {
       // nothing was stored then
     }
   },
+  keys(prefix: string): string[] {
+    try {
+      return Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+    } catch {
+      return []
+    }
+  },
 }
 
 /** A stored record, or nothing when there is none or its text can't be read. */

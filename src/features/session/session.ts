@@ -45,7 +45,8 @@ export interface ShopInfo {
   /** decimals of quantities: 0, 1 or 2 */
   item_num_accuracy: number
   order_split_status: number
-  order_split_type: number
+  /** the split types in use, "1" to "5" */
+  order_split_type: string[]
   order_merge_status: number
   custom_split_name: string
   order_edit_price: number

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { keepFor } from '@/kit/persist'
 import { restartApp } from '@/kit/pages'
 import { storage } from '@/kit/storage'
@@ -24,8 +24,10 @@ export const useUserStore = defineStore(
     function setManageInfo(record: ManageInfo): void {
       manageInfo.value = record
       purview.value = flatten(record.menu ?? [])
-      keepFor(record.info.shop_id, record.info.manage_id)
     }
+
+    // The kept record counts at once after a restart: pages read their drafts before the server has answered.
+    watch(manageInfo, ({ info }) => info && keepFor(info.shop_id, info.manage_id), { flush: 'sync' })
 
     /** Loads the staff record; refused or failed, it rejects and the former record stays. */
     async function getManageInfo(): Promise<ManageInfo> {

@@ -1,0 +1,213 @@
+import type { Money } from '@/common/money'
+import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
+import { get, post, type Reply } from '@/kit/request'
+import type {
+  BargainGoods,
+  CustomField,
+  DeliveryStyle,
+  FieldValues,
+  Order,
+  OrderInvoice,
+  OrderLine,
+  OrderRow,
+  PricedGoods,
+  PricedLines,
+  Receiver,
+} from './order'
+
+interface Paging {
+  page?: number
+  limit?: number
+}
+
+interface Page<T> {
+  list: T[]
+  count: number
+}
+
+/** '' and 0 filter nothing. */
+export interface OrderQuery extends Paging {
+  /** customer or order number */
+  key_word?: string
+  /** 35 = out of stock, but not shipped yet */
+  status?: number | ''
+  finance_status?: number | ''
+  /** what the range applies to: 1 order time, 2 accounting date */
+  time_type?: 1 | 2
+  start?: string
+  end?: string
+  time?: string
+  department_id?: number | ''
+  business_area_id?: number | ''
+  area_id?: number | ''
+  /** a province, city or district of the receiver */
+  area_code?: number | ''
+  pca?: number | ''
+  wholesaler_id?: number | ''
+  level_id?: number | ''
+  manage_id?: number | ''
+  create_manage_id?: number | ''
+  order_type?: number | '' | []
+  /** 1 with returns, 2 without */
+  return_order_status?: number | ''
+  type?: number[] | ''
+  ship_mode?: number | ''
+  ship_style?: (number | string)[] | ''
+  /** goods of the order */
+  order_item?: string
+  /** 3 highest amount first, 4 lowest first */
+  orderby?: number | string
+}
+
+interface OrderId {
+  order_id: number
+}
+
+export const orderList = get('/order/index')<OrderQuery, Page<OrderRow>>()
+export const orderInfo = get('/order/show')<OrderId, Order>()
+export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>()
+export const orderInvoiceInfo = get('/order/invoice')<OrderId, Partial<OrderInvoice>>()
+
+// ——— what is done with a stored order ———
+
+export const orderCheck = post('/order/orderCheck')<OrderId, null>()
+export const financeCheck = post('/order/financeCheck')<OrderId, null>()
+export const orderBack = post('/order/orderBack')<OrderId, null>()
+export const orderInvalid = post('/order/orderInvalid')<OrderId, null>()
+export const batchDelete = post('/order/batchDelete')<{ order_id: number[] }, null>()
+/** `item_info`: the whole new content as JSON text; a line without `order_item_id` is a new one. */
+export const orderEdit = post('/order/orderEdit')<OrderId & { item_info: string }, null>()
+export const editOrderAccountingDate = post('/order/editOrderAccountingDate')<OrderId & { accounting_date: string }, null>()
+export const editOrderManage = post('/order/editOrderManage')<OrderId & { create_manage_id: number }, null>()
+export const editShipStyle = post('/order/shipStyle')<OrderId & { ship_style: number }, null>()
+export const editInvoiceInfo = post('/order/editInvoice')<OrderId & Partial<OrderInvoice>, null>()
+export const editOrderField = post('/order/editOrderField')<OrderId & { field_list: FieldValues }, null>()
+export const editReceiver = post('/order/editReceiver')<OrderId & Receiver & { sync_wholesaler_address: 1 | -1 }, null>()
+export const editFreight = post('/order/shipMoney')<OrderId & { ship_money: Money }, null>()
+export const editAmount = post('/order/discountMoney')<OrderId & { discount_money: Money }, null>()
+
+export interface OrderShare {
+  title: string
+  desc: string
+  /** what is shared */
+  url: string
+  /** shown before sharing */
+  image: string
+  /** thumbnail of the share */
+  img_log: string
+  mini_wechat_id: string
+  mini_wechat_url: string
+}
+
+/** `type`: 2 invites the customer to pay. `system_type`: 1 official account, 2 mini program. */
+export const orderShare = get('/order/orderShare')<OrderId & { type: 1 | 2; system_type: 1 | 2 }, OrderShare>()
+
+// ——— taking an order ———
+
+/** `item_info` is the JSON text of `priceRow`s; with the invoice fields the answer holds the tax. */
+export const orderPrice = post('/order/orderPrice')<
+  { wholesaler_id: number; item_info: string; is_invoice?: number; invoice_type?: number | string },
+  PricedLines
+>()
+export const getGiftItem = post('/order/getGiftItem')<
+  { wholesaler_id: number; item_info: string },
+  (Omit<OrderLine, 'item_title'> & { title: string; purchase_price: Money })[]
+>()
+export const fieldOrder = get('/order/fieldOrder')<{}, CustomField[]>()
+export const fieldOrderItemList = get('/order/fieldOrderItemSkuList')<{}, CustomField[]>()
+
+export interface GoodsQuery extends Paging {
+  wholesaler_id: number
+  is_gift?: 0 | 1
+  /** 1 order, 3 return */
+  source?: number
+  is_stock_sale?: 0 | 1
+  /** a name, code or barcode */
+  name?: string
+  search?: string
+  /** 1 bought often, 2 marked as usual */
+  is_often?: number | ''
+  category_id?: number | ''
+  brand_id?: number | ''
+}
+
+export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Page<PricedGoods>>()
+export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Page<BargainGoods>>()
+
+// ——— settling it ———
+
+export interface InvoiceConfig {
+  /** by kind: "1" ordinary VAT invoice, "2" special VAT invoice, "3" others */
+  invoice_config: Record<string, { is_select: 0 | 1; is_default: 0 | 1; tax_rate: string }>
+  item_have_tax: 1 | -1
+  is_invoice: 0 | 1
+}
+
+/** What settlement collects; the server sums up the order itself. */
+export interface NewOrder extends Receiver, Partial<OrderInvoice> {
+  wholesaler_id: number
+  /** goods and gifts as JSON text */
+  item_info: string
+  accounting_date: string
+  invoice_type: string | number
+  is_invoice: 0 | 1
+  discount_money: Money | ''
+  ship_money: Money | ''
+  ship_mode: 1 | 2
+  ship_style: number | string
+  receiver_remark: string
+  address_id?: number
+  sync_wholesaler_address: 1 | -1
+  field_list: FieldValues
+  carry_id: number | ''
+  consignee_name: string
+  consignee_mobile: string
+  create_manage_id: number
+  create_manage_name: string
+}
+
+/** The open order that a new one can join. */
+export interface MergeTarget {
+  order_id: number
+  order_sn: string
+  created: string
+}
+
+export type MergeReply = Reply<null> & { merge: boolean; order?: MergeTarget }
+
+export const invoiceInfo = get('/shop/getInvoiceInfo')<{}, InvoiceConfig>()
+export const invoiceList = get('/wholesaler/getInvoiceList')<{ wholesaler_id: number }, InvoiceHeader[]>()
+/** `address_id` is a region's code. `ship_type` 1: the shop sets the style by region. */
+export const deliveryStyle = get('/shop/deliveryStyle')<
+  { address_id?: number | ''; wholesaler_id?: number },
+  { delivery_style: DeliveryStyle[]; ship_type: number }
+>()
+export const calcFreight = post('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
+/** Answers beside `data`: a `MergeReply`. */
+export const checkMerge = post('/order/checkMerge')<Partial<NewOrder>, null>()
+export const orderCreate = post('/order/orderCreate')<NewOrder, OrderId>()
+export const mergeOrderData = post('/order/merge')<NewOrder & MergeTarget, OrderId>()
+
+// ——— the customer's delivery addresses ———
+
+type AddressForm = Partial<Omit<CustomerAddress, 'address_id' | 'is_default'>> & { wholesaler_id: number }
+
+interface Region {
+  name: string
+  code: number | string
+}
+
+export interface ParsedAddress {
+  province: Region
+  city: Region
+  district: Region
+  formatted_address: string
+  name: string
+  mobile: string
+}
+
+export const addressList = get('/address/addressList')<{ wholesaler_id: number; search?: string } & Paging, CustomerAddress[]>()
+export const addAddress = post('/address/addAddress')<AddressForm, null>()
+export const editAddress = post('/address/editAddress')<AddressForm & { address_id: number }, null>()
+export const addressDelete = post('/address/deleteAddress')<{ address_id: number }, null>()
+export const addressParse = post('/order/addressParse')<{ address: string }, ParsedAddress>()

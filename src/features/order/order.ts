@@ -1,0 +1,309 @@
+import { sum, yuan, type Money, type Quantity } from '@/common/money'
+import { documentLines } from '@/common/lines'
+import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/units'
+import type { Finances } from '@/features/customer/customer'
+import type { UnitType } from '@/features/goods/goods'
+
+/** A field that the shop added to a kind of record. */
+export interface CustomField {
+  field_key: string
+  field_name: string
+  /** 1 text, 2 number, 3 single choice, 4 multiple choice, 5 time, 6 pictures */
+  field_type: 1 | 2 | 3 | 4 | 5 | 6
+  is_required: number
+  /** 0 = read-only */
+  is_edit: number
+  select_list?: { field_select_list_id: number; name: string }[]
+  /** 1 date, 2 date and time */
+  time_type?: 1 | 2
+  /** starts from another record's value under this key */
+  quote_field_key?: string
+}
+
+/** Values of custom fields by `field_key`: texts, or lists for multiple choice and pictures. */
+export type FieldValues = Record<string, unknown>
+
+/** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
+export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
+  /** '' for a line without a specification, which prices and gift rules leave alone */
+  item_sku_id: number | ''
+  item_id?: number
+  /** 1 base unit, 2 and 3 assist units, 4 auxiliary unit */
+  type_unit: number
+  /** -1 one unit, 1 several, 2 counted in an auxiliary unit and priced by the base unit */
+  unit_type?: UnitType
+  unit_id?: number | string
+  /** quantity in the line's unit */
+  total: Quantity
+  /** quantity in base units */
+  unit_total?: Quantity
+  price: Money
+  total_fee?: Money
+  /** the goods' price of a base unit */
+  purchase_price?: Money
+  /** 1 special price; missing counts as -1 */
+  is_bargain?: 1 | -1
+  bargain_item_id?: number
+  is_gift?: 1 | -1
+  /** granted by the shop's gift rules */
+  is_buyFree?: boolean
+
+  item_title: string
+  sku_name?: string
+  sku_sn?: string
+  barcode?: string
+  images?: string[]
+  item_cover?: string
+  remark?: string
+  /** an empty list when there are none */
+  field_list?: FieldValues | []
+
+  /** of lines that stand in a stored order */
+  order_item_id?: number
+  is_raw?: 1 | -1
+  return_total?: Quantity
+  /** 2 = short in a split order */
+  mark_status?: number
+  split_type?: number
+  split_value?: number
+  split_value_name?: string
+}
+
+/** -20 void, -10 cancelled, 10 waits for review, 20 for finance review, 30 for out-stock or shipping, 40 shipped, 50 completed */
+export type OrderStatus = -20 | -10 | 10 | 20 | 30 | 40 | 50
+
+/** 1 none, 2 partly, 3 all */
+export type Progress = 1 | 2 | 3
+
+/** What the order list shows of an order. */
+export interface OrderRow {
+  order_id: number
+  order_sn: string
+  order_serial_number: number
+  wholesaler_id: number
+  /** the customer's */
+  name: string
+  total_payed: Money
+  count_item: number
+  created: string
+  status: OrderStatus
+  stock_status: Progress
+  ship_status: Progress
+  /** 1 unpaid, 2 partly, 3 paid, 4 nothing to pay */
+  finance_status: 1 | 2 | 3 | 4
+  /** 1 placed by staff, 2 mini program, 3 phone page, 4 computer */
+  type: 1 | 2 | 3 | 4
+  /** 1 ordinary, 2 bundle, 3 flash sale, 4 presale, 5 group purchase, 6 points */
+  order_type: 1 | 2 | 3 | 4 | 5 | 6
+  pay_voucher_status: 1 | -1
+  /** -1 not split into shipping bills, 1 split, 2 short */
+  mark_status: -1 | 1 | 2
+}
+
+export interface Receiver {
+  receiver_name: string
+  receiver_mobile: string
+  receiver_province: string
+  receiver_province_id: number | ''
+  receiver_city: string
+  receiver_city_id: number | ''
+  receiver_district: string
+  receiver_district_id: number | ''
+  receiver_address: string
+  receiver_lat: number | ''
+  receiver_lng: number | ''
+}
+
+/** The full record of a stored order. */
+export interface Order extends OrderRow, Receiver, Omit<PickupPoint, 'carry_id'> {
+  manage_id: number
+  manage_name: string
+  create_manage_id: number
+  create_manage_name: string
+  accounting_date: string
+  /** when it was completed */
+  complated: string
+  /** 1 not printed, 2 printed */
+  print_status: 1 | 2
+  /** -1 none yet */
+  invoice_status: -1 | 1
+  /** 3 = goods wait for their return */
+  return_status: number
+  is_can_return_order: 1 | -1
+  return_order_sn: string[]
+  return_order: { return_order_sn: string; return_order_id: number }[]
+
+  /** 1 delivery, 2 pick-up */
+  ship_mode: 1 | 2
+  ship_style: number | ''
+  ship_style_name: string
+  carry_id: number | ''
+  consignee_name: string
+  consignee_mobile: string
+  order_home_delivery: HomeDelivery | []
+  order_presell: PresellProgress | []
+
+  ship_money: Money
+  coupon_money: Money
+  order_reduction_money: Money
+  integral_money: Money
+  integral_num: number
+  discount_money: Money
+  is_invoice: 1 | 0
+  invoice_type: string | number
+  tax_rate: string
+  /** 1 = the prices include the tax */
+  item_have_tax: 1 | -1
+  tax_fee: Money
+  paid_money: Money
+  unpaid_money: Money
+
+  receiver_remark: string
+  /** an empty list when there are none */
+  field_list: FieldValues | []
+}
+
+export interface PickupPoint {
+  carry_id: number
+  carry_name: string
+  carry_contact: string
+  carry_mobile: string
+  province_name: string
+  city_name: string
+  district_name: string
+  address: string
+}
+
+export interface HomeDelivery {
+  name: string
+  contact: string
+  mobile: string
+  province: string
+  city: string
+  district: string
+  address: string
+}
+
+export interface PresellProgress {
+  /** 1 paid in full, 2 a deposit first */
+  presell_type: 1 | 2
+  deposit_status: number
+  final_pay_status: number
+  ship_time_type: 1 | 2
+  ship_time: string
+  final_pay_end: string
+  pay_ship_day: number
+  presell_paid: Money
+}
+
+/** Whom an invoice is made out to. */
+export interface OrderInvoice extends Omit<Finances, 'finances_account'> {
+  /** 1 a person, 2 a company */
+  header_type: 1 | 2
+}
+
+export interface DeliveryStyle {
+  id: number
+  text: string
+  is_default: 1 | 0
+}
+
+/** The full-reduction offer that applies, if any. */
+export interface Reduction {
+  reduction_order_money?: Money
+  reduction_money?: Money
+}
+
+/** What the server says of lines under entry. */
+export interface PricedLines {
+  list: (Partial<OrderLine> & Pick<OrderLine, 'item_sku_id' | 'type_unit' | 'price' | 'total_fee'>)[]
+  total_fee: Money
+  reduction_info: Reduction
+  tax_fee?: Money
+}
+
+/** One specification with the prices of one customer, as the goods picker lists it. */
+export interface PricedGoods extends OrderMultiples {
+  item_sku_id: number
+  item_id: number
+  title: string
+  item_title: string
+  item_sn: string
+  sku_sn: string
+  sku_name: string
+  barcode: string
+  images: string[]
+  /** 2 = off the shelf */
+  status: 1 | 2
+  /** minimum order in base units */
+  quantity: Quantity
+  stock_sale: Quantity
+  unit_type: UnitType
+  sku_count: number
+  unit_name: string
+  assist1_unit_name?: string
+  assist2_unit_name?: string
+  assist_unit_name?: string
+  assist1_bsoperation?: Quantity
+  assist2_bsoperation?: Quantity
+  assist_bsoperation?: Quantity
+  purchase_price: Money
+  /** orderable units, the base unit first */
+  unit_info: GoodsUnit[]
+}
+
+/** A special price, as the goods picker lists it. */
+export interface BargainGoods extends PricedGoods {
+  bargain_item_id: number
+  /** the unit that the special price is for */
+  type_unit: number
+  price: Money
+  /** 0 = no limit, else `purchase_restriction` is one */
+  one_number: 0 | 1
+  purchase_restriction: Quantity
+}
+
+/** Quantities, prices and subtotals of order lines. */
+export const orderLines = documentLines<OrderLine>()
+
+type Key = { item_sku_id?: number | ''; type_unit?: number; is_bargain?: number }
+
+/** The same goods in the same unit; a special price stands apart. */
+export function sameLine(a: Key, b: Key): boolean {
+  return sameGoods(a, b) && (a.is_bargain === 1) === (b.is_bargain === 1)
+}
+
+const sameGoods = (a: Key, b: Key) =>
+  String(a.item_sku_id) === String(b.item_sku_id) && Number(a.type_unit ?? 1) === Number(b.type_unit ?? 1)
+
+/** Scanned lines take the place of held ones in the same unit, special prices included, and stand at the end. */
+export function pushLines(held: OrderLine[], added: OrderLine[]): OrderLine[] {
+  return added.reduce((lines, line) => {
+    const own = lines.find((row) => sameLine(row, line)) ?? lines.find((row) => sameGoods(row, line))
+    return [...lines.filter((row) => row !== own), line]
+  }, held)
+}
+
+/** Lays the server's prices over the lines. Lines that the server no longer offers are handed out by themselves. */
+export function layPrices(lines: OrderLine[], { list }: PricedLines, keepPrice = false): { lines: OrderLine[]; gone: OrderLine[] } {
+  const rowOf = (line: OrderLine) => list.find((row) => sameLine(row, line))
+  const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rowOf(line)
+  return {
+    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rowOf(line), ...(keepPrice && { price: line.price }) })),
+    gone: lines.filter(isGone),
+  }
+}
+
+/** What the server needs of a line to price it. Without subtotals it prices every line afresh. */
+export const priceRow = (line: OrderLine, withSubtotal: boolean) => ({
+  is_bargain: line.is_bargain || -1,
+  item_sku_id: line.item_sku_id,
+  type_unit: line.type_unit,
+  total: line.total,
+  unit_total: line.unit_total,
+  is_gift: -1,
+  ...(withSubtotal && { total_fee: line.total_fee }),
+})
+
+/** The sum of the subtotals with 2 decimals; gifts cost nothing. */
+export const goodsAmount = (goods: OrderLine[]): string => yuan(sum(goods, (line) => line.total_fee))

@@ -1,0 +1,36 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef, watch } from 'vue'
+import { useUserStore } from '@/features/session/user.store'
+import { orderSplitInfo, type OrderSplitSetting } from './order_split_settings.api'
+
+/** How the shop splits orders. Follows the staff record, which says whether the server has more to tell. */
+export const useOrderSplitSettingsStore = defineStore(
+  'orderSplitSettings',
+  () => {
+    const user = useUserStore()
+    const fromServer = shallowRef<Partial<OrderSplitSetting>>({})
+
+    async function getOrderSplitSetting(): Promise<void> {
+      fromServer.value = (await orderSplitInfo()).data
+    }
+
+    const order_split_status = computed(() => user.shop?.order_split_status === 1)
+
+    const order_split_setting = computed<Partial<OrderSplitSetting>>(() => {
+      const { order_split_type, order_merge_status, custom_split_name } = user.shop ?? {}
+      const own = { order_split_status: user.shop?.order_split_status, order_split_type, order_merge_status, custom_split_name }
+      return order_split_status.value ? { ...own, ...fromServer.value } : own
+    })
+
+    /** Split types by number, with the shop's own name for the last. */
+    const order_split_static_type = computed<Record<number, { label: string; value: number }>>(() => {
+      const labels = ['按仓库', '按供应商', '按品牌', '按分类', `按${order_split_setting.value.custom_split_name || '自定义类型'}`]
+      return Object.fromEntries(labels.map((label, index) => [index + 1, { label, value: index + 1 }]))
+    })
+
+    watch(() => user.shop, () => order_split_status.value && getOrderSplitSetting(), { immediate: true })
+
+    return { fromServer, order_split_setting, order_split_status, order_split_static_type }
+  },
+  { keep: { staff: ['fromServer'] } },
+)

@@ -1,0 +1,17 @@
+import { get } from '@/kit/request'
+
+/** How the shop cuts orders into shipping bills. */
+export interface OrderSplitSetting {
+  /** 1 = orders are split */
+  order_split_status: number
+  /** 1 = a new order may join an open one of the same customer */
+  order_merge_status: number
+  /** the split types in use, "1" to "5" */
+  order_split_type: string[]
+  /** the shop's name for type 5 */
+  custom_split_name: string
+  /** the values of type 5 */
+  custom_value_list?: { split_type_id: number; type_value: string; is_default: 0 | 1 }[]
+}
+
+export const orderSplitInfo = get('/shop/orderSplitInfo')<{}, OrderSplitSetting>()

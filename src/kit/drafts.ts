@@ -1,0 +1,54 @@
+import { computed, ref } from 'vue'
+import { personalKey } from './persist'
+import { readRecord, storage } from './storage'
+import { toast } from './toast'
+
+/**
+ * Unfinished documents of one kind, each under a storage key of its own: a change writes one document, a few times
+ * a second at most. They belong to the signed-in staff member.
+ */
+export function useDrafts<D extends { created: number }>(kind: string) {
+  const keyOf = (created: number | '') => personalKey(`${kind}-draft-${created}`)
+  const find = (created: number) => readRecord<D>(keyOf(created))
+
+  const writes = ref(0)
+  /** Oldest first. */
+  const list = computed(() => {
+    void writes.value
+    const drafts = storage.keys(keyOf('')).flatMap((key) => readRecord<D>(key) ?? [])
+    return drafts.toSorted((a, b) => a.created - b.created)
+  })
+
+  const due = new Map<number, () => D>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** Writes the draft soon, as it is by then. */
+  function keep(created: number, draft: () => D): void {
+    due.set(created, draft)
+    timer ??= setTimeout(write, 400)
+  }
+
+  /** Writes what is due. False when the phone has no room for it. */
+  function write(): boolean {
+    if (!due.size) return true
+    clearTimeout(timer)
+    timer = undefined
+    const stored = [...due].map(([created, draft]) => storage.set(keyOf(created), JSON.stringify(draft())))
+    due.clear()
+    writes.value++
+    if (stored.includes(false)) toast('手机存储空间已满，草稿未能保存', 4000)
+    return !stored.includes(false)
+  }
+
+  function remove(created: number): void {
+    due.delete(created)
+    storage.remove(keyOf(created))
+    writes.value++
+  }
+
+  // The phone may end the app as soon as it is out of sight.
+  addEventListener('visibilitychange', () => document.hidden && write())
+  addEventListener('pagehide', write)
+
+  return { list, find, keep, write, remove }
+}
