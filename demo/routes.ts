@@ -1,5 +1,7 @@
+import { customerRoutes } from './customer/routes'
+import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
-export const routes: Route[] = [...sessionRoutes]
+export const routes: Route[] = [...sessionRoutes, ...organiserRoutes, ...customerRoutes]

@@ -21,11 +21,11 @@ export class Refusal extends Error {
   }
 }
 
-/** An answer that carries more than its data: a total beside a bare list, a message after a write. */
+/** An answer that carries more than its data: a total beside a bare list, a message after a write, a new customer's id. */
 export class Answer<D> {
   constructor(
     readonly data: D,
-    readonly more: { count?: number; msg?: string } = {},
+    readonly more: { count?: number; msg?: string; wholesaler_id?: number } = {},
   ) {}
 }
 

@@ -1,6 +1,7 @@
 import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
+import type { OrganiserTables } from './organiser/tables'
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
 export interface World {
@@ -14,7 +15,7 @@ export interface World {
   lastId: number
 }
 
-export interface Shop extends CustomerTables, GoodsTables {
+export interface Shop extends CustomerTables, GoodsTables, OrganiserTables {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

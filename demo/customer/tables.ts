@@ -7,6 +7,7 @@ import type {
   CustomerMark,
   InvoiceHeader,
 } from '@/features/customer/customer'
+import type { CustomField } from '@/features/fields/field'
 
 export interface CustomerTables {
   customers: StoredCustomer[]
@@ -15,7 +16,8 @@ export interface CustomerTables {
   businessAreas: Omit<BusinessArea, 'children'>[]
   customerAddresses: CustomerAddress[]
   invoiceHeaders: (InvoiceHeader & { wholesaler_id: number })[]
-  customerAccounts: (CustomerAccount & { password: string })[]
+  customerAccounts: CustomerAccount[]
+  customerFields: CustomField[]
 }
 
 /** Looked up or reckoned when the record is sent. */
@@ -34,8 +36,9 @@ type Derived =
 
 /** `use_credit_money` is what the customer owes in all. */
 export interface StoredCustomer extends Omit<Customer, Derived> {
-  password: string
   mark_id: number[]
   /** Day of the oldest debt ("yyyy-mm-dd"), '' without one: the payment period runs from it. */
   owed_since: string
+  /** '' = the customer has never signed in */
+  last_login: string
 }

@@ -3,6 +3,7 @@ import * as baseApi from '@/features/session/base.api'
 import * as homeApi from '@/features/session/home.api'
 import * as loginApi from '@/features/session/login.api'
 import type { ManageInfo } from '@/features/session/session'
+import { regions } from '../organiser/regions'
 import { Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff, World } from '../world'
 import { menuOf } from './rights'
@@ -61,6 +62,7 @@ export const sessionRoutes: Route[] = [
   ...serve(baseApi, {
     hostConfig: () => ({ name: 'Varnelo' }),
     lastVersion: () => ({ internal_version_sn: 448, must_update: -1, package_type: 1, download_url: '' }),
+    getAreaList: () => regions,
     bindCDB: () => null,
     unBindCDB: () => null,
     verifyMobile({ mobile, code }, { world, staff }) {

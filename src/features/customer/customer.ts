@@ -1,4 +1,5 @@
 import { compare, subtract, type Money } from '@/common/money'
+import type { FieldValues } from '@/features/fields/field'
 
 /** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
 export interface Place {
@@ -68,7 +69,7 @@ export interface Customer extends Place, Finances {
   /** where orders go unless told otherwise */
   receiver_address?: Place
   images: string[]
-  field_list: Record<string, unknown>
+  field_list: FieldValues
   remark: string
   email: string
   qq_number: string
@@ -133,6 +134,17 @@ export interface CustomerAccount {
   /** 1 = the account sees prices */
   is_price_show: 1 | -1
 }
+
+export const payStatusList: { label: string; value: PayStatus }[] = [
+  { label: '现付', value: 1 },
+  { label: '预付', value: 2 },
+  { label: '后付', value: 3 },
+]
+
+export const customerTypes: { label: string; value: Customer['type'] }[] = [
+  { label: '会员', value: 1 },
+  { label: '批发商', value: 2 },
+]
 
 /** `exceed` stops or warns, `tip` reminds. */
 export type LimitState = 'exceed' | 'tip' | undefined

@@ -1,0 +1,18 @@
+import { get } from '@/kit/request'
+import type { Carry } from './organiser'
+
+export interface CarryQuery {
+  /** name, contact or phone */
+  keywords?: string
+  province_id?: number | ''
+  province?: string
+  city_id?: number | ''
+  city?: string
+  district_id?: number | ''
+  district?: string
+  status?: number
+  page?: number
+  limit?: number
+}
+
+export const getCarryList = get('/carry/carryList')<CarryQuery, Carry[]>()
