@@ -1,11 +1,49 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import type { Context } from 'hono'
 
-/** Pictures of the demo shop, drawn on request: `/v3/pictures/text/<colour>/<text>.svg`. */
-export function pictures(c: Context): Response {
-  const [, colour = '8a97ab', text = ''] = /text\/(\w+)\/(.*)\.svg$/.exec(decodeURIComponent(c.req.path)) ?? []
-  return c.body(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#${colour}"/><text x="100" y="100" fill="#fff" font-family="sans-serif" font-size="${text.length > 1 ? 56 : 96}" text-anchor="middle" dominant-baseline="central">${text.replace(/[<&]/g, '')}</text></svg>`,
-    200,
-    { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' },
-  )
+/**
+ * Pictures of the demo shop, drawn on request: `/v3/pictures/goods/<icon>-<1 to 3>.svg` shows a goods from three
+ * sides, `/v3/pictures/text/<colour>/<text>.svg` a word on a ground. `/v3/pictures/clip.mp4` is the one video.
+ */
+export function pictures(c: Context): Response | Promise<Response> {
+  const path = decodeURIComponent(c.req.path).replace('/v3/pictures/', '')
+  if (path === 'clip.mp4') return clip(c)
+  const [, icon, side] = /^goods\/([\w-]+)-(\d)\.svg$/.exec(path) ?? []
+  const [, colour = '8a97ab', text = ''] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
+  const svg = icon ? drawGoods(icon, Number(side)) : drawText(colour, text)
+  return svg ? c.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' }) : c.notFound()
+}
+
+const GROUNDS = ['fdf0e3', 'e9f5ec', 'eaf1fd', 'fdeceb', 'f3effc', 'fef7da', 'e6f5f6']
+const SIDES = [
+  '<use href="#i" x="40" y="40" width="120" height="120"/>',
+  '<use href="#i" x="22" y="74" width="86" height="86"/><use href="#i" x="94" y="74" width="86" height="86"/><use href="#i" x="58" y="28" width="86" height="86"/>',
+  '<use href="#i" x="12" y="22" width="210" height="210" transform="rotate(-14 100 100)"/>',
+]
+const drawn = new Map<string, string>()
+let icons: Record<string, { body: string }> | undefined
+
+function drawGoods(icon: string, side: number): string | undefined {
+  const key = `${icon}-${side}`
+  if (drawn.has(key)) return drawn.get(key)
+  icons ??= (createRequire(import.meta.url)('@iconify-json/fluent-emoji-flat/icons.json') as { icons: typeof icons }).icons!
+  if (!icons[icon] || !SIDES[side - 1]) return
+  const ground = GROUNDS[[...icon].reduce((sum, letter) => sum + letter.charCodeAt(0), 0) % GROUNDS.length]
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><symbol id="i" viewBox="0 0 32 32">${icons[icon].body}</symbol><rect width="200" height="200" fill="#${ground}"/>${SIDES[side - 1]}</svg>`
+  drawn.set(key, svg)
+  return svg
+}
+
+const drawText = (colour: string, text: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#${colour}"/><text x="100" y="100" fill="#fff" font-family="sans-serif" font-size="${text.length > 1 ? 56 : 96}" text-anchor="middle" dominant-baseline="central">${text.replace(/[<&]/g, '')}</text></svg>`
+
+/** Phones play a video only when they can ask for a part of it. */
+function clip(c: Context): Response {
+  const video = new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url)))
+  const headers = { 'Content-Type': 'video/mp4', 'Accept-Ranges': 'bytes' }
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? []
+  if (!from) return c.body(video, 200, headers)
+  const end = Math.min(Number(to || video.length - 1), video.length - 1)
+  return c.body(video.slice(Number(from), end + 1), 206, { ...headers, 'Content-Range': `bytes ${from}-${end}/${video.length}` })
 }

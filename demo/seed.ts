@@ -1,3 +1,6 @@
+import { seedCustomers } from './customer/seed'
+import { seedOrganiser } from './organiser/seed'
+import { seedGoods } from './goods/seed'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
 
@@ -5,5 +8,8 @@ import type { World } from './world'
 export function seed(): World {
   const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, lastId: 1000 }
   seedStaff(world)
+  seedOrganiser(world)
+  seedCustomers(world)
+  seedGoods(world)
   return world
 }

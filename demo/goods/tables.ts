@@ -1,9 +1,11 @@
 import type { Money, Quantity } from '@/common/money'
-import type { Brand, Category, Goods, GoodsLabel, Unit } from '@/features/goods/goods'
+import type { Brand, Category, FieldDefinition, Goods, GoodsLabel, GoodsSettings, Unit } from '@/features/goods/goods'
 
 /** The goods side of a shop. `Shop` holds these tables beside its own. */
 export interface GoodsTables {
-  goods: Goods[]
+  goods: StoredGoods[]
+  goodsSettings: GoodsSettings
+  goodsFields: FieldDefinition[]
   /** all levels in one list; the tree is built for the reply */
   categories: Omit<Category, 'children'>[]
   brands: Brand[]
@@ -17,10 +19,17 @@ export interface GoodsTables {
   bargains: Bargain[]
 }
 
+/** Looked up or reckoned when the record is sent. */
+type Derived = 'category_name' | 'brand_name' | 'sku_count' | 'stock_sale' | 'item_label_info' | 'unit1_name' | 'unit2_name'
+
+export type StoredGoods = Omit<Goods, Derived>
+
 export interface Warehouse {
   warehouse_id: number
   name: string
   is_default: 1 | -1
+  /** 1 = no longer used */
+  is_disable: 1 | 0
 }
 
 export interface Supplier {

@@ -91,7 +91,7 @@ export interface GoodsRow {
 }
 
 /** The full record of a goods. */
-export interface Goods extends GoodsRow, GoodsUnits, PerUnit {
+export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<ExtensionKey, string>> {
   /** 1 physical, 2 virtual */
   type: 1 | 2
   alias?: string
@@ -139,12 +139,6 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit {
   /** 1 for ever, 2 a day, 3 a week, 4 a month */
   purchase_limit_type: 1 | 2 | 3 | 4
   purchase_limit_total: Quantity
-  item_type1?: string
-  item_type2?: string
-  item_type3?: string
-  item_type4?: string
-  item_type5?: string
-  item_type6?: string
   /** values of the custom fields by `field_key`; an empty list when there are none */
   field_list: Record<string, string | (string | number)[]> | []
 }
@@ -207,8 +201,37 @@ export interface Unit {
   sort: number
 }
 
-/** One specification as pickers and documents get it, with its orderable units: base unit first. */
-export interface GoodsSku {
+/** The shop's settings for goods. */
+export interface GoodsSettings {
+  /** the shop's names of the extension attributes `item_type1` to `item_type6`, empty for one not in use */
+  item_type: Partial<Record<ExtensionKey, string>>
+  /** 1 = the extension attributes are in use */
+  is_item_type_status: number
+  /** 1 = goods have weights */
+  is_weight_unit: number
+  weight_unit: string
+  volume_unit: string
+}
+
+export type ExtensionKey = `item_type${1 | 2 | 3 | 4 | 5 | 6}`
+
+/** A field that the shop has added to its goods or customers. */
+export interface FieldDefinition {
+  field_key: string
+  field_name: string
+  /** 1 text, 2 number, 3 one choice, 4 several choices, 5 time, 6 pictures */
+  field_type: 1 | 2 | 3 | 4 | 5 | 6
+  is_required: 1 | 0
+  /** 0 = read only */
+  is_edit: 1 | 0
+  select_list?: { field_select_list_id: number; name: string }[]
+  /** 1 date, 2 date and time */
+  time_type?: 1 | 2
+  quote_field_key?: string
+}
+
+/** One specification as pickers and documents get it, with all its units: the base unit first. */
+export interface GoodsSku extends GoodsUnits, PerUnit {
   item_sku_id: number
   item_id: number
   title: string
@@ -221,6 +244,9 @@ export interface GoodsSku {
   thumb: string
   status: 1 | 2
   sku_count: number
-  unit_type: UnitType
-  unit_info: GoodsUnit[]
+  category_id: number
+  brand_id?: number
+  unit_info: (GoodsUnit & { unit_id: number; price: Money })[]
+  /** what can be sold, over all warehouses */
+  stock_sale: Quantity
 }

@@ -1,0 +1,128 @@
+import { subtract, sum, type Money } from '@/common/money'
+import type { Category, Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
+import { quantity } from '@/common/money'
+import type { Shop } from '../world'
+import type { StoredGoods } from './tables'
+
+/** The live specifications; goods without specifications have one. */
+export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
+
+export const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
+
+/** What can be sold of these specifications, in one warehouse or in all. */
+export const stockSale = ({ stock }: Shop, skus: Sku[], warehouse_id?: number) =>
+  sum(
+    stock.filter((row) => skus.some((sku) => sku.item_sku_id === row.item_sku_id) && (!warehouse_id || row.warehouse_id === warehouse_id)),
+    (row) => subtract(row.stock, row.locked),
+  )
+
+export function goodsRow(goods: StoredGoods): GoodsRow {
+  const { item_id, title, item_sn, images, purchase_price, status, presell, combination_status, seckill_status, supply_type, is_purchase_limit } = goods
+  return {
+    item_id,
+    title,
+    item_sn,
+    images,
+    sku_count: skuCount(goods),
+    purchase_price,
+    status,
+    presell,
+    combination_status,
+    seckill_status,
+    supply_type,
+    is_purchase_limit,
+  }
+}
+
+export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
+  return {
+    ...goods,
+    sku_count: skuCount(goods),
+    category_name: shop.categories.find((row) => row.category_id === goods.category_id)?.name ?? '',
+    brand_name: shop.brands.find((row) => row.brand_id === goods.brand_id)?.name,
+    item_label_info: shop.labels.filter((row) => goods.item_label.includes(row.item_label_id)),
+    unit1_name: goods.assist1_unit_name,
+    unit2_name: goods.assist2_unit_name,
+    stock_sale: stockSale(shop, skusOf(goods)),
+  }
+}
+
+/** A specification with its prices, those of a customer level where that has its own. */
+export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku {
+  const own = goods.sku_price_type === 1 ? sku : goods
+  const price = (type_unit: 1 | 2 | 3, usual: Money) =>
+    shop.levelPrices.find((row) => row.level_id === level_id && row.item_sku_id === sku.item_sku_id && row.type_unit === type_unit)?.price ?? usual
+  const purchase_price = price(1, own.purchase_price)
+  const unit1_price = own.unit1_price && price(2, own.unit1_price)
+  const unit2_price = own.unit2_price && price(3, own.unit2_price)
+  const unit_info: GoodsSku['unit_info'] = [
+    { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: purchase_price },
+  ]
+  if (goods.assist1_unit_id) {
+    unit_info.push({ unit_id: goods.assist1_unit_id, type_unit: 2, name: goods.assist1_unit_name!, bsoperation: goods.assist1_bsoperation!, price: unit1_price! })
+  }
+  if (goods.assist2_unit_id) {
+    unit_info.push({ unit_id: goods.assist2_unit_id, type_unit: 3, name: goods.assist2_unit_name!, bsoperation: goods.assist2_bsoperation!, price: unit2_price! })
+  }
+  const { unit_type, unit_id, unit_name, order_unit, quantity: minimum, total_multiple, unit1_total_multiple, unit2_total_multiple } = goods
+  return {
+    ...sku,
+    purchase_price,
+    unit1_price,
+    unit2_price,
+    item_id: goods.item_id,
+    title: goods.title,
+    item_title: goods.title,
+    item_sn: goods.item_sn,
+    sku_name: skuName(sku),
+    images: goods.images,
+    thumb: sku.thumb ?? goods.images[0] ?? '',
+    status: goods.status,
+    sku_count: skuCount(goods),
+    category_id: goods.category_id,
+    brand_id: goods.brand_id,
+    unit_type,
+    unit_id,
+    unit_name,
+    assist1_unit_id: goods.assist1_unit_id,
+    assist1_unit_name: goods.assist1_unit_name,
+    assist1_bsoperation: goods.assist1_bsoperation,
+    assist2_unit_id: goods.assist2_unit_id,
+    assist2_unit_name: goods.assist2_unit_name,
+    assist2_bsoperation: goods.assist2_bsoperation,
+    assist_unit_id: goods.assist_unit_id,
+    assist_unit_name: goods.assist_unit_name,
+    assist_bsoperation: goods.assist_bsoperation,
+    order_unit,
+    default_order_unit: goods.default_order_unit,
+    default_order_unit_name: goods.default_order_unit_name,
+    quantity: minimum,
+    total_multiple,
+    unit1_total_multiple,
+    unit2_total_multiple,
+    unit_info,
+    stock_sale: stockSale(shop, [sku]),
+  }
+}
+
+const skuName = (sku: Sku) => [sku.mulspec1_value, sku.mulspec2_value, sku.mulspec3_value].filter(Boolean).join('/') || '无'
+
+/** Goods whose name, code, barcode, mnemonic code or specification holds the text. */
+export function matchesText(goods: StoredGoods, text: string): boolean {
+  const wanted = text.trim().toLowerCase()
+  if (!wanted) return true
+  const own = [goods.title, goods.item_sn, goods.alias, goods.remark_sn, goods.barcode, goods.unit1_barcode, goods.unit2_barcode]
+  const rows = skusOf(goods).flatMap((sku) => [sku.sku_sn, skuName(sku), sku.barcode, sku.unit1_barcode, sku.unit2_barcode])
+  return [...own, ...rows].some((value) => value?.toLowerCase().includes(wanted))
+}
+
+/** A category with all beneath it. */
+export function categoryIds({ categories }: Shop, category_id: number): number[] {
+  const below = categories.filter((row) => row.parent_id === category_id)
+  return [category_id, ...below.flatMap((row) => categoryIds({ categories } as Shop, row.category_id))]
+}
+
+export const categoryTree = (shop: Shop, parent_id = 0): Category[] =>
+  shop.categories
+    .filter((row) => row.parent_id === parent_id)
+    .map((row) => ({ ...row, children: categoryTree(shop, row.category_id) }))
