@@ -1,11 +1,10 @@
 import type { Money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
+import type { CustomField, FieldValues } from '@/features/fields/field'
 import { get, post, type Reply } from '@/kit/request'
 import type {
   BargainGoods,
-  CustomField,
   DeliveryStyle,
-  FieldValues,
   Order,
   OrderInvoice,
   OrderLine,

@@ -1,11 +1,12 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
+import type { CustomField } from '@/features/fields/field'
 import { useUserStore } from '@/features/session/user.store'
 import { useDrafts } from '@/kit/drafts'
 import { navigateTo, redirectTo, type usePage } from '@/kit/pages'
 import * as api from './order.api'
-import { priceRow, pushLines, type CustomField, type OrderLine, type PricedLines } from './order'
+import { priceRow, pushLines, type OrderLine, type PricedLines } from './order'
 
 /**
  * Orders under entry are a stack of working copies, one for each page that enters or edits an order. Every operation

@@ -2,26 +2,8 @@ import { sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
 import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
+import type { FieldValues } from '@/features/fields/field'
 import type { UnitType } from '@/features/goods/goods'
-
-/** A field that the shop added to a kind of record. */
-export interface CustomField {
-  field_key: string
-  field_name: string
-  /** 1 text, 2 number, 3 single choice, 4 multiple choice, 5 time, 6 pictures */
-  field_type: 1 | 2 | 3 | 4 | 5 | 6
-  is_required: number
-  /** 0 = read-only */
-  is_edit: number
-  select_list?: { field_select_list_id: number; name: string }[]
-  /** 1 date, 2 date and time */
-  time_type?: 1 | 2
-  /** starts from another record's value under this key */
-  quote_field_key?: string
-}
-
-/** Values of custom fields by `field_key`: texts, or lists for multiple choice and pictures. */
-export type FieldValues = Record<string, unknown>
 
 /** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
 export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
