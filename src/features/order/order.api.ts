@@ -1,6 +1,7 @@
 import type { Money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
 import type { CustomField, FieldValues } from '@/features/fields/field'
+import type { GoodsSku } from '@/features/goods/goods'
 import { get, post, type Reply } from '@/kit/request'
 import type {
   BargainGoods,
@@ -9,7 +10,6 @@ import type {
   OrderInvoice,
   OrderLine,
   OrderRow,
-  PricedGoods,
   PricedLines,
   Receiver,
 } from './order'
@@ -130,7 +130,7 @@ export interface GoodsQuery extends Paging {
   brand_id?: number | ''
 }
 
-export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Page<PricedGoods>>()
+export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Page<GoodsSku>>()
 export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Page<BargainGoods>>()
 
 // ——— settling it ———

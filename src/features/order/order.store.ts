@@ -6,7 +6,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { useDrafts } from '@/kit/drafts'
 import { navigateTo, redirectTo, type usePage } from '@/kit/pages'
 import * as api from './order.api'
-import { priceRow, pushLines, type OrderLine, type PricedLines } from './order'
+import { priceRow, pushLines, type OrderLine, type PricedLines, type Reduction } from './order'
 
 /**
  * Orders under entry are a stack of working copies, one for each page that enters or edits an order. Every operation
@@ -31,6 +31,8 @@ export interface OrderCopy {
   customer?: Customer
   goods: OrderLine[]
   gifts: OrderLine[]
+  /** What the server takes off these goods. Missing until it has priced them as they are. */
+  reduction?: Reduction
   /** who placed the order that this one repeats */
   creator?: Creator
   /** key of its draft; stored orders have none */
@@ -113,15 +115,19 @@ export const useOrderStore = defineStore('order', () => {
     const copy = top.value
     if (!copy?.created) return
     const { created, customer, creator } = copy
-    if (!customer || !copy.goods.length) drafts.remove(created)
-    else drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator }))
+    if (!copy.goods.length) drafts.remove(created)
+    // Goods whose customer was refused stay in the draft as it is.
+    else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator }))
   }
 
-  /** Replaces the goods or the gifts; `push` lays the lines over the held ones, as scanning does. */
-  function setActiveGoods({ arr, isGift = 0, push = false }: { arr: OrderLine[]; isGift?: 0 | 1; push?: boolean }): void {
+  /**
+   * Replaces the goods or the gifts; `push` lays the lines over the held ones, as scanning does. Goods that carry the
+   * server's prices come with the `reduction_info` of the same reply, so that nobody asks for the prices again.
+   */
+  function setActiveGoods({ arr, isGift = 0, push = false, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; push?: boolean; reduction?: Reduction }): void {
     const list = isGift ? 'gifts' : 'goods'
     const lines = copyOf(arr)
-    change({ [list]: push ? pushLines(top.value?.[list] ?? [], lines) : lines })
+    change({ [list]: push ? pushLines(top.value?.[list] ?? [], lines) : lines, ...(!isGift && { reduction }) })
   }
 
   /** The order is stored or discarded: nothing of it stays. */
@@ -164,6 +170,7 @@ export const useOrderStore = defineStore('order', () => {
     activeCustomerInfo: computed(() => top.value?.customer),
     activeGoodsList: computed(() => top.value?.goods ?? []),
     activeGiftsList: computed(() => top.value?.gifts ?? []),
+    reduction: computed(() => top.value?.reduction),
     creator: computed(() => top.value?.creator),
     setCustomerInfo: (customer: Customer) => change({ customer: withFields(customer) }),
     clearCustomerInfo: () => change({ customer: undefined }),

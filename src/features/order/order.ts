@@ -1,9 +1,9 @@
 import { sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
-import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/units'
+import type { InUnits, OrderMultiples, UnitNames } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
-import type { UnitType } from '@/features/goods/goods'
+import type { GoodsSku, UnitType } from '@/features/goods/goods'
 
 /** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
 export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
@@ -204,38 +204,8 @@ export interface PricedLines {
   tax_fee?: Money
 }
 
-/** One specification with the prices of one customer, as the goods picker lists it. */
-export interface PricedGoods extends OrderMultiples {
-  item_sku_id: number
-  item_id: number
-  title: string
-  item_title: string
-  item_sn: string
-  sku_sn: string
-  sku_name: string
-  barcode: string
-  images: string[]
-  /** 2 = off the shelf */
-  status: 1 | 2
-  /** minimum order in base units */
-  quantity: Quantity
-  stock_sale: Quantity
-  unit_type: UnitType
-  sku_count: number
-  unit_name: string
-  assist1_unit_name?: string
-  assist2_unit_name?: string
-  assist_unit_name?: string
-  assist1_bsoperation?: Quantity
-  assist2_bsoperation?: Quantity
-  assist_bsoperation?: Quantity
-  purchase_price: Money
-  /** orderable units, the base unit first */
-  unit_info: GoodsUnit[]
-}
-
 /** A special price, as the goods picker lists it. */
-export interface BargainGoods extends PricedGoods {
+export interface BargainGoods extends GoodsSku {
   bargain_item_id: number
   /** the unit that the special price is for */
   type_unit: number

@@ -1,0 +1,111 @@
+import type { Money, Quantity } from '@/common/money'
+import type { CustomField } from '@/features/fields/field'
+import type { InvoiceConfig } from '@/features/order/order.api'
+import type { DeliveryStyle, Order, OrderInvoice, OrderLine } from '@/features/order/order'
+import type { OrderSplitSetting } from '@/features/order/order_split_settings.api'
+
+export interface OrderTables {
+  orders: StoredOrder[]
+  orderLogs: OrderLog[]
+  shipBills: ShipBill[]
+  movements: Movement[]
+  receipts: Receipt[]
+  /** what customers owed before their first order here, by `wholesaler_id` */
+  openingDebts: Record<number, { money: Money; since: string }>
+  orderFields: CustomField[]
+  orderItemFields: CustomField[]
+  orderSettings: OrderSettings
+}
+
+export interface StoredOrder extends Order {
+  lines: StoredLine[]
+  invoice: Partial<OrderInvoice>
+}
+
+export interface StoredLine extends OrderLine {
+  order_item_id: number
+  item_sku_id: number
+  item_id: number
+  unit_total: Quantity
+  total_fee: Money
+  is_gift: 1 | -1
+  is_bargain: 1 | -1
+  /** where its goods are set aside */
+  warehouse_id: number
+  /** base units that have gone out of stock, and that have left the house */
+  out_total: Quantity
+  ship_total: Quantity
+}
+
+export interface OrderLog {
+  order_id: number
+  created: string
+  true_name: string
+  remark: string
+}
+
+/** The part of a split order that is shipped together. */
+export interface ShipBill {
+  ship_bill_id: number
+  ship_bill_sn: string
+  order_id: number
+  split_type: number
+  split_value: number
+  split_value_name: string
+  /** -1 void, 1 fine, 2 short */
+  mark_status: -1 | 1 | 2
+  created: string
+}
+
+/** Every change of a stock, in base units. */
+export interface Movement {
+  warehouse_id: number
+  item_sku_id: number
+  /** above 0 in, below 0 out */
+  total: Quantity
+  /** number of the document that caused it */
+  document_sn: string
+  created: string
+}
+
+/** Money from a customer for an order; below 0 when it was given back. */
+export interface Receipt {
+  receipt_id: number
+  order_id: number
+  wholesaler_id: number
+  money: Money
+  /** 1 the customer's deposit, 3 cash, 4 bank transfer, 5 chat app */
+  payment_method_id: number
+  created: string
+}
+
+export interface OrderSettings {
+  /** delivery types on offer: 1 delivery, 2 pick-up */
+  ship_mode: (1 | 2)[]
+  is_address_status: 0 | 1
+  /** 1 = the shop's default style is taken at once */
+  ship_type: number
+  styles: ShopStyle[]
+  invoice: InvoiceConfig
+  reductions: { reduction_order_money: Money; reduction_money: Money }[]
+  gifts: GiftRule[]
+  custom_value_list: NonNullable<OrderSplitSetting['custom_value_list']>
+  is_show_last_purchase_price: 0 | 1
+  is_wechat_status: 0 | 1
+  is_mini_status: 0 | 1
+}
+
+export interface ShopStyle extends DeliveryStyle {
+  /** cities that it serves; empty for everywhere */
+  cities: number[]
+  freight: Money
+  /** goods amount from which it is free; 0 for never */
+  free_from: Money
+}
+
+/** Buy so many base units of one goods, get another with it. */
+export interface GiftRule {
+  item_sku_id: number
+  buy: Quantity
+  gift_sku_id: number
+}
