@@ -4,7 +4,8 @@ import App from './App.vue'
 import { startPages } from './kit/pages'
 import { persist } from './kit/persist'
 import { replyHooks, RequestFailure } from './kit/request'
-import { toast } from './kit/toast'
+import { storage } from './kit/storage'
+import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
 import './style.css'
 
@@ -22,10 +23,17 @@ addEventListener('unhandledrejection', (event) => {
   report(event.reason)
 })
 
-replyHooks.signedOut = () => useUserStore().logout()
+const user = useUserStore()
+replyHooks.signedOut = user.logout
 
 // Another window of the app has signed out or changed the account.
 addEventListener('storage', (event) => event.key === 'token' && location.reload())
 
-await startPages(import.meta.glob('/src/pages/**/*.vue'))
 app.mount('#app')
+if (storage.get('token')) {
+  const beginning = user.begin()
+  if (!user.shop) await waitFor(beginning).catch(() => {})
+  // Only the workbench can do without the staff record: it asks again.
+  if (!user.shop) history.replaceState(null, '', '#/')
+}
+await startPages(import.meta.glob('/src/pages/**/*.vue'))

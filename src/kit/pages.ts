@@ -35,7 +35,11 @@ interface HistoryState {
   query: Query
   /** Position in the browser's history, counted from the app's first page. */
   depth: number
+  session: string
 }
+
+/** Tells this session's entries from those that an earlier one has left in the browser's history. */
+const session = () => storage.get('token').slice(-8)
 
 export const PAGE: InjectionKey<Page> = Symbol('page')
 
@@ -233,7 +237,7 @@ function entryOf(page: Page, position: number): [HistoryState, string, string] {
     if (typeof value !== 'object') address.set(name, String(value))
   }
   const query = address.toString()
-  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth: floor + position }
+  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth: floor + position, session: session() }
   return [state, '', `#/${page.route}${query && `?${query}`}`]
 }
 
@@ -242,7 +246,7 @@ async function arrive(state: HistoryState | null): Promise<void> {
     moving = false
     return followHistory()
   }
-  if (!state?.route) return location.reload()
+  if (state?.session !== session()) return restartHere()
 
   let position = stack.findIndex((page) => page.key === state.key)
   if (position < 0) {
@@ -269,7 +273,9 @@ async function arrive(state: HistoryState | null): Promise<void> {
 export async function startPages(pages: typeof screens): Promise<void> {
   screens = pages
   addEventListener('popstate', (event) => void arrive(event.state as HistoryState | null))
-  const state = history.state as HistoryState | null
+  const left = history.state as (HistoryState & { notice?: string }) | null
+  const state = left?.session === session() ? left : null
+  if (left && !state) history.replaceState(null, '', '#/')
   const [path, search] = location.hash.slice(2).split('?')
   const asked = path as Route
   const signedIn = Boolean(storage.get('token'))
@@ -284,15 +290,21 @@ export async function startPages(pages: typeof screens): Promise<void> {
   if (isTab(route)) tabs.push(page)
   stack.push(page)
   settle()
+  if (left?.notice) toast(left.notice)
 }
 
-/** Starts the app afresh from its first history entry, so that nothing of the former session survives. */
-export function restartApp(): void {
+function restartHere(notice?: string): void {
+  history.replaceState({ notice }, '', '#/')
+  location.reload()
+}
+
+/**
+ * Starts the app afresh from its first history entry, so that nothing of the former session survives.
+ * The notice is shown once it has started.
+ */
+export function restartApp(notice?: string): void {
   const depth = floor + mirrored.length - 1
-  const start = () => {
-    history.replaceState(null, '', '#/')
-    location.reload()
-  }
+  const start = () => restartHere(notice)
   if (depth <= 0) return start()
   moving = true
   addEventListener('popstate', start, { once: true, capture: true })

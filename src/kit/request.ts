@@ -21,6 +21,8 @@ export interface ShortStock {
 export interface RequestOptions {
   /** The caller shows the failure itself. */
   hideMsg?: boolean
+  /** Speaks for a session that has just ended; the request outlives the restart of the app. */
+  token?: string
 }
 
 type Arguments<P> = {} extends P ? [params?: P, options?: RequestOptions] : [params: P, options?: RequestOptions]
@@ -49,7 +51,7 @@ export class RequestFailure extends Error {
 
 /** What the app does on replies that concern more than their caller. Set once at start-up. */
 export const replyHooks = {
-  signedOut: () => {},
+  signedOut: (_reason: string) => {},
   /** Answers whether something on screen shows the list. */
   shortStock: (_goods: ShortStock[]): boolean => false,
 }
@@ -118,14 +120,20 @@ export function encodeQuery(params: object): string {
 }
 
 async function send(method: string, url: string, body: BodyInit | undefined, options: RequestOptions, timeout = TIMEOUT): Promise<Reply> {
-  const token = storage.get('token')
+  const token = options.token ?? storage.get('token')
   const headers: Record<string, string> = {}
   if (token) headers.Authorization = token
   if (typeof body === 'string') headers['Content-Type'] = 'application/json'
 
   let reply: Reply
   try {
-    const response = await fetch(config.baseUrl + url, { method, headers, body, signal: AbortSignal.timeout(timeout) })
+    const response = await fetch(config.baseUrl + url, {
+      method,
+      headers,
+      body,
+      signal: AbortSignal.timeout(timeout),
+      keepalive: options.token !== undefined,
+    })
     reply = await readReply(response)
   } catch (error) {
     if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
@@ -145,7 +153,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
     ? goods.map((row) => `${row.item_title}${row.item_sku ? ` ${row.item_sku}` : ''}：${row.error_msg}`).join('\n')
     : (typeof reply.msg === 'string' && reply.msg) || '发生未知错误'
   if (!shown && !options.hideMsg) toast(text)
-  if (reply.code === 1001) replyHooks.signedOut()
+  if (reply.code === 1001) replyHooks.signedOut(text)
   throw new RequestFailure('refused', text, reply)
 }
 

@@ -1,8 +1,11 @@
+/** What the phone had no room for: it counts until the app closes. */
+const unsaved = new Map<string, string>()
+
 /** Plain texts on the phone. Reading and writing never throw: a full or forbidden storage answers false. */
 export const storage = {
   get(key: string): string {
     try {
-      return localStorage.getItem(key) ?? ''
+      return unsaved.get(key) ?? localStorage.getItem(key) ?? ''
     } catch {
       return ''
     }
@@ -10,12 +13,15 @@ export const storage = {
   set(key: string, value: string): boolean {
     try {
       localStorage.setItem(key, value)
+      unsaved.delete(key)
       return true
     } catch {
+      unsaved.set(key, value)
       return false
     }
   },
   remove(key: string): void {
+    unsaved.delete(key)
     try {
       localStorage.removeItem(key)
     } catch {

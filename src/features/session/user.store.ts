@@ -1,11 +1,14 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { keepFor } from '@/kit/persist'
 import { restartApp } from '@/kit/pages'
-import { storage } from '@/kit/storage'
+import { readRecord, storage } from '@/kit/storage'
+import { toast } from '@/kit/toast'
 import { homeIndex, manageInfo as fetchManageInfo, type ServerInfo } from './home.api'
 import { hostConfig } from './base.api'
 import type { ManageInfo, MenuNode, Right } from './session'
+
+const RECORD = 'staffRecord'
 
 /** The signed-in staff member with his shop, its switches and his rights. */
 export const useUserStore = defineStore(
@@ -13,7 +16,7 @@ export const useUserStore = defineStore(
   () => {
     const loginedAccount = ref({ 1: '', 2: '' })
     const manageInfo = shallowRef<Partial<ManageInfo>>({})
-    const purview = shallowRef<Right[]>([])
+    const purview = computed(() => flatten(manageInfo.value.menu ?? []))
     const searchCacheList = ref<string[]>([])
     const serverInfo = shallowRef<ServerInfo>({})
     const config = shallowRef({ name: '' })
@@ -21,13 +24,19 @@ export const useUserStore = defineStore(
     const shop = computed(() => manageInfo.value.shop)
     const rights = computed(() => new Set(purview.value.map((right) => right.purview_tag)))
 
-    function setManageInfo(record: ManageInfo): void {
+    const kept = readRecord<{ token: string; record: ManageInfo }>(RECORD)
+    // A record belongs to the session that it was loaded in, whatever has happened to the phone since.
+    if (kept?.token && kept.token === storage.get('token') && kept.record?.info && kept.record.shop) take(kept.record)
+
+    function take(record: ManageInfo): void {
       manageInfo.value = record
-      purview.value = flatten(record.menu ?? [])
+      keepFor(record.info.shop_id, record.info.manage_id)
     }
 
-    // The kept record counts at once after a restart: pages read their drafts before the server has answered.
-    watch(manageInfo, ({ info }) => info && keepFor(info.shop_id, info.manage_id), { flush: 'sync' })
+    function setManageInfo(record: ManageInfo): void {
+      take(record)
+      storage.set(RECORD, JSON.stringify({ token: storage.get('token'), record }))
+    }
 
     /** Loads the staff record; refused or failed, it rejects and the former record stays. */
     async function getManageInfo(): Promise<ManageInfo> {
@@ -44,21 +53,32 @@ export const useUserStore = defineStore(
       config.value = (await hostConfig()).data
     }
 
-    /** Begins a session: the token counts from here on, the staff record completes it. */
-    async function login(token: string): Promise<void> {
-      storage.set('token', token)
+    /** What every start with a session and every sign-in load: rights and switches may have changed. */
+    async function begin(): Promise<void> {
       await getManageInfo()
       void getServerInfo()
       void getHostConfig()
     }
 
-    /** Ends the session. The app starts afresh, so that nothing of it survives in memory. */
-    function logout(): void {
-      storage.remove('token')
-      manageInfo.value = {}
-      purview.value = []
+    /** Begins a session: the token counts from here on, the staff record completes it. */
+    async function login(token: string): Promise<void> {
+      if (!storage.set('token', token)) toast('手机存储空间已满，下次打开时需要重新登录', 4000)
+      await begin()
+    }
+
+    /** Hands the phone to another account. The app starts afresh, so that nothing of this one survives in memory. */
+    function switchTo(token: string): void {
+      storage.remove(RECORD)
+      storage.set('token', token)
       // The stores write in this turn; the restart must not overtake them.
       setTimeout(restartApp)
+    }
+
+    /** Ends the session, in the same way. The reason meets the user on the login page. */
+    function logout(reason?: string): void {
+      storage.remove(RECORD)
+      storage.remove('token')
+      setTimeout(restartApp, 0, reason)
     }
 
     return {
@@ -73,7 +93,9 @@ export const useUserStore = defineStore(
       getManageInfo,
       getServerInfo,
       getHostConfig,
+      begin,
       login,
+      switchTo,
       logout,
       hasRight: (tag: string) => rights.value.has(tag),
       numberAccuracy: computed(() => shop.value?.item_num_accuracy ?? 0),
@@ -87,7 +109,7 @@ export const useUserStore = defineStore(
       shopLogo: computed(() => shop.value?.shop_logo ?? ''),
     }
   },
-  { keep: { app: ['loginedAccount', 'manageInfo', 'purview'], staff: ['searchCacheList', 'serverInfo'] } },
+  { keep: { app: ['loginedAccount'], staff: ['searchCacheList', 'serverInfo'] } },
 )
 
 function flatten(nodes: MenuNode[]): Right[] {
