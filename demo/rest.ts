@@ -17,7 +17,7 @@ export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Fi
 /** A filter by one field, of one value or of several. 0 stands for all. */
 export const by =
   <K extends string>(field: K) =>
-  (row: { [P in K]: unknown }, value: unknown): boolean =>
+  (row: { [P in K]?: unknown }, value: unknown): boolean =>
     Array.isArray(value) ? value.map(String).includes(String(row[field])) : !Number(value) || String(row[field]) === String(value)
 
 /** A filter by a text in one of several fields, whatever its case. */

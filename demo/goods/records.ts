@@ -1,6 +1,5 @@
-import { subtract, sum, type Money } from '@/common/money'
-import type { Category, Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
-import { quantity } from '@/common/money'
+import { multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 
@@ -53,8 +52,10 @@ export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: numb
   const price = (type_unit: 1 | 2 | 3, usual: Money) =>
     shop.levelPrices.find((row) => row.level_id === level_id && row.item_sku_id === sku.item_sku_id && row.type_unit === type_unit)?.price ?? usual
   const purchase_price = price(1, own.purchase_price)
-  const unit1_price = own.unit1_price && price(2, own.unit1_price)
-  const unit2_price = own.unit2_price && price(3, own.unit2_price)
+  const assistPrice = (type_unit: 2 | 3, usual?: Money, units?: Quantity) =>
+    usual && price(type_unit, goods.unit_price_type === 1 ? usual : roundMoney(multiply(purchase_price, units)))
+  const unit1_price = assistPrice(2, own.unit1_price, goods.assist1_bsoperation)
+  const unit2_price = assistPrice(3, own.unit2_price, goods.assist2_bsoperation)
   const unit_info: GoodsSku['unit_info'] = [
     { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: purchase_price },
   ]
@@ -115,14 +116,3 @@ export function matchesText(goods: StoredGoods, text: string): boolean {
   const rows = skusOf(goods).flatMap((sku) => [sku.sku_sn, skuName(sku), sku.barcode, sku.unit1_barcode, sku.unit2_barcode])
   return [...own, ...rows].some((value) => value?.toLowerCase().includes(wanted))
 }
-
-/** A category with all beneath it. */
-export function categoryIds({ categories }: Shop, category_id: number): number[] {
-  const below = categories.filter((row) => row.parent_id === category_id)
-  return [category_id, ...below.flatMap((row) => categoryIds({ categories } as Shop, row.category_id))]
-}
-
-export const categoryTree = (shop: Shop, parent_id = 0): Category[] =>
-  shop.categories
-    .filter((row) => row.parent_id === parent_id)
-    .map((row) => ({ ...row, children: categoryTree(shop, row.category_id) }))

@@ -1,4 +1,5 @@
-import { money, quantity, type Money } from '@/common/money'
+import { money, multiply, quantity, roundMoney, type Money } from '@/common/money'
+import type { CustomerLevel } from '@/features/customer/customer'
 import type { GoodsSupplier, GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { nextId, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
@@ -60,7 +61,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
   }
   for (const kind of catalogue) {
     for (const brand of kind.brands.split(' ')) {
-      for (const entry of kind.goods.split('|')) addGoods(tables, id, kind, brand, entry)
+      for (const entry of kind.goods.split('|')) addGoods(tables, id, kind, brand, entry, shop.customerLevels)
     }
   }
   Object.assign(shop, tables)
@@ -69,7 +70,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
 const option = (name: string, index: number) => ({ field_select_list_id: index + 1, name })
 
 /** Which of the rarer features a goods has follows from its place in the list, so that each of them is there. */
-function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string): void {
+function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string, customerLevels: CustomerLevel[]): void {
   const [, name, size, price, star] = /^(.+) (.+?) ([\d.]+)(\*?)$/.exec(entry)!
   const place = tables.goods.length
   const every = (n: number, offset = 0) => place % n === offset % n
@@ -106,7 +107,10 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     price: yuanOf(cents * 0.72),
     is_default: index ? 0 : 1,
   }))
+  const brand_id = brandOf(tables, id, brand)
   const isCold = /生鲜|冷冻|乳品/.test(kind.category)
+  const [main, cold, east] = tables.warehouses
+  const storage = isCold ? cold : main
 
   const goods: StoredGoods = {
     item_id,
@@ -122,9 +126,10 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     sku_attr,
     sku,
     type: 1,
-    status: every(13, 5) ? 2 : 1,
+    status: every(13, 5) || every(60, 30) ? 2 : 1,
+    check_status: every(60, 30) ? -1 : 1,
     category_id: categoryOf(tables, id, kind.category),
-    brand_id: brandOf(tables, id, brand),
+    brand_id,
     alias: every(6) ? name : '',
     remark_sn: every(4) ? `ZJ${place + 1}` : '',
     description: every(3) ? `${brand}直供，整件更优惠，当日16点前下单次日送达。` : '',
@@ -152,6 +157,9 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     stock_safe: quantity(every(3) ? 60 : 0),
     shelf_life: isCold ? 7 : 365,
     supplier_list,
+    ...(every(2)
+      ? { split_type: 1, split_value: storage.warehouse_id, split_value_name: storage.name }
+      : { split_type: 3, split_value: brand_id, split_value_name: brand }),
     item_type1: isCold ? '本省' : '国产',
     item_type2: isCold ? '冷藏' : '阴凉干燥处',
     item_type3: every(5) ? '特级' : '',
@@ -159,12 +167,15 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
   }
   tables.goods.push(goods)
 
-  const [main, cold, east] = tables.warehouses
   for (const [index, row] of sku.entries()) {
     const amount = every(15, 8) ? 0 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>
       tables.stock.push({ warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0) })
-    lay(isCold ? cold.warehouse_id : main.warehouse_id, amount)
+    lay(storage.warehouse_id, amount)
+    for (const [level, { level_id }] of (every(5, 1) ? customerLevels.slice(1) : []).entries()) {
+      const price = roundMoney(multiply(row.purchase_price, 0.97 - level * 0.02))
+      tables.levelPrices.push({ level_id, item_sku_id: row.item_sku_id, type_unit: 1, price })
+    }
     if (every(3)) lay(east.warehouse_id, Math.floor(amount / 4))
   }
   if (every(12, 2)) {

@@ -1,11 +1,12 @@
 import type { Money, Quantity } from '@/common/money'
-import type { Brand, Category, FieldDefinition, Goods, GoodsLabel, GoodsSettings, Unit } from '@/features/goods/goods'
+import type { CustomField } from '@/features/fields/field'
+import type { Brand, Category, Goods, GoodsLabel, GoodsSettings, Unit } from '@/features/goods/goods'
 
 /** The goods side of a shop. `Shop` holds these tables beside its own. */
 export interface GoodsTables {
   goods: StoredGoods[]
   goodsSettings: GoodsSettings
-  goodsFields: FieldDefinition[]
+  goodsFields: CustomField[]
   /** all levels in one list; the tree is built for the reply */
   categories: Omit<Category, 'children'>[]
   brands: Brand[]
@@ -22,7 +23,11 @@ export interface GoodsTables {
 /** Looked up or reckoned when the record is sent. */
 type Derived = 'category_name' | 'brand_name' | 'sku_count' | 'stock_sale' | 'item_label_info' | 'unit1_name' | 'unit2_name'
 
-export type StoredGoods = Omit<Goods, Derived>
+export interface StoredGoods extends Omit<Goods, Derived> {
+  /** -1 a supplier's goods that waits for review, 1 approved, 2 refused */
+  check_status: -1 | 1 | 2
+  refuse_reason?: string
+}
 
 export interface Warehouse {
   warehouse_id: number

@@ -13,7 +13,7 @@ const TREE: [string, string, [string, string][]][] = [
   ]],
   ['item', '商品', [
     ['add_item', '新增商品'], ['item_list', '商品管理'], ['item_shield', '商品屏蔽'], ['item_price_list', '商品价格'], ['brand_list', '品牌管理'],
-    ['category_list', '分类管理'], ['item_check', '商品审核'],
+    ['category_list', '分类管理'], ['item_check', '商品审核'], ['item_show', '商品详情'], ['edit_item', '编辑商品'],
   ]],
   ['stock', '库存', [
     ['stock_supplier', '供应商'], ['procurement_list', '采购单'], ['add_procurement', '新增采购单'], ['purchase_return_list', '采购退货'],

@@ -13,7 +13,7 @@ export function seedStaff(world: World): void {
       ...sales,
       home_data: ['order_related', 'customer_related', 'goods_related'],
       todo: ['order_item', 'customer_item'],
-      purview: ['add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'return_order', 'add_return_order'],
+      purview: ['add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'item_show', 'return_order', 'add_return_order'],
     },
     {
       ...storeman,

@@ -1,5 +1,6 @@
 import type { GoodsUnit } from '@/common/units'
 import type { Money, Quantity } from '@/common/money'
+import type { SentFieldValues } from '@/features/fields/field'
 
 /** -1 one unit, 1 up to two assist units, 2 counted in an auxiliary unit and priced by the base unit */
 export type UnitType = -1 | 1 | 2
@@ -139,8 +140,8 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   /** 1 for ever, 2 a day, 3 a week, 4 a month */
   purchase_limit_type: 1 | 2 | 3 | 4
   purchase_limit_total: Quantity
-  /** values of the custom fields by `field_key`; an empty list when there are none */
-  field_list: Record<string, string | (string | number)[]> | []
+  /** values of the shop's own fields */
+  field_list: SentFieldValues
 }
 
 export interface PresellTerms {
@@ -214,21 +215,6 @@ export interface GoodsSettings {
 }
 
 export type ExtensionKey = `item_type${1 | 2 | 3 | 4 | 5 | 6}`
-
-/** A field that the shop has added to its goods or customers. */
-export interface FieldDefinition {
-  field_key: string
-  field_name: string
-  /** 1 text, 2 number, 3 one choice, 4 several choices, 5 time, 6 pictures */
-  field_type: 1 | 2 | 3 | 4 | 5 | 6
-  is_required: 1 | 0
-  /** 0 = read only */
-  is_edit: 1 | 0
-  select_list?: { field_select_list_id: number; name: string }[]
-  /** 1 date, 2 date and time */
-  time_type?: 1 | 2
-  quote_field_key?: string
-}
 
 /** One specification as pickers and documents get it, with all its units: the base unit first. */
 export interface GoodsSku extends GoodsUnits, PerUnit {

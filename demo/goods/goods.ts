@@ -1,0 +1,143 @@
+import { compare } from '@/common/money'
+import * as goodsApi from '@/features/goods/goods.api'
+import type { CategoryForm } from '@/features/goods/goods.api'
+import { by, filterRows, treeOf, withBelow } from '../rest'
+import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { nextId, type Shop } from '../world'
+import { goodsRecord, goodsRow, matchesText, skusOf, stockSale } from './records'
+import type { StoredGoods } from './tables'
+
+export const goodsRoutes: Route[] = serve(goodsApi, {
+  goodsList(query, call) {
+    need(call, 'item_list')
+    const { shop } = call
+    const found = filterRows(shop.goods, query, {
+      search: matchesText,
+      category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
+      status: by('status'),
+      brand_id: by('brand_id'),
+      labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
+      is_supplier: (row, kind) => !Number(kind) || row.supplier_list.length > 0 === (Number(kind) === 1),
+      split_type: by('split_type'),
+      split_value: by('split_value'),
+    })
+    const { list, count } = page(found, query)
+    return { list: list.map(goodsRow), count }
+  },
+  goodsInfo: ({ item_id }, { shop }) => goodsRecord(shop, findGoods(shop, item_id)),
+  skuDetail({ item_id, ...values }, { shop }) {
+    const goods = findGoods(shop, item_id)
+    const wanted = Object.entries(values).map(([key, value]) => [key.replace('sku_value', ''), String(value)])
+    const sku = skusOf(goods).find((row) => wanted.every(([place, value]) => row[`mulspec${place}_value` as 'mulspec1_value'] === value))
+    if (!sku) throw new Refusal('该规格不存在')
+    const { purchase_price, unit1_price, unit2_price } = goods.sku_price_type === 1 ? sku : goods
+    return { purchase_price, unit1_price, unit2_price }
+  },
+  upItem({ item_id, status }, call) {
+    need(call, 'edit_item')
+    if (![1, 2].includes(status)) throw new Refusal('上下架状态不正确')
+    findGoods(call.shop, item_id).status = status
+    return new Answer(null, { msg: status === 1 ? '上架成功' : '下架成功' })
+  },
+  itemDelete({ item_id }, call) {
+    need(call, 'edit_item')
+    const goods = findGoods(call.shop, item_id)
+    if (compare(stockSale(call.shop, skusOf(goods)), 0) > 0) throw new Refusal('该商品还有库存，不能删除')
+    call.shop.goods = call.shop.goods.filter((row) => row !== goods)
+    return null
+  },
+  itemCheck({ item_id, check_status, refuse_reason }, call) {
+    need(call, 'item_check')
+    const waiting = item_id.map((id) => findGoods(call.shop, id))
+    if (waiting.some((goods) => goods.check_status !== -1)) throw new Refusal('该商品已审核')
+    if (check_status === '2' && !refuse_reason.trim()) throw new Refusal('请输入拒绝原因')
+    for (const goods of waiting) Object.assign(goods, { check_status: Number(check_status), refuse_reason })
+    return new Answer(null, { msg: check_status === '1' ? '审核成功' : '已拒绝' })
+  },
+  itemShare({ item_id }, { shop }) {
+    const { title, description, images } = findGoods(shop, item_id)
+    return {
+      title,
+      desc: description || shop.info.shop_name,
+      img_log: images[0] ?? '',
+      image: shop.info.shop_logo,
+      mini_wechat_id: 'gh_demo',
+      mini_wechat_url: `packageSub/pages/goodsInfo/index?item_id=${item_id}`,
+    }
+  },
+
+  itemRelated: (_, { shop }) => shop.goodsSettings,
+  fieldItem: (_, { shop }) => shop.goodsFields,
+  itemLabelList: (_, { shop }) => shop.labels,
+
+  brandList: (_, { shop }) => ({ list: shop.brands }),
+  createBrand({ name, sort }, call) {
+    need(call, 'brand_list')
+    checkName(call.shop.brands, name, '品牌')
+    call.shop.brands.push({ brand_id: nextId(call.world), name, sort: Number(sort), is_show: 1 })
+    return new Answer(null, { msg: '添加成功' })
+  },
+  editBrand({ brand_id, name, sort, is_show }, call) {
+    need(call, 'brand_list')
+    const brand = call.shop.brands.find((row) => row.brand_id === brand_id)
+    if (!brand) throw new Refusal('该品牌不存在')
+    checkName(call.shop.brands.filter((row) => row !== brand), name, '品牌')
+    Object.assign(brand, { name, sort: Number(sort), is_show })
+    return new Answer(null, { msg: '修改成功' })
+  },
+  deleteBrand({ brand_id }, call) {
+    need(call, 'brand_list')
+    if (call.shop.goods.some((row) => row.brand_id === brand_id)) throw new Refusal('该品牌下还有商品，不能删除')
+    call.shop.brands = call.shop.brands.filter((row) => row.brand_id !== brand_id)
+    return new Answer(null, { msg: '删除成功' })
+  },
+
+  categoryList: (_, { shop }) => treeOf(shop.categories, 'category_id'),
+  createCategory(form, call) {
+    need(call, 'category_list')
+    call.shop.categories.push({ category_id: nextId(call.world), ...checkedCategory(form, call) })
+    return null
+  },
+  editCategory(form, call) {
+    need(call, 'category_list')
+    const category = call.shop.categories.find((row) => row.category_id === form.category_id)
+    if (!category) throw new Refusal('该分类不存在')
+    const below = withBelow(call.shop.categories, 'category_id', [category.category_id])
+    if (below.includes(Number(form.parent_id))) throw new Refusal('不能移到自己的下级分类')
+    const changed = checkedCategory(form, call)
+    if (below.length > 1 && changed.category_level > category.category_level) throw new Refusal('分类最多三级')
+    const shift = changed.category_level - category.category_level
+    for (const row of call.shop.categories) if (below.includes(row.category_id)) row.category_level += shift
+    Object.assign(category, changed)
+    return null
+  },
+  deleteCategory({ category_id }, call) {
+    need(call, 'category_list')
+    const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
+    if (ids.length > 1) throw new Refusal('请先删除下级分类')
+    if (call.shop.goods.some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
+    call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)
+    return null
+  },
+})
+
+export function findGoods({ goods }: Shop, id: number): StoredGoods {
+  const found = goods.find((row) => row.item_id === Number(id))
+  if (!found) throw new Refusal('该商品不存在或已删除')
+  return found
+}
+
+function checkName(others: { name: string }[], name: string, kind: string): void {
+  if (!name.trim()) throw new Refusal(`请输入${kind}名称`)
+  if (others.some((row) => row.name === name)) throw new Refusal(`该${kind}已存在`)
+}
+
+function checkedCategory({ parent_id, category_id, name, thumb }: CategoryForm, { shop }: Call) {
+  const siblings = shop.categories.filter((row) => row.parent_id === Number(parent_id) && row.category_id !== category_id)
+  checkName(siblings, name, '分类')
+  const parent = shop.categories.find((row) => row.category_id === parent_id)
+  if (parent_id && !parent) throw new Refusal('上级分类不存在')
+  const category_level = (parent?.category_level ?? 0) + 1
+  if (category_level > 3) throw new Refusal('分类最多三级')
+  return { name, thumb, parent_id: Number(parent_id), category_level }
+}

@@ -1,0 +1,24 @@
+import { defineStore } from 'pinia'
+import { computed, shallowRef } from 'vue'
+import type { CustomField } from '@/features/fields/field'
+import { useUserStore } from '@/features/session/user.store'
+import type { GoodsSettings } from './goods'
+import { fieldItem, itemRelated } from './goods.api'
+
+/** What the shop has settled for its goods. */
+export const useGoodsStore = defineStore('goods', () => {
+  /** The shop's own fields of its goods. */
+  const itemsField = shallowRef<CustomField[]>([])
+  const relatedInfo = shallowRef<Partial<GoodsSettings>>({})
+  const itemFieldOpenStatus = computed(() => useUserStore().fieldOpenStatus && itemsField.value.length > 0)
+
+  async function getItemsField(): Promise<void> {
+    itemsField.value = (await fieldItem({}, { hideMsg: true })).data
+  }
+
+  async function getItemRelated(): Promise<void> {
+    relatedInfo.value = (await itemRelated()).data
+  }
+
+  return { itemsField, relatedInfo, itemFieldOpenStatus, getItemsField, getItemRelated }
+})
