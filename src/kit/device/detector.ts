@@ -1,0 +1,29 @@
+import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url'
+
+export interface FoundCode {
+  rawValue: string
+  boundingBox: DOMRectReadOnly
+}
+
+interface Detector {
+  detect(picture: HTMLVideoElement): Promise<FoundCode[]>
+}
+
+interface DetectorClass {
+  new (options: { formats: string[] }): Detector
+  getSupportedFormats(): Promise<string[]>
+}
+
+const FORMATS = ['qr_code', 'ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'code_93', 'itf', 'codabar', 'data_matrix']
+
+/** The browser's own reader of codes where it has one, else the one that comes with the app. */
+export async function loadDetector(): Promise<Detector> {
+  const own = (globalThis as { BarcodeDetector?: DetectorClass }).BarcodeDetector
+  const known = (await own?.getSupportedFormats().catch(() => [])) ?? []
+  if (own && known.includes('qr_code') && known.includes('ean_13')) {
+    return new own({ formats: FORMATS.filter((format) => known.includes(format)) })
+  }
+  const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill')
+  await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true })
+  return new (BarcodeDetector as unknown as DetectorClass)({ formats: FORMATS })
+}

@@ -1,0 +1,27 @@
+import { h, render, watch, type Component } from 'vue'
+import { topPage } from '../pages'
+
+/**
+ * Lays a screen of the phone over the app until it raises `answer`. Back, or another page coming to the top, ends it
+ * without an answer.
+ */
+export function openOverlay<T>(screen: Component, given: object = {}) {
+  const page = topPage.value
+  const ground = document.body.appendChild(document.createElement('div'))
+  let close!: (answer?: T) => void
+  const answer = new Promise<T | undefined>((resolve) => {
+    close = (value) => {
+      stop()
+      const position = page?.popups.indexOf(cancel) ?? -1
+      if (position >= 0) page?.popups.splice(position, 1)
+      render(null, ground)
+      ground.remove()
+      resolve(value)
+    }
+  })
+  const cancel = () => close()
+  const stop = watch(topPage, cancel)
+  page?.popups.push(cancel)
+  render(h(screen, { ...given, onAnswer: close }), ground)
+  return { answer, close: cancel }
+}

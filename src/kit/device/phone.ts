@@ -1,0 +1,9 @@
+import { toast } from '../toast'
+import { requestPermission } from './permission'
+
+/** Hands a number to the phone's dialler. */
+export async function callPhone(number: string): Promise<void> {
+  const digits = String(number ?? '').replace(/[^\d+*#,]/g, '')
+  if (!digits) return toast('没有可拨打的电话号码')
+  if ((await requestPermission('CALL_PHONE')) === 1) location.href = `tel:${encodeURIComponent(digits)}`
+}

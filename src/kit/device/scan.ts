@@ -1,0 +1,20 @@
+import { toast } from '../toast'
+import { openOverlay } from './overlay'
+
+let scanning: Promise<string> | undefined
+
+/** Opens the scanner over the whole screen and answers with the code that was read or typed, or '' when given up. */
+export function scanCode(): Promise<string> {
+  scanning ??= openScanner().finally(() => (scanning = undefined))
+  return scanning
+}
+
+async function openScanner(): Promise<string> {
+  try {
+    const { default: screen } = await import('./ScanScreen.vue')
+    return (await openOverlay<string>(screen).answer) ?? ''
+  } catch {
+    toast('扫码功能加载失败，请检查网络后重试')
+    return ''
+  }
+}
