@@ -33,11 +33,13 @@ export function useDrafts<D extends { created: number }>(kind: string) {
     if (!due.size) return true
     clearTimeout(timer)
     timer = undefined
-    const stored = [...due].map(([created, draft]) => storage.set(keyOf(created), JSON.stringify(draft())))
-    due.clear()
+    for (const [created, draft] of due) {
+      if (storage.set(keyOf(created), JSON.stringify(draft()))) due.delete(created)
+    }
     writes.value++
-    if (stored.includes(false)) toast('手机存储空间已满，草稿未能保存', 4000)
-    return !stored.includes(false)
+    // What found no room is still due: the next write tries again, and says so again.
+    if (due.size) toast('手机存储空间已满，草稿未能保存', 4000)
+    return !due.size
   }
 
   function remove(created: number): void {
