@@ -1,14 +1,9 @@
 import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
+import type { Department, RegionChoice } from '@/features/organiser/organiser'
 
 /** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
-export interface Place {
-  province_id: number | ''
-  province: string
-  city_id: number | ''
-  city: string
-  district_id: number | ''
-  district: string
+export interface Place extends RegionChoice {
   address: string
   latitude: number | ''
   longitude: number | ''
@@ -166,4 +161,12 @@ export function periodState({ finance_period, finance_tip_period, diff_days }: P
   if (Number(finance_period) <= 0) return
   if (left < 0) return 'exceed'
   if (left < finance_tip_period) return 'tip'
+}
+
+declare module '@/kit/pages' {
+  interface PageEvents {
+    selectRecommendSuccess: { label: string; value: number; department_id?: number }
+    selectAccountSuccess: { label: string; value: number }
+    chooseAreaSuccess: { type: 'area'; data: BusinessArea } | { type: 'department'; data: Department }
+  }
 }

@@ -48,6 +48,16 @@ export interface Carry {
   status: 1 | -1
 }
 
+/** A province, city and district with their codes; '' where none is chosen. */
+export interface RegionChoice {
+  province_id: number | ''
+  province: string
+  city_id: number | ''
+  city: string
+  district_id: number | ''
+  district: string
+}
+
 /** What of the customers' money the shop watches. */
 export interface MoneySettings {
   /** 1 = credit limits count */
@@ -56,4 +66,14 @@ export interface MoneySettings {
   finance_period_status: number
   /** -1 = no orders from customers beyond their limit or period */
   out_finance_period_order: number
+}
+
+declare module '@/kit/pages' {
+  interface PageEvents {
+    /** Staff and customer pickers answer alike: the page knows what it asked for. */
+    selectManageSuccess: { label: string; value: number; type?: string; department_id?: number }
+    selectSalesmanSuccess: { label: string; value: number }
+    setManageInfoSuccess: Worker
+    selectCarry: Carry
+  }
 }
