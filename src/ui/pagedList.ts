@@ -118,7 +118,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   onScopeDispose(() => turn++)
-  if (!options.lazy) void load(1).catch(() => {})
+  // After the page's setup, which may still complete the query.
+  if (!options.lazy) queueMicrotask(() => started.value || void load(1).catch(() => {}))
 
   return reactive({ query, rows, count, data, state, fresh, started, reload, refresh, more, retry })
 }

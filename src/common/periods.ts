@@ -1,0 +1,49 @@
+import { getAppointedDate, getCurrentDate, timeFormat } from './dates'
+
+/** First and last moment, as "yyyy-mm-dd hh:MM:ss" or as days alone. */
+export type Range = [start: string, end: string]
+
+const DAY = 86_400_000
+const rolling = { 近7天: 7, 近30天: 30, 近3个月: 90, 近半年: 180, 近一年: 365 }
+
+export type Period = '今日' | '昨日' | '本周' | '上周' | '本月' | '上月' | keyof typeof rolling
+
+const daysAgo = (days: number) => timeFormat(Date.now() - days * DAY)
+export const wholeDays = (first: string, last: string): Range => [`${first} 00:00:00`, `${last} 23:59:59`]
+
+export function periodRange(period: Period): Range {
+  const calendar = (kind: number, offset = 0): Range => {
+    const { startDate, endDate } = getAppointedDate(kind, offset)
+    return [startDate, endDate]
+  }
+  switch (period) {
+    case '今日':
+      return wholeDays(daysAgo(0), daysAgo(0))
+    case '昨日':
+      return wholeDays(daysAgo(1), daysAgo(1))
+    case '本周':
+      return calendar(1)
+    case '上周':
+      return calendar(1, 1)
+    case '本月':
+      return [calendar(2)[0], wholeDays('', daysAgo(0))[1]]
+    case '上月':
+      return calendar(2, 1)
+    default:
+      return wholeDays(daysAgo(rolling[period]), daysAgo(0))
+  }
+}
+
+/** From the first of the month until now. */
+export const monthSoFar = (): Range => [periodRange('本月')[0], getCurrentDate(2)]
+
+/** "5/1~5/7" */
+export const rangeLabel = (range: Range): string =>
+  range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')
+
+/** Why a range can't be taken, or nothing. */
+export function rangeFault([start, end]: Range, maxDays = 0): string {
+  if (end < start) return '结束时间不能早于开始时间'
+  const length = Date.parse(end.replace(' ', 'T')) - Date.parse(start.replace(' ', 'T'))
+  return maxDays && length > maxDays * DAY ? `不能超过${maxDays}天` : ''
+}

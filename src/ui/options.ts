@@ -1,0 +1,45 @@
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+
+export interface Option {
+  label: string
+  value: number | string
+  children?: Option[]
+}
+
+/** Options at hand, or what fetches them when a chooser opens. */
+export type Source = Option[] | (() => Option[] | Promise<Option[]>)
+
+const fetched = new Map<Source, Option[]>()
+
+/** What a source offered last. */
+export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)
+
+/** Shows what is known at once and asks again at each opening: a chooser is there at once and still offers what is new. */
+export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
+  const options = shallowRef(knownOptions(source))
+  const state = ref('加载中...')
+
+  async function ask() {
+    if (typeof source !== 'function') return
+    try {
+      options.value = await source()
+      fetched.set(source, options.value)
+      state.value = '暂无数据'
+    } catch {
+      state.value = '加载失败，请重新打开'
+    }
+  }
+  watch(open, (is) => is && ask(), { immediate: true })
+
+  return { options, hint: computed(() => (options.value.length ? '' : state.value)) }
+}
+
+/** The nodes from the top of a tree down to a value. */
+export function pathTo(nodes: Option[], value: unknown): Option[] {
+  for (const node of nodes) {
+    if (node.value === value) return [node]
+    const below = pathTo(node.children ?? [], value)
+    if (below.length) return [node, ...below]
+  }
+  return []
+}
