@@ -167,6 +167,8 @@ declare module '@/kit/pages' {
   interface PageEvents {
     selectRecommendSuccess: { label: string; value: number; department_id?: number }
     selectAccountSuccess: { label: string; value: number }
-    chooseAreaSuccess: { type: 'area'; data: BusinessArea } | { type: 'department'; data: Department }
+    chooseAreaSuccess:
+      | { type: 'area'; data: Pick<BusinessArea, 'business_area_id' | 'name'> }
+      | { type: 'department'; data: Pick<Department, 'department_id' | 'name'> }
   }
 }
