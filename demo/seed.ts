@@ -1,15 +1,19 @@
 import { seedCustomers } from './customer/seed'
 import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
+import { seedFiles } from './media/files'
+import { seedOrders } from './order/seed'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
 
 /** The filled demo: one shop with every switch on and one with all of them off. */
 export function seed(): World {
-  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, lastId: 1000 }
+  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {} }
   seedStaff(world)
   seedOrganiser(world)
   seedCustomers(world)
   seedGoods(world)
+  seedOrders(world)
+  seedFiles(world)
   return world
 }

@@ -7,6 +7,7 @@ import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
 import { Answer, decodeQuery, Refusal, type Call, type Route } from './serve'
 import { routes } from './routes'
+import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { localTime, type World } from './world'
 
@@ -19,6 +20,8 @@ export function supplier(world: () => World, written: () => void = () => {}): Ho
 
   app.get('/v3/pictures/*', pictures)
   app.all(`${API}/*`, async (c) => {
+  app.get('/places', findPlaces)
+  app.get('/v3/files/:name', (c) => storedFile(c, world()))
     const path = c.req.path.slice(API.length)
     const route = table.get(`${c.req.method} ${path}`)
     if (!route) return c.json({ code: 404, msg: `接口不存在：${path}`, data: null }, 404)

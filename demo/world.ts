@@ -16,6 +16,8 @@ export interface World {
 }
 
 export interface Shop extends CustomerTables, GoodsTables, OrganiserTables {
+  /** uploaded pictures and finished exports by name */
+  files: Record<string, { type: string; base64: string }>
   info: ShopInfo
   staff: Staff[]
   roles: Role[]
@@ -23,6 +25,8 @@ export interface Shop extends CustomerTables, GoodsTables, OrganiserTables {
 }
 
 export interface Staff {
+  /** the newest first */
+  pictureSpace: { file_url: string; original_name: string }[]
   manage_id: number
   /** 1 super administrator, 2 staff member */
   type: 1 | 2

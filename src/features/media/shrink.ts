@@ -1,0 +1,22 @@
+const LONGEST_EDGE = 1600
+
+/** Fits a photo to a phone's network. Rejects what is no picture. */
+export async function shrink(file: File): Promise<Blob> {
+  const picture = await createImageBitmap(file)
+  const scale = Math.min(1, LONGEST_EDGE / Math.max(picture.width, picture.height))
+  const isLight = scale === 1 && file.size < 300_000
+  // Drawing would stop an animation.
+  if (isLight || file.type === 'image/gif') return file
+
+  const canvas = document.createElement('canvas')
+  canvas.width = picture.width * scale
+  canvas.height = picture.height * scale
+  const context = canvas.getContext('2d')!
+  // JPEG has no transparency, and turns it black.
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close()
+  const shrunk = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.82))
+  return shrunk && shrunk.size < file.size ? shrunk : file
+}
