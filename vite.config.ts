@@ -2,9 +2,10 @@ import { getRequestListener } from '@hono/node-server'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
+import { VitePWA } from 'vite-plugin-pwa'
 
 export default defineConfig({
-  plugins: [vantStyles(), vue(), tailwindcss(), demoSupplier()],
+  plugins: [vantStyles(), vue(), tailwindcss(), installable(), demoSupplier()],
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   build: { target: 'es2022', assetsInlineLimit: 0, chunkSizeWarningLimit: 700 },
   test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node' },
@@ -29,6 +30,41 @@ function vantStyles(): Plugin {
   }
 }
 
+/** Makes the app installable, and lists its files for the worker that keeps them on the phone. */
+function installable(): Plugin[] {
+  return VitePWA({
+    strategies: 'injectManifest',
+    srcDir: 'src/kit/device/worker',
+    filename: 'worker.ts',
+    injectRegister: false,
+    includeManifestIcons: false,
+    // The reader of barcodes is large, and most phones have their own.
+    injectManifest: { rollupFormat: 'iife', globPatterns: ['**/*.{js,css,html,svg,png,woff2}'] },
+    manifest: {
+      id: '/',
+      name: 'Varnelo订货',
+      short_name: 'Varnelo订货',
+      description: '订货商城、进销存与客户管理一体化平台',
+      lang: 'zh-CN',
+      start_url: '/',
+      display: 'standalone',
+      orientation: 'portrait',
+      theme_color: '#0052ff',
+      background_color: '#f5f6fa',
+      icons: [
+        { src: '/icon-192.png', sizes: '192x192', type: 'image/png' },
+        { src: '/icon-512.png', sizes: '512x512', type: 'image/png' },
+        { src: '/icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
+      ],
+      shortcuts: [
+        { name: '新增订单', url: '/?shortcut=add', icons: [{ src: '/shortcut-add.png', sizes: '96x96', type: 'image/png' }] },
+        { name: '搜索', url: '/?shortcut=search', icons: [{ src: '/shortcut-search.png', sizes: '96x96', type: 'image/png' }] },
+      ],
+      launch_handler: { client_mode: 'focus-existing' },
+    },
+  })
+}
+
 /** `npm run dev` answers the app's requests from the demo supplier, whose code reloads like the app's. */
 function demoSupplier(): Plugin {
   return {
@@ -36,7 +72,7 @@ function demoSupplier(): Plugin {
     configureServer(server) {
       let world: unknown
       server.middlewares.use((request, response, next) => {
-        if (!request.url?.startsWith('/v3/')) return next()
+        if (!/^\/(v3\/|places\b)/.test(request.url ?? '')) return next()
         void (async () => {
           const { seed } = await server.ssrLoadModule('/demo/seed.ts')
           const { supplier } = await server.ssrLoadModule('/demo/server.ts')

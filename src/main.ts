@@ -37,3 +37,7 @@ if (storage.get('token')) {
   if (!user.shop) history.replaceState(null, '', '#/')
 }
 await startPages(import.meta.glob('/src/pages/**/*.vue'))
+
+// Safari knows no idle time.
+const whenIdle = globalThis.requestIdleCallback ?? setTimeout
+whenIdle(() => void import('./running'))

@@ -153,7 +153,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
     ? goods.map((row) => `${row.item_title}${row.item_sku ? ` ${row.item_sku}` : ''}：${row.error_msg}`).join('\n')
     : (typeof reply.msg === 'string' && reply.msg) || '发生未知错误'
   if (!shown && !options.hideMsg) toast(text)
-  if (reply.code === 1001) replyHooks.signedOut(text)
+  if (reply.code === 1001 && token) replyHooks.signedOut(text)
   throw new RequestFailure('refused', text, reply)
 }
 

@@ -1,0 +1,28 @@
+import type { Route } from '../routes'
+
+/** A push message as the server sends it. */
+export interface PushMessage {
+  type: string
+  data?: Record<string, number | string>
+  title?: string
+  body?: string
+}
+
+/** The page that a message is about. */
+export function pageOf({ type, data = {} }: PushMessage): { route: Route; query: Record<string, unknown> } | undefined {
+  switch (type) {
+    case 'order':
+    case 'cancel_order':
+    case 'complete':
+    case 'payment':
+      return { route: 'pages/order/order-detail/index', query: { id: data.order_id } }
+    case 'register':
+      return { route: 'pages/customer/customer-audit/index', query: {} }
+    case 'return_order':
+      return { route: 'pages/chargeback/chargeback-detail/index', query: { id: data.return_order_id } }
+    case 'ship_bill':
+      return { route: 'pages/invoiceShip/invoice-detail/index', query: { ship_bill_id: data.ship_bill_id } }
+    case 'inventory_warning':
+      return { route: 'pages/stock/stock-inventory/index', query: { warehouse_id: data.warehouse_id, inventory: 'S' } }
+  }
+}

@@ -1,0 +1,12 @@
+import { placeScreen } from './kit/device/place'
+import { listenForPush } from './kit/device/push'
+import { listenForShortcuts } from './kit/device/shortcuts'
+import { keepOffline } from './kit/device/version'
+import { checkVersion } from './features/session/update'
+
+/** What the app begins once its first page stands. */
+placeScreen.load = () => import('./ui/PlaceScreen.vue')
+listenForShortcuts()
+void listenForPush()
+void checkVersion()
+void keepOffline()
