@@ -9,7 +9,7 @@ export interface Option {
 /** Options at hand, or what fetches them when a chooser opens. */
 export type Source = Option[] | (() => Option[] | Promise<Option[]>)
 
-const fetched = new Map<Source, Option[]>()
+const fetched = new WeakMap<Source, Option[]>()
 
 /** What a source offered last. */
 export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)

@@ -12,6 +12,8 @@ export type TopFilter =
   | { title: string; field: string | [string, string, string]; tree: Source }
   | PeriodFilter
 
+type ChoiceFilter = Exclude<TopFilter, PeriodFilter>
+
 export interface PeriodFilter {
   title: string
   range: [start: string, end: string]
@@ -94,13 +96,13 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     return !label || label === '全部' ? filter.title : label
   }
 
-  function labelOf(filter: Exclude<TopFilter, PeriodFilter>): string | undefined {
-    if ('options' in filter) return knownOptions(filter.options).find(({ value }) => value === query[filter.field])?.label
-    const chosen = [filter.field].flat().findLast((field) => query[field])
-    return chosen && pathTo(knownOptions(filter.tree), query[chosen]).at(-1)?.label
-  }
+  const labelOf = (filter: ChoiceFilter) =>
+    pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
 
-  function choose(filter: Exclude<TopFilter, PeriodFilter>, path: Option[]): void {
+  /** The value in force; of several levels the lowest. */
+  const chosenIn = ({ field }: ChoiceFilter) => (typeof field === 'string' ? query[field] : field.map((level) => query[level]).findLast(Boolean))
+
+  function choose(filter: ChoiceFilter, path: Option[]): void {
     if (typeof filter.field === 'string') query[filter.field] = path.at(-1)!.value
     else filter.field.forEach((field, level) => (query[field] = path[level]?.value || ''))
     list.reload()
@@ -200,6 +202,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     narrowed: computed(() => drawer.some(isInForce)),
     defaults: typeof periodFilter?.starts === 'object' && periodFilter.starts.describe ? periodFilter.starts : undefined,
     titleOf,
+    chosenIn,
     choose,
     choosePeriod,
     isShown,

@@ -1,0 +1,114 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, reactive } from 'vue'
+import { periodRange } from '@/common/periods'
+import { PAGE, type Page } from '@/kit/pages'
+import { defaultPeriod, setDefaultPeriod } from './defaultPeriod'
+import { customerPopupFilterList, orderPopupDefaultSettingList, orderPopupFilterList } from './drawerFilters'
+import { useFilters, type DrawerFilter, type TopFilter } from './filters'
+import { customerFilterList } from './topFilters'
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  localStorage.clear()
+})
+
+/** A list page with these filters. */
+function open(bar: TopFilter[], drawer: DrawerFilter[] = [], start = {}) {
+  const query = reactive<Record<string, unknown>>({ search: '', ...start })
+  const reload = vi.fn()
+  const app = createApp({}).provide(PAGE, { query: {}, listeners: new Map() } as unknown as Page)
+  const filters = app.runWithContext(() => useFilters({ query, reload }, bar, drawer))
+  const entry = (name: string) => drawer.find((filter) => filter.name === name)!
+  return { query, reload, filters, entry }
+}
+
+const [, type] = customerFilterList as [TopFilter, Extract<TopFilter, { options: unknown }>]
+const time: TopFilter = { title: '时间', range: ['start', 'end'], starts: orderPopupDefaultSettingList }
+
+test('a title shows the choice, and comes back with "全部"', () => {
+  const { filters, query, reload } = open(customerFilterList)
+  filters.choose(type, [{ label: '会员', value: 1 }])
+  expect([query.type, filters.titleOf(type)]).toEqual([1, '会员'])
+  filters.choose(type, [{ label: '全部', value: 0 }])
+  expect([query.type, filters.titleOf(type)]).toEqual([0, '客户类型'])
+  expect(reload).toHaveBeenCalledTimes(2)
+})
+
+test('each level of a region has its own key, emptied above a higher choice', () => {
+  const region: TopFilter = {
+    title: '省市区',
+    field: ['province_id', 'city_id', 'district_id'],
+    tree: [{ label: '湖南省', value: 43, children: [{ label: '长沙市', value: 4301 }] }, { label: '全部', value: '' }],
+  }
+  const { filters, query } = open([region])
+  filters.choose(region, [{ label: '湖南省', value: 43 }, { label: '长沙市', value: 4301 }])
+  expect(query).toMatchObject({ province_id: 43, city_id: 4301, district_id: '' })
+  expect(filters.titleOf(region)).toBe('长沙市')
+  filters.choose(region, [{ label: '全部', value: '' }])
+  expect(query).toMatchObject({ province_id: '', city_id: '', district_id: '' })
+})
+
+test('a list starts with the period that the staff member has set for it alone', () => {
+  expect(open([time]).filters.titleOf(time)).toBe('近30天')
+  setDefaultPeriod({ field: 'invoice_default_search_time' }, '今日')
+  setDefaultPeriod(orderPopupDefaultSettingList, '昨日')
+  const { filters, query } = open([time])
+  expect(filters.titleOf(time)).toBe('昨日')
+  expect([query.start, query.end]).toEqual(periodRange('昨日'))
+  expect(defaultPeriod({ field: 'invoice_default_search_time' })).toBe('今日')
+})
+
+test('choices of the drawer reach the list together', () => {
+  const { filters, query, reload, entry } = open([], orderPopupFilterList)
+  filters.pick(entry('业务区域'), { label: '长沙片区', value: 3 })
+  filters.pickOptions(entry('下单方式'), [
+    { label: '代下单', value: 1 },
+    { label: '手机端', value: 3 },
+  ])
+  expect(query).toEqual({ search: '' })
+  filters.apply()
+  expect(query).toMatchObject({ business_area_id: 3, area_id: 3, type: [1, 3], manage_id: '' })
+  expect(filters.choices.type.label).toBe('代下单,手机端')
+
+  filters.clear(entry('业务区域'))
+  expect(query).toMatchObject({ business_area_id: '', area_id: '', type: [1, 3] })
+  expect(reload).toHaveBeenCalledTimes(2)
+})
+
+test('what depends on another choice goes with it', () => {
+  const { filters, query, entry } = open([], orderPopupFilterList)
+  const styles = orderPopupFilterList.filter(({ field }) => field === 'ship_style')
+  const shown = () => styles.map(filters.isShown)
+  expect(shown()).toEqual([false, false])
+  filters.pick(entry('配送类型'), { label: '自提模式', value: 2 })
+  expect(shown()).toEqual([false, true])
+  filters.pickOptions(styles[1], [{ label: '送货上门', value: '4' }])
+  filters.apply()
+  expect(query).toMatchObject({ ship_mode: 2, ship_style: ['4'] })
+  filters.clear(entry('配送类型'))
+  expect(query).toMatchObject({ ship_mode: '', ship_style: '' })
+})
+
+test('a restart lifts every filter, the drawer too, and takes the given ones', () => {
+  const { filters, query, entry } = open([...customerFilterList, time], customerPopupFilterList, { status: 1 })
+  query.search = '张'
+  filters.choose(type, [{ label: '会员', value: 1 }])
+  filters.pick(entry('激活状态'), { label: '已激活', value: 1 })
+  filters.apply()
+  filters.restart({ credit_money: 2 })
+  const [start, end] = periodRange('近30天')
+  expect(JSON.parse(JSON.stringify(query))).toEqual({ search: '', credit_money: 2, start, end })
+  expect(filters.choices).toEqual({ credit_money: { label: '授信额度提醒', value: 2 } })
+})
+
+test('pages share the choices of the customer drawer and of no other', () => {
+  const picked = (drawer: DrawerFilter[], field: string) => {
+    const first = open([], drawer)
+    first.filters.pick(drawer.find((filter) => filter.field === field)!, { label: '某某', value: 7 })
+    return open([], drawer).filters.choices[field]?.label
+  }
+  expect(picked(customerPopupFilterList, 'manage_id')).toBe('某某')
+  expect(picked(orderPopupFilterList, 'manage_id')).toBeUndefined()
+})
