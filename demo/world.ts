@@ -1,6 +1,7 @@
 import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
+import type { OrderTables } from './order/tables'
 import type { OrganiserTables } from './organiser/tables'
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
@@ -12,21 +13,23 @@ export interface World {
   sms: Record<string, string>
   /** captcha key → its answer */
   captchas: Record<string, string>
+  /** bound device → its shop */
+  devices: Record<string, number>
   lastId: number
-}
-
-export interface Shop extends CustomerTables, GoodsTables, OrganiserTables {
   /** uploaded pictures and finished exports by name */
   files: Record<string, { type: string; base64: string }>
+}
+
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]
   departments: Department[]
+  /** the newest first */
+  pictureSpace: { file_url: string; original_name: string }[]
 }
 
 export interface Staff {
-  /** the newest first */
-  pictureSpace: { file_url: string; original_name: string }[]
   manage_id: number
   /** 1 super administrator, 2 staff member */
   type: 1 | 2
@@ -35,6 +38,11 @@ export interface Staff {
   true_name: string
   mobile: string
   is_bind_mobile: 1 | -1
+  /** -1 = the number has to be proved before the account is changed */
+  is_check_mobile?: 1 | -1
+  email?: string
+  qq?: string
+  weixin_num?: string
   is_salesman: 1 | -1
   role_id: number
   department_id: number

@@ -2,11 +2,14 @@ import { randomInt, randomUUID } from 'node:crypto'
 import * as baseApi from '@/features/session/base.api'
 import * as homeApi from '@/features/session/home.api'
 import * as loginApi from '@/features/session/login.api'
+import { isMobile, isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
+import * as workerApi from '@/features/session/worker.api'
 import { regions } from '../organiser/regions'
-import { Refusal, serve, type Route } from '../serve'
+import { Answer, need, Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff, World } from '../world'
 import { menuOf } from './rights'
+import { countTodos } from './todo'
 
 export const sessionRoutes: Route[] = [
   ...serve(
@@ -19,7 +22,7 @@ export const sessionRoutes: Route[] = [
             : everyone(world).filter(({ staff }) => staff.username === form.username && staff.password === form.password)
         const account = found.find(({ staff }) => staff.status === 1)
         if (!account) throw new Refusal(form.type === 2 ? '该手机号未绑定账号' : found.length ? '账号已停用' : '账号或密码错误')
-        return { token: signIn(world, account.staff), switchover: { count: accountsOf(world, account.staff.mobile).length } }
+        return { token: signIn(world, account.staff), switchover: { count: accountsWith(world, account.staff).length } }
       },
       captcha(_, { world }) {
         const key = randomUUID()
@@ -29,14 +32,19 @@ export const sessionRoutes: Route[] = [
       },
       smsCaptcha: (form, { world }) => sendSms(world, form),
       smsCode: (form, { world }) => sendSms(world, form),
+      loginOut(_, { world, token }) {
+        delete world.sessions[token]
+        return null
+      },
       editPassword({ password, new_password, confirm_password }, { staff }) {
         if (staff.password !== password) throw new Refusal('旧密码错误')
         if (new_password !== confirm_password) throw new Refusal('两次密码输入不一致')
+        if (!isPassword(new_password)) throw new Refusal(PASSWORD_RULE)
         staff.password = new_password
         return null
       },
       switchoverList: (_, { world, staff }) => ({
-        list: accountsOf(world, staff.mobile).map((account) => ({
+        list: accountsWith(world, staff).map((account) => ({
           manage_id: account.staff.manage_id,
           shop_name: account.shop.info.shop_name,
           username: account.staff.username,
@@ -45,36 +53,64 @@ export const sessionRoutes: Route[] = [
         })),
       }),
       switchoverManage({ manage_id }, { world, staff, token }) {
-        const account = accountsOf(world, staff.mobile).find((row) => row.staff.manage_id === manage_id)
+        const account = accountsWith(world, staff).find((row) => row.staff.manage_id === manage_id)
         if (!account) throw new Refusal('该账号未绑定您的手机号')
         delete world.sessions[token]
         return { token: signIn(world, account.staff) }
       },
       removeBind({ manage_id }, { world, staff }) {
-        const account = accountsOf(world, staff.mobile).find((row) => row.staff.manage_id === manage_id)
+        const account = accountsWith(world, staff).find((row) => row.staff.manage_id === manage_id)
         if (!account) throw new Refusal('该账号未绑定您的手机号')
         account.staff.is_bind_mobile = -1
-        return null
+        return new Answer(null, { msg: '解除绑定成功' })
       },
     },
     ['login', 'captcha', 'smsCaptcha'],
   ),
-  ...serve(baseApi, {
-    hostConfig: () => ({ name: 'Varnelo' }),
-    lastVersion: () => ({ internal_version_sn: 448, must_update: -1, package_type: 1, download_url: '' }),
-    getAreaList: () => regions,
-    bindCDB: () => null,
-    unBindCDB: () => null,
-    verifyMobile({ mobile, code }, { world, staff }) {
-      checkSms(world, mobile, code)
-      Object.assign(staff, { mobile, is_bind_mobile: 1 })
-      return null
+  ...serve(
+    baseApi,
+    {
+      hostConfig: () => ({ name: 'Varnelo' }),
+      lastVersion: () => ({ internal_version_sn: 448, must_update: -1, package_type: 1, download_url: '' }),
+      getAreaList: () => regions,
+      shopOrderConfig: (_, { shop }) => shop.orderSettings.config,
+      shipMoney: (_, { shop }) => ({ ship_config: shop.orderSettings.ship }),
+      thirdPartyAuthInfo: (_, { shop }) => shop.orderSettings.channels,
+      bindCDB({ device_id }, { world, shop }) {
+        const owner = world.devices[device_id]
+        if (owner) throw new Refusal(owner === shop.info.shop_id ? '该设备已绑定本店铺，是否解除绑定？' : '该设备已绑定其他店铺，是否解除绑定？', 1012)
+        world.devices[device_id] = shop.info.shop_id
+        return null
+      },
+      unBindCDB({ device_id }, { world }) {
+        delete world.devices[device_id]
+        return null
+      },
+      verifyMobile({ mobile, code }, { world, staff }) {
+        bind(world, staff, mobile, code)
+        return new Answer(null, { msg: '绑定成功' })
+      },
+    },
+    ['lastVersion'],
+  ),
+  ...serve(workerApi, {
+    bindMobile({ manage_id, mobile, code }, call) {
+      if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
+      const staff = call.shop.staff.find((row) => row.manage_id === manage_id)
+      if (!staff) throw new Refusal('员工不存在')
+      bind(call.world, staff, mobile, code)
+      return new Answer(null, { msg: '绑定成功' })
+    },
+    checkMobile({ code }, { world, staff }) {
+      checkSms(world, staff.mobile, code)
+      staff.is_check_mobile = 1
+      return new Answer(null, { msg: '验证成功' })
     },
   }),
   ...serve(homeApi, {
     manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
     homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/text/333333/码.svg' } }),
-    homeTodo: () => ({}),
+    homeTodo: (_, call) => countTodos(call),
   }),
 ]
 
@@ -88,6 +124,9 @@ const everyone = (world: World): Account[] => world.shops.flatMap((shop) => shop
 const accountsOf = (world: World, mobile: string): Account[] =>
   everyone(world).filter(({ staff }) => staff.mobile === mobile && staff.is_bind_mobile === 1 && staff.status === 1)
 
+/** All accounts of the person behind one: only a bound number proves that they are his. */
+const accountsWith = (world: World, staff: Staff): Account[] => (staff.is_bind_mobile === 1 ? accountsOf(world, staff.mobile) : [])
+
 function signIn(world: World, staff: Staff): string {
   const token = randomUUID()
   world.sessions[token] = staff.manage_id
@@ -95,12 +134,17 @@ function signIn(world: World, staff: Staff): string {
 }
 
 function sendSms(world: World, { mobile, code, key }: { mobile: string; code: string; key: string }): null {
+  if (!isMobile(mobile)) throw new Refusal('手机号格式不对')
   const answer = world.captchas[key]
-  delete world.captchas[key]
   if (!answer || answer !== String(code)) throw new Refusal('图形验证码错误')
   world.sms[mobile] = String(randomInt(0, 1_000_000)).padStart(6, '0')
   console.log(`  SMS to ${mobile}: ${world.sms[mobile]}`)
   return null
+}
+
+function bind(world: World, staff: Staff, mobile: string, code: string): void {
+  checkSms(world, mobile, code)
+  Object.assign(staff, { mobile, is_bind_mobile: 1, is_check_mobile: 1 })
 }
 
 /** Uses the code up. */
@@ -129,9 +173,12 @@ function recordOf(shop: Shop, staff: Staff): ManageInfo {
       mobile: staff.mobile,
       is_salesman: staff.is_salesman,
       is_bind_mobile: staff.is_bind_mobile,
-      is_check_mobile: 1,
+      is_check_mobile: staff.is_check_mobile ?? 1,
       department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name,
       role_name: role?.name,
+      email: staff.email,
+      qq: staff.qq,
+      weixin_num: staff.weixin_num,
     },
     shop: shop.info,
     ...(role && { role: { home_data: role.home_data, todo: role.todo } }),

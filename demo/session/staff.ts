@@ -55,7 +55,7 @@ export function seedStaff(world: World): void {
   const salesmen = ['李敏', '陈晓东', '周婷', '吴建国', '郑丽华', '孙浩', '何志强', '林小燕']
   world.shops.push(
     shop(1, '丰禾食品批发', true, [
-      member('demo', '王强', '13800000001', 1, { type: 1 }),
+      member('demo', '王强', '13800000001', 1, { type: 1, email: 'wangqiang@fenghe.example', qq: '80001234', weixin_num: 'fenghe-wangqiang' }),
       member('clerk', '赵一鸣', '13800000002', 3),
       member('norole', '钱多多', '13800000003', 0, { is_bind_mobile: -1 }),
       member('multi', '冯远', '13800000004', 2),

@@ -19,6 +19,46 @@ export interface Region {
   children?: Region[]
 }
 
+/** By which a document is copied as text. */
+export interface CopyTemplate {
+  header: CopyCell[]
+  goods: CopyCell[]
+  footer: CopyCell[]
+  config: {
+    /** the sections to copy, in order */
+    sort: ('header' | 'goods' | 'footer')[]
+    /** between a label and its value */
+    divider: string
+    /** opening and closing bracket */
+    include: [string, string]
+    /** leaves cells without a value out */
+    clearEmpty: boolean
+  }
+}
+
+interface CopyCell {
+  key: string
+  label: string
+  /** cells of a goods row with the same one share a line */
+  rowId?: number
+  /** stands in brackets */
+  include?: boolean
+}
+
+export interface OrderConfig {
+  /** '' = orders are not copied as text */
+  order_copy: CopyTemplate | ''
+  /** 1 = order lines show the last purchase price */
+  is_show_last_purchase_price: 0 | 1
+}
+
+export interface ShipConfig {
+  /** delivery types on offer: 1 delivery, 2 pick-up */
+  ship_mode: (1 | 2)[]
+  /** 1 = a delivery needs a detailed address */
+  is_address_status: 0 | 1
+}
+
 export const hostConfig = get('/manage/hostConfig')<{}, HostConfig>()
 export const lastVersion = get('/appVersion/lastVersion')<
   { app_type: number; system_type: number; internal_version_sn: number },
@@ -28,3 +68,7 @@ export const bindCDB = post('/shop/bindCDB')<{ device_id: string }, null>()
 export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
 export const getAreaList = get('/common/areaList')<{}, Region[]>()
+export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()
+export const shipMoney = get('/shop/shipMoney')<{}, { ship_config: ShipConfig }>()
+/** Whether the shop has bound an official account and a mini program of the chat app. */
+export const thirdPartyAuthInfo = get('/shop/thirdPartyAuthInfo')<{}, { is_wechat_status: 0 | 1; is_mini_status: 0 | 1 }>()

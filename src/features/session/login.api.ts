@@ -32,6 +32,7 @@ export const login = post('/manage/login')<LoginForm, { token: string; switchove
 export const captcha = get('/manage/captcha')<{}, { img: string; key: string }>()
 export const smsCaptcha = post('/manage/smsCaptcha')<Captcha, null>()
 export const smsCode = post('/manage/smsCode')<Captcha, null>()
+export const loginOut = get('/manage/loginOut')<{ client_id: string }, null>()
 export const editPassword = post('/manage/password')<{ password: string; new_password: string; confirm_password: string }, null>()
 export const switchoverList = get('/manage/switchoverList')<{}, { list: BoundAccount[] }>()
 export const switchoverManage = post('/manage/switchoverManage')<{ manage_id: number; client_id: string }, { token: string }>()

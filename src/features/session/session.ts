@@ -23,6 +23,9 @@ export interface StaffInfo {
   avatar?: string
   department_name?: string
   role_name?: string
+  email?: string
+  qq?: string
+  weixin_num?: string
 }
 
 export interface ShopInfo {

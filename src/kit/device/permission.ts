@@ -81,6 +81,6 @@ function explain(name: Permission) {
 }
 
 /** A browser opens no settings for a page, so the user is told the way. */
-function openSettings(): void {
+export function openSettings(): void {
   toast('请点按地址栏左侧的图标，在“权限”中允许后重试', 4000)
 }

@@ -1,0 +1,30 @@
+import type { TodoCount } from '@/features/session/home.api'
+import { Answer, type Call } from '../serve'
+
+/** The list behind each tile of the workbench: its count is the list's own. */
+const LISTS: { [count in TodoCount]?: [path: string, query: object] } = {
+  order_check_count: ['/order/index', { status: 10 }],
+  order_stock_count: ['/order/index', { status: 30 }],
+  order_ship_count: ['/order/index', { status: 35 }],
+  order_finance_count: ['/order/index', { finance_status: 1 }],
+  order_finance_check_count: ['/order/index', { status: 20 }],
+  return_check_count: ['/returnOrder/index', { status: 10 }],
+  wholesaler_register_count: ['/wholesaler/register', { status: 1 }],
+  stock_in_count: ['/stock/stockList', { status: '0' }],
+  stock_out_count: ['/stockout/stockOutList', { status: '0' }],
+  finance_tip_period_count: ['/wholesaler/index', { finance_period_order: 2 }],
+  finance_period_count: ['/wholesaler/index', { finance_period_order: 3 }],
+  credit_tip_money_count: ['/wholesaler/index', { credit_money: 2 }],
+  credit_money_count: ['/wholesaler/index', { credit_money: 3 }],
+}
+
+export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, number>>> {
+  const { routes } = await import('../routes')
+  const counts = Object.entries(LISTS).map(async ([name, [path, query]]) => {
+    const list = routes.find((route) => route.path === path)
+    // Who may not see a list has nothing to do in it.
+    const answer = await Promise.resolve(list?.handler({ ...query, page: 1, limit: 1 }, call)).catch(() => undefined)
+    return [name, answer instanceof Answer ? answer.more.count : (answer as { count?: number } | undefined)?.count]
+  })
+  return Object.fromEntries(await Promise.all(counts))
+}

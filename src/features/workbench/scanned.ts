@@ -1,0 +1,59 @@
+import { confirm } from '@/kit/dialog'
+import { requestPermission } from '@/kit/device/permission'
+import { scanCode } from '@/kit/device/scan'
+import { navigateTo } from '@/kit/pages'
+import { RequestFailure } from '@/kit/request'
+import { toast } from '@/kit/toast'
+import { bindCDB, unBindCDB } from '@/features/session/base.api'
+
+/** Scans a code and opens what it stands for: a device, a document or goods. */
+export async function scanAnything(): Promise<void> {
+  if ((await requestPermission('CAMERA')) !== 1) return
+  const text = await scanCode()
+  if (text) await openScanned(text)
+}
+
+async function openScanned(text: string): Promise<void> {
+  if (/^s01.{12}$/i.test(text)) return bindDevice(text)
+  const [prefix] = text.split('-')
+  if (prefix === 'DD') return openOrder(text)
+  if (prefix === 'RK') return navigateTo('pages/stock/stock-putin/putin-detail/index', { stock_sn: text })
+  if (prefix === 'CK') return navigateTo('pages/stock/stock-putout/putout-detail/index', { stock_sn: text })
+  return openGoods(text)
+}
+
+async function openOrder(key_word: string): Promise<void> {
+  const { orderList } = await import('@/features/order/order.api')
+  const order = await first(orderList({ key_word, page: 1, limit: 1 }))
+  if (order) await navigateTo('pages/order/order-detail/index', { id: order.order_id })
+  else toast('未找到该订单，请重新扫描')
+}
+
+async function openGoods(search: string): Promise<void> {
+  const { goodsList } = await import('@/features/goods/goods.api')
+  const goods = await first(goodsList({ search, page: 1, limit: 1 }))
+  if (goods) await navigateTo('pages/goods/goods-detail/index', { id: goods.item_id })
+  else toast('未查到到条码信息，请重新扫描')
+}
+
+async function first<T>(reply: Promise<{ data: { list: T[] } }>): Promise<T | undefined> {
+  try {
+    return (await reply).data.list[0]
+  } catch (error) {
+    if (error instanceof RequestFailure && error.kind === 'refused') return
+    throw error
+  }
+}
+
+async function bindDevice(device_id: string): Promise<void> {
+  try {
+    await bindCDB({ device_id }, { hideMsg: true })
+    toast('绑定成功')
+  } catch (error) {
+    if (!(error instanceof RequestFailure)) throw error
+    if (error.reply?.code !== 1012) return toast(error.message)
+    if (!(await confirm(error.message))) return
+    await unBindCDB({ device_id })
+    toast('解除绑定成功')
+  }
+}
