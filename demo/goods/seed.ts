@@ -59,11 +59,12 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     levelPrices: [],
     bargains: [],
   }
-  for (const kind of catalogue) {
-    for (const brand of kind.brands.split(' ')) {
-      for (const entry of kind.goods.split('|')) addGoods(tables, id, kind, brand, entry, shop.customerLevels)
-    }
-  }
+  // One goods of every kind after the other, so that each page of a list shows a bit of everything.
+  const entries = catalogue.flatMap((kind) =>
+    kind.brands.split(' ').flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
+  )
+  entries.sort((a, b) => a.turn - b.turn)
+  for (const { kind, brand, entry } of entries) addGoods(tables, id, kind, brand, entry, shop.customerLevels)
   Object.assign(shop, tables)
 }
 
@@ -81,12 +82,18 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
   const units = unitsOf(tables, id, kind.units)
   const cents = Math.round(Number(price) * 100 * (kind.brands.startsWith(brand) ? 1 : 1.06))
   const unit_price_type = units.unit_type === 1 && every(4, 1) ? 1 : -1
+  const weight = units.unit_name === 'kg' ? 1 : 0.5
   const perUnit = (base: number, code: number): PerUnit => ({
     ...pricesOf(base, units, unit_price_type === 1 ? 0.95 : 1),
     barcode: barcode(item_id, code, 1),
     ...(units.assist1_unit_id && { unit1_barcode: barcode(item_id, code, 2) }),
     ...(units.assist2_unit_id && { unit2_barcode: barcode(item_id, code, 3) }),
-    weight: quantity(units.unit_name === 'kg' ? 1 : 0.5),
+    weight: quantity(weight),
+    ...(units.assist1_unit_id && { unit1_weight: multiply(units.assist1_bsoperation, weight) }),
+    ...(units.assist2_unit_id && { unit2_weight: multiply(units.assist2_bsoperation, weight) }),
+    length: quantity(24),
+    width: quantity(12),
+    height: quantity(8),
   })
   const sku_attr = star ? attributesOf(kind.specs!) : []
   const sku_price_type = star && every(2) ? 1 : -1
