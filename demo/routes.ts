@@ -1,9 +1,10 @@
 import { goodsRoutes } from './goods/goods'
 import { customerRoutes } from './customer/routes'
 import { fileRoutes } from './media/files'
+import { orderRoutes } from './order/routes'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
-export const routes: Route[] = [...sessionRoutes, ...fileRoutes, ...organiserRoutes, ...customerRoutes, ...goodsRoutes]
+export const routes: Route[] = [...sessionRoutes, ...fileRoutes, ...organiserRoutes, ...customerRoutes, ...goodsRoutes, ...orderRoutes]

@@ -1,7 +1,8 @@
 import type { Money, Quantity } from '@/common/money'
-import type { CustomField } from '@/features/fields/field'
+import type { CustomField, FieldValues } from '@/features/fields/field'
+import type { OrderConfig, ShipConfig } from '@/features/session/base.api'
 import type { InvoiceConfig } from '@/features/order/order.api'
-import type { DeliveryStyle, Order, OrderInvoice, OrderLine } from '@/features/order/order'
+import type { DeliveryStyle, Order, OrderInvoice } from '@/features/order/order'
 import type { OrderSplitSetting } from '@/features/order/order_split_settings.api'
 
 export interface OrderTables {
@@ -22,19 +23,36 @@ export interface StoredOrder extends Order {
   invoice: Partial<OrderInvoice>
 }
 
-export interface StoredLine extends OrderLine {
+/** What an order notes of a line; the rest is looked up in the catalogue when the line is sent. */
+export interface StoredLine {
   order_item_id: number
-  item_sku_id: number
   item_id: number
+  item_sku_id: number
+  item_title: string
+  sku_name: string
+  sku_sn: string
+  type_unit: number
+  unit_name: string
+  total: Quantity
+  /** the same in base units */
   unit_total: Quantity
+  price: Money
   total_fee: Money
   is_gift: 1 | -1
   is_bargain: 1 | -1
+  bargain_item_id?: number
+  remark?: string
+  field_list?: FieldValues | []
   /** where its goods are set aside */
   warehouse_id: number
   /** base units that have gone out of stock, and that have left the house */
   out_total: Quantity
   ship_total: Quantity
+  /** 2 = short when the order was split */
+  mark_status: 1 | 2
+  split_type?: number
+  split_value?: number
+  split_value_name?: string
 }
 
 export interface OrderLog {
@@ -80,9 +98,7 @@ export interface Receipt {
 }
 
 export interface OrderSettings {
-  /** delivery types on offer: 1 delivery, 2 pick-up */
-  ship_mode: (1 | 2)[]
-  is_address_status: 0 | 1
+  ship: ShipConfig
   /** 1 = the shop's default style is taken at once */
   ship_type: number
   styles: ShopStyle[]
@@ -90,9 +106,8 @@ export interface OrderSettings {
   reductions: { reduction_order_money: Money; reduction_money: Money }[]
   gifts: GiftRule[]
   custom_value_list: NonNullable<OrderSplitSetting['custom_value_list']>
-  is_show_last_purchase_price: 0 | 1
-  is_wechat_status: 0 | 1
-  is_mini_status: 0 | 1
+  config: OrderConfig
+  channels: { is_wechat_status: 0 | 1; is_mini_status: 0 | 1 }
 }
 
 export interface ShopStyle extends DeliveryStyle {

@@ -1,0 +1,82 @@
+import type { ParsedAddress } from '@/features/order/order.api'
+import type * as orderApi from '@/features/order/order.api'
+import { findCustomer } from '../customer/routes'
+import { regions } from '../organiser/regions'
+import { search } from '../rest'
+import { Answer, page, Refusal, type Handlers } from '../serve'
+import { nextId, type Shop } from '../world'
+
+type AddressApi = Pick<typeof orderApi, 'addressList' | 'addAddress' | 'editAddress' | 'addressDelete' | 'addressParse'>
+
+/** The customers' address books. */
+export const addressRoutes: Handlers<AddressApi> = {
+  addressList(query, { shop }) {
+    const isFound = search('name', 'mobile')
+    const rows = shop.customerAddresses.filter((row) => row.wholesaler_id === Number(query.wholesaler_id) && isFound(row, query.search ?? ''))
+    return new Answer(page(rows, query).list, { count: rows.length })
+  },
+  addAddress({ wholesaler_id, ...form }, { shop, world }) {
+    findCustomer(shop, wholesaler_id)
+    const isFirst = !shop.customerAddresses.some((row) => row.wholesaler_id === wholesaler_id)
+    shop.customerAddresses.push({ address_id: nextId(world), wholesaler_id, is_default: isFirst ? 1 : -1, ...checked(form) })
+    return new Answer(null, { msg: '新增成功' })
+  },
+  editAddress({ address_id, ...form }, { shop }) {
+    const row = findAddress(shop, address_id)
+    Object.assign(row, checked({ ...row, ...form }))
+    return new Answer(null, { msg: '修改成功' })
+  },
+  addressDelete({ address_id }, { shop }) {
+    shop.customerAddresses.splice(shop.customerAddresses.indexOf(findAddress(shop, address_id)), 1)
+    return new Answer(null, { msg: '删除成功' })
+  },
+  addressParse: ({ address }) => parse(address),
+}
+
+function findAddress(shop: Shop, id: number) {
+  const row = shop.customerAddresses.find((other) => other.address_id === Number(id))
+  if (!row) throw new Refusal('地址不存在或已删除')
+  return row
+}
+
+type Form = Partial<Omit<Shop['customerAddresses'][number], 'address_id' | 'is_default' | 'wholesaler_id'>>
+
+function checked({ name = '', mobile = '', address = '', latitude = '', longitude = '', ...form }: Form) {
+  const { province = '', province_id = '', city = '', city_id = '', district = '', district_id = '' } = form
+  if (!name.trim()) throw new Refusal('请填写收货人')
+  if (!/^1\d{10}$|^0\d{9,11}$/.test(mobile)) throw new Refusal('请填写正确的收货电话')
+  if (!province_id) throw new Refusal('请选择收货区域')
+  if (!address.trim()) throw new Refusal('请填写详细地址')
+  return { name: name.trim(), mobile, address: address.trim(), latitude, longitude, province, province_id, city, city_id, district, district_id }
+}
+
+/** Finds name, phone and region in a text; what is left is the detailed address. */
+function parse(text: string): ParsedAddress {
+  const mobile = /1\d{10}/.exec(text.replace(/(\d)[ -](?=\d)/g, '$1'))?.[0] ?? ''
+  const parts = text.replace(/1[\d -]{10,12}/, ' ').split(/[\s,，;；、]+/).filter(Boolean)
+  const places = regions.flatMap((province) =>
+    (province.children ?? []).flatMap((city) => (city.children ?? []).map((district) => ({ province, city, district }))),
+  )
+  const short = (name: string) => name.replace(/(省|市|区|县|自治州|特别行政区|(壮族|回族|维吾尔)?自治区)$/, '')
+  const whole = parts.join('')
+  const score = ({ province, city, district }: (typeof places)[number]) =>
+    (whole.includes(district.name) ? 4 : 0) + (whole.includes(short(city.name)) ? 2 : 0) + (whole.includes(short(province.name)) ? 1 : 0)
+  const best = places.reduce((found, place) => (score(place) > score(found) ? place : found), places[0])
+  const reached = score(best)
+  const region = (place: { name: string; area_code: number }, isFound: boolean) =>
+    isFound ? { name: place.name, code: place.area_code } : { name: '', code: '' }
+
+  const names = [best.province.name, short(best.province.name), best.city.name, short(best.city.name), best.district.name]
+  const isPlace = (part: string) => /[省市区县路街道巷号栋楼村镇]/.test(part) || names.includes(part)
+  const name = parts.find((part) => !isPlace(part) && part.length <= 6) ?? ''
+  const street = parts.filter((part) => part !== name).join('')
+  const formatted_address = reached ? names.reduce((rest, place) => (rest.startsWith(place) ? rest.slice(place.length).replace(/^[省市]/, '') : rest), street) : street
+  return {
+    province: region(best.province, reached > 0),
+    city: region(best.city, reached > 1),
+    district: region(best.district, reached >= 4),
+    formatted_address,
+    name,
+    mobile,
+  }
+}

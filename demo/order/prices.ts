@@ -1,0 +1,149 @@
+import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { baseUnits, getTotal } from '@/common/units'
+import type { GoodsSku, Sku } from '@/features/goods/goods'
+import type { OrderLine } from '@/features/order/order'
+import { Refusal } from '../serve'
+import type { Shop } from '../world'
+import type { StoredCustomer } from '../customer/tables'
+import { skuRow } from '../goods/records'
+import type { StoredGoods } from '../goods/tables'
+import type { StoredLine } from './tables'
+
+/** A line as the phone sends it. */
+export type SentLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
+
+export function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
+  for (const goods of shop.goods) {
+    const sku = goods.sku.find((row) => row.item_sku_id === Number(id) && row.del_status === 1)
+    if (sku) return { goods, sku }
+  }
+  throw new Refusal('商品不存在或已删除')
+}
+
+export function readLines(text: string): SentLine[] {
+  try {
+    const lines: unknown = JSON.parse(text)
+    if (Array.isArray(lines)) return lines as SentLine[]
+  } catch {
+    // refused below
+  }
+  throw new Refusal('商品数据格式错误')
+}
+
+export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'mark_status'>
+
+/**
+ * The server's own view of a sent line: its goods, units and price. Where the shop lets prices be set on the phone,
+ * a sent price counts, except for special prices.
+ */
+export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, setPrices = shop.info.order_edit_price === 1): PricedLine {
+  const { goods, sku } = findSku(shop, sent.item_sku_id)
+  const row = skuRow(shop, goods, sku, customer.level_id)
+  const type_unit = Number(sent.type_unit) || 1
+  const unit = row.unit_info.find((other) => other.type_unit === type_unit)
+  if (type_unit === 4 ? row.unit_type !== 2 : !unit) throw new Refusal(`${row.title}没有该单位`)
+  const total = quantity(sent.total)
+  const conversion = baseUnits({ ...row, type_unit })
+  const unit_total = type_unit === 4 && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, conversion)
+  if (compare(total, 0) <= 0) throw new Refusal(`${row.title}的数量必须大于0`)
+
+  const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
+  const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, row, type_unit) : undefined
+  const usual = bargain?.price ?? unit?.price ?? row.purchase_price
+  const counted = getTotal({ type_unit, total, unit_total })
+  const free = setPrices && !bargain && is_gift === -1
+  const total_fee = free && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : undefined
+  const own = free && sent.price !== undefined ? money(sent.price) : total_fee && roundMoney(divide(total_fee, counted))
+  const price = own ?? usual
+  if (compare(price, 0) < 0) throw new Refusal(`${row.title}的单价不能为负数`)
+
+  return {
+    item_id: row.item_id,
+    item_sku_id: row.item_sku_id,
+    item_title: row.title,
+    sku_name: row.sku_name,
+    sku_sn: row.sku_sn,
+    type_unit,
+    unit_name: unit?.name ?? row.unit_name,
+    total,
+    unit_total,
+    price,
+    total_fee: is_gift === 1 ? money(0) : total_fee ?? roundMoney(multiply(price, counted)),
+    is_gift,
+    is_bargain: bargain ? 1 : -1,
+    bargain_item_id: bargain?.bargain_item_id,
+    remark: sent.remark,
+    field_list: sent.field_list,
+    out_total: quantity(0),
+    ship_total: quantity(0),
+  }
+}
+
+/** The line with all that the catalogue says of its goods. */
+export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderLine {
+  const goods = shop.goods.find((row) => row.item_id === line.item_id)
+  const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
+  if (!goods || !sku) return line
+  const row = skuRow(shop, goods, sku)
+  return {
+    ...row,
+    item_cover: row.thumb,
+    base_unit_name: row.unit_name,
+    assist1_name: row.assist1_unit_name,
+    assist2_name: row.assist2_unit_name,
+    unit_id: row.unit_info.find((unit) => unit.type_unit === line.type_unit)?.unit_id ?? row.assist_unit_id,
+    ...line,
+  }
+}
+
+function findBargain(shop: Shop, sent: SentLine, row: GoodsSku, type_unit: number) {
+  const found = shop.bargains.find((other) => other.item_sku_id === row.item_sku_id && other.type_unit === type_unit)
+  if (!found) throw new Refusal(`${row.title}的特价已结束`)
+  if (found.one_number && compare(quantity(sent.total), found.purchase_restriction) > 0) {
+    throw new Refusal(`${row.title}限购${String(found.purchase_restriction)}${row.unit_name}`)
+  }
+  return found
+}
+
+/** The best full-reduction offer that the goods amount reaches. */
+export const reductionOf = ({ orderSettings }: Shop, amount: Money) =>
+  orderSettings.reductions.filter((offer) => compare(amount, offer.reduction_order_money) >= 0).sort((a, b) => compare(b.reduction_money, a.reduction_money))[0]
+
+export function taxRate({ orderSettings }: Shop, invoice_type: unknown): string {
+  const kind = orderSettings.invoice.invoice_config[String(invoice_type)]
+  return kind?.is_select ? kind.tax_rate : '0.00'
+}
+
+/** The tax on an amount, or the tax that it holds already. */
+export function taxOn({ orderSettings }: Shop, amount: Money, rate: string): Money {
+  const percent = Number(rate)
+  const whole = orderSettings.invoice.item_have_tax === 1 ? 100 + percent : 100
+  return roundMoney(divide(multiply(amount, percent), whole))
+}
+
+export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Money): Money {
+  const style = orderSettings.styles.find((row) => row.id === Number(styleId))
+  if (!style) throw new Refusal('配送方式不存在')
+  return !isZero(style.free_from) && compare(amount, style.free_from) >= 0 ? money(0) : style.freight
+}
+
+/** What the gift rules add to these goods. */
+export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentLine[]): PricedLine[] {
+  const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
+  return shop.orderSettings.gifts.flatMap((rule) => {
+    const total = sum(bought.filter((line) => line.item_sku_id === rule.item_sku_id), (line) => line.unit_total)
+    const times = Math.floor(Number(divide(total, rule.buy)))
+    return times ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })] : []
+  })
+}
+
+export const goodsAmountOf = (lines: { total_fee?: Money }[]): Money => roundMoney(sum(lines, (line) => line.total_fee))
+
+/** Free to sell in one warehouse, or in all. */
+export const available = (shop: Shop, item_sku_id: number, warehouse_id?: number): Quantity =>
+  add(
+    quantity(0),
+    ...shop.stock
+      .filter((row) => row.item_sku_id === item_sku_id && (!warehouse_id || row.warehouse_id === warehouse_id))
+      .map((row) => subtract(row.stock, row.locked)),
+  )

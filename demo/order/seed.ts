@@ -1,0 +1,280 @@
+import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
+import type { OrderStatus } from '@/features/order/order'
+import * as books from '../books'
+import { customerOf } from '../customer/routes'
+import type { StoredCustomer } from '../customer/tables'
+import type { StoredGoods } from '../goods/tables'
+import { skusOf } from '../goods/records'
+import { localTime, nextId, now, type Shop, type Staff, type World } from '../world'
+import { priced, type PricedLine } from './prices'
+import { BLANK } from './routes'
+import type { OrderSettings, StoredOrder } from './tables'
+
+const DAYS = 90
+
+/** Three months of business up to today: every order went the way that it would go through the app. */
+export function seedOrders(world: World): void {
+  world.shops.forEach((shop, index) => {
+    open(shop, index)
+    const random = dice(11 + index)
+    const owing = shop.customers.filter((row) => compare(row.use_credit_money, 0) > 0)
+    const debts: Debts = new Map(owing.map((row) => [row.wholesaler_id, { left: row.use_credit_money, since: row.owed_since }]))
+    const inStock = new Set(shop.stock.filter((row) => compare(row.stock, 0) > 0).map((row) => row.item_sku_id))
+    const onHand = shop.goods.filter((goods) => goods.sku.every((sku) => inStock.has(sku.item_sku_id)))
+    const count = index ? 20 : 330
+    const plans = Array.from({ length: count }, (_, number) => plan(shop, onHand, number, count, random))
+    plans.sort((a, b) => a.created.getTime() - b.created.getTime())
+    stockUp(world, shop, plans)
+    for (const row of plans) place(world, shop, row, debts)
+    for (const [id, { left, since }] of debts) books.openDebt(shop, id, left, since)
+  })
+}
+
+/** What customers are known to owe, less what their orders here account for. */
+type Debts = Map<number, { left: Money; since: string }>
+
+/** Always the same throws from the same start. */
+function dice(start: number) {
+  let state = start
+  return (limit: number) => {
+    state = (state * 48271) % 2147483647
+    return state % limit
+  }
+}
+
+type Dice = ReturnType<typeof dice>
+
+interface Plan {
+  created: Date
+  customer: StoredCustomer
+  staff: Staff
+  lines: PricedLine[]
+  status: OrderStatus
+  /** how far an order at 30 has come: 0 nothing out, 1 partly out, 2 partly shipped, 3 all out, 4 all out and partly shipped */
+  step: number
+  /** share that has been paid */
+  paid: 0 | 0.5 | 1
+  number: number
+}
+
+/** Old orders are finished; the newer they are, the more still wait for someone. */
+function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, random: Dice): Plan {
+  const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
+  const created = new Date(now().getTime() - age * 86_400_000)
+  created.setHours(8 + random(10), random(60), random(60))
+  const customers = shop.customers.filter((row) => row.status === 1)
+  // Few customers order most.
+  const customer = customers[Math.floor((random(1000) / 1000) ** 2 * customers.length)]
+  const salesmen = shop.staff.filter((row) => row.status === 1 && (row.is_salesman === 1 || row.type === 1))
+  const staff = random(3) ? salesmen[random(salesmen.length)] : salesmen.find((row) => row.manage_id === customer.manage_id) ?? salesmen[0]
+  const late = ([10, 10, 10, 20, 20, 30, 30, 30, 30, 30, 40, -20, -10] as const)[number % 13]
+  const status = age > 26 ? (number % 19 ? 50 : -20) : age > 9 ? (number % 4 ? 50 : 40) : late
+  const paid = status >= 40 ? (random(5) ? 1 : age > 26 ? 1 : ([0, 0.5] as const)[random(2)]) : status > 10 && !random(4) ? 1 : 0
+  if (created > now()) created.setTime(now().getTime() - random(5 * 3_600) * 1000)
+  return { created, customer, staff, lines: goodsFor(shop, onHand, customer, random), status, step: number % 5, paid, number }
+}
+
+function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, random: Dice): PricedLine[] {
+  const lines = new Map<number, PricedLine>()
+  const wanted = 1 + random(6) + (random(12) ? 0 : 14)
+  for (let index = 0; index < wanted; index++) {
+    const goods = onHand[random(onHand.length)]
+    const skus = skusOf(goods)
+    const { item_sku_id } = skus[random(skus.length)]
+    const type_unit = goods.unit_type === 2 ? 4 : goods.unit_type === 1 && random(2) ? 2 : 1
+    const total = quantity(type_unit === 1 ? 2 + random(30) : 1 + random(6))
+    const is_gift = index > 2 && goods.is_gift ? 1 : -1
+    lines.set(item_sku_id, priced(shop, customer, { item_sku_id, type_unit, total, is_gift }))
+  }
+  return [...lines.values()]
+}
+
+/** Lays in what the warehouses hold today and what the orders will take out of them. */
+function stockUp(world: World, shop: Shop, plans: Plan[]): void {
+  const start = localTime(new Date(now().getTime() - (DAYS + 1) * 86_400_000))
+  const needed = new Map<number, number>()
+  for (const line of plans.flatMap(({ lines }) => lines)) {
+    needed.set(line.item_sku_id, (needed.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
+  }
+  const entry = { world, shop, staff: shop.staff[0], now: start }
+  const held = shop.stock.map((row) => ({ ...row }))
+  shop.stock.forEach((row) => (row.stock = quantity(0)))
+  const serial = nextId(world)
+  for (const row of held) {
+    books.moveStock(entry, row.warehouse_id, row.item_sku_id, quantity(Number(row.stock) + (needed.get(row.item_sku_id) ?? 0)), books.numberOf('RK', entry, serial))
+    needed.delete(row.item_sku_id)
+  }
+}
+
+function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
+  const { created, staff } = row
+  const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, now().getTime())))
+  const entry = { world, shop, staff, now: at(0) }
+  const order = books.createOrder(entry, headOf(world, shop, row, entry.now), row.lines)
+  const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
+  const owner = shop.staff[0]
+
+  if (row.status === -10 || row.status === -20) return books.voidOrder(later(2), order, row.status)
+  if (row.status >= 20) books.review(later(1, owner), order)
+  if (row.status >= 30) books.financeReview(later(3, owner), order)
+  if (row.status === 30) partly(later(6, owner), order, row.step)
+  if (row.status >= 40) {
+    books.putOut(later(6, owner), order)
+    books.ship(later(20, owner), order)
+  }
+  if (row.status === 50) books.complete(later(48), order)
+  pay(later(30, owner), order, row, debts)
+}
+
+/** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
+function partly(entry: books.Entry, order: StoredOrder, step: number): void {
+  const half = order.lines.slice(0, Math.ceil(order.lines.length / 2))
+  if (step === 1 || step === 2) books.putOut(entry, order, half)
+  if (step > 2) books.putOut(entry, order)
+  if ((step === 2 || step === 4) && order.lines.length > 1) books.ship(entry, order, half.slice(0, 1))
+}
+
+/** Customers owe in the end what they are known for: whoever would go beyond it has paid. */
+function pay(entry: books.Entry, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
+  const part = paid === 1 ? order.total_payed : money(Math.floor(Number(order.total_payed) * paid))
+  const owed = subtract(order.total_payed, part)
+  const debt = debts.get(customer.wholesaler_id)
+  const isCovered = debt ? order.accounting_date >= debt.since && compare(debt.left, owed) >= 0 : isZero(customer.credit_money)
+  if (debt && isCovered) debt.left = subtract(debt.left, owed)
+  const amount = isCovered || order.status === 10 ? part : order.total_payed
+  if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
+}
+
+function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, created: string): books.OrderHead {
+  const record = customerOf(customer, { world, shop, staff, now: created, token: '' })
+  const place = record.receiver_address ?? record
+  const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
+  const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
+  return {
+    ...BLANK,
+    wholesaler_id: record.wholesaler_id,
+    name: record.name,
+    manage_id: record.manage_id,
+    manage_name: record.manage_name,
+    create_manage_id: staff.manage_id,
+    create_manage_name: staff.true_name,
+    accounting_date: created.slice(0, 10),
+    type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
+    print_status: number % 3 ? 1 : 2,
+    pay_voucher_status: number % 11 ? -1 : 1,
+    receiver_name: record.contact_name || record.mobile,
+    receiver_mobile: record.mobile,
+    receiver_province: place.province,
+    receiver_province_id: place.province_id,
+    receiver_city: place.city,
+    receiver_city_id: place.city_id,
+    receiver_district: place.district,
+    receiver_district_id: place.district_id,
+    receiver_address: place.address,
+    receiver_lat: place.latitude,
+    receiver_lng: place.longitude,
+    ship_mode: carry ? 2 : 1,
+    ship_style: carry ? 1 : style.id,
+    ship_style_name: carry ? '自提方式' : style.text,
+    carry_id: carry?.carry_id ?? '',
+    carry_name: carry?.carry_name ?? '',
+    carry_contact: carry?.carry_contact ?? '',
+    carry_mobile: carry?.carry_mobile ?? '',
+    province_name: carry?.province_name ?? '',
+    city_name: carry?.city_name ?? '',
+    district_name: carry?.district_name ?? '',
+    address: carry?.address ?? '',
+    consignee_name: carry ? record.contact_name || record.name : '',
+    consignee_mobile: carry ? record.mobile : '',
+    ship_money: money(carry || number % 3 ? 0 : 10),
+    discount_money: money(0),
+    is_invoice: shop.info.is_invoice === 1 && number % 12 === 5 ? 1 : 0,
+    invoice_type: number % 12 === 5 ? '1' : 0,
+    invoice: number % 12 === 5 ? { header_type: 2, finances_name: record.finances_name || record.name, finances_code: record.finances_code } : {},
+    receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
+    field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
+  }
+}
+
+function open(shop: Shop, index: number): void {
+  const on = index ? 0 : 1
+  shop.orders = []
+  shop.orderLogs = []
+  shop.shipBills = []
+  shop.movements = []
+  shop.receipts = []
+  shop.openingDebts = {}
+  shop.levelPrices = shop.goods.flatMap((goods, place) =>
+    place % 4 ? [] : skusOf(goods).map((sku) => ({
+      level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),
+    })),
+  )
+  const options = (...names: string[]) => names.map((name, at) => ({ field_select_list_id: at + 1, name }))
+  shop.orderFields = index ? [] : [
+    { field_key: 'order_field_1', field_name: '结算备注', field_type: 1, is_required: 0, is_edit: 1 },
+    { field_key: 'order_field_2', field_name: '送达时段', field_type: 3, is_required: 1, is_edit: 1, select_list: options('上午', '下午', '晚间') },
+    { field_key: 'order_field_3', field_name: '客户类型', field_type: 3, is_required: 0, is_edit: 1, quote_field_key: 'wholesaler_1', select_list: options('餐饮', '零售', '食堂') },
+  ]
+  shop.orderItemFields = index ? [] : [
+    { field_key: 'item_field_1', field_name: '加工要求', field_type: 4, is_required: 0, is_edit: 1, select_list: options('切片', '去皮', '分装', '贴标') },
+    { field_key: 'item_field_2', field_name: '期望生产日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
+  ]
+  shop.orderSettings = settings(shop, on)
+}
+
+function settings(shop: Shop, on: 0 | 1): OrderSettings {
+  const sku = (place: number) => shop.goods[place].sku[0].item_sku_id
+  return {
+    ship: { ship_mode: on ? [1, 2] : [1], is_address_status: on },
+    ship_type: on ? 1 : 2,
+    styles: [
+      { id: 1, text: '自提方式', is_default: 0, cities: [], freight: money(0), free_from: money(0) },
+      { id: 2, text: '市内配送', is_default: 1, cities: [4301], freight: money(10), free_from: money(300) },
+      { id: 3, text: '物流托运', is_default: 0, cities: [], freight: money(35), free_from: money(0) },
+      { id: 5, text: '快递', is_default: 0, cities: [], freight: money(18), free_from: money(0) },
+    ],
+    invoice: {
+      invoice_config: {
+        1: { is_select: 1, is_default: 1, tax_rate: '3.00' },
+        2: { is_select: 1, is_default: 0, tax_rate: '13.00' },
+        3: { is_select: 0, is_default: 0, tax_rate: '0.00' },
+      },
+      item_have_tax: -1,
+      is_invoice: 1,
+    },
+    reductions: on ? [{ reduction_order_money: money(3000), reduction_money: money(30) }, { reduction_order_money: money(8000), reduction_money: money(120) }] : [],
+    gifts: on ? [{ item_sku_id: sku(17), buy: quantity(24), gift_sku_id: sku(30) }] : [],
+    custom_value_list: on ? ['早班车', '午班车', '冷链车'].map((type_value, at) => ({ split_type_id: at + 1, type_value, is_default: at ? 0 : 1 })) : [],
+    config: {
+      order_copy: on ? COPY : '',
+      is_show_last_purchase_price: on,
+    },
+    channels: { is_wechat_status: on, is_mini_status: on },
+  }
+}
+
+const COPY: OrderSettings['config']['order_copy'] = {
+  header: [
+    { key: 'customerName', label: '客户' },
+    { key: 'orderNo', label: '单号' },
+    { key: 'orderTime', label: '下单时间' },
+    { key: 'salesman', label: '业务员' },
+  ],
+  goods: [
+    { key: 'goodsName', label: '商品', rowId: 1 },
+    { key: 'goodsSpec', label: '规格', rowId: 1, include: true },
+    { key: 'goodsNum', label: '数量', rowId: 2 },
+    { key: 'goodsUnit', label: '单位', rowId: 2 },
+    { key: 'goodsMoney', label: '小计', rowId: 2 },
+  ],
+  footer: [
+    { key: 'freight', label: '运费' },
+    { key: 'payMoney', label: '应收' },
+    { key: 'waitMoney', label: '待收' },
+    { key: 'receiver', label: '收货人' },
+    { key: 'receiverPhone', label: '电话' },
+    { key: 'receiverAddress', label: '地址' },
+    { key: 'orderRemark', label: '备注' },
+  ],
+  config: { sort: ['header', 'goods', 'footer'], divider: '：', include: ['（', '）'], clearEmpty: true },
+}
