@@ -6,7 +6,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { useDrafts } from '@/kit/drafts'
 import { navigateTo, redirectTo, type usePage } from '@/kit/pages'
 import * as api from './order.api'
-import { priceRow, pushLines, type OrderLine, type PricedLines, type Reduction } from './order'
+import { newLines, priceRow, pushLines, type OrderLine, type PricedLines, type Reduction } from './order'
 
 /**
  * Orders under entry are a stack of working copies, one for each page that enters or edits an order. Every operation
@@ -77,7 +77,7 @@ export const useOrderStore = defineStore('order', () => {
   /** Opens the entry page with a new order, empty or with what is given. */
   function startOrder({ customer, goods = [], gifts = [], creator, keepPrice, draft, replace }: OrderStart = {}): Promise<void> {
     const created = draft ?? Date.now()
-    started = draft ? undefined : { customer: withFields(customer), goods: copyOf(goods), gifts: copyOf(gifts), creator, created }
+    started = draft ? undefined : { customer: withFields(customer), goods: copyOf(newLines(goods)), gifts: copyOf(newLines(gifts)), creator, created }
     return (replace ? redirectTo : navigateTo)('pages/order/order-add/index', { draft: created, keepPrice })
   }
 

@@ -228,6 +228,10 @@ export function sameLine(a: Key, b: Key): boolean {
 const sameGoods = (a: Key, b: Key) =>
   String(a.item_sku_id) === String(b.item_sku_id) && Number(a.type_unit ?? 1) === Number(b.type_unit ?? 1)
 
+/** Lines of a stored order for a new one: what has become of them there stays behind. */
+export const newLines = (stored: OrderLine[]): OrderLine[] =>
+  stored.map((line) => ({ ...line, order_item_id: undefined, is_raw: undefined, return_total: undefined, mark_status: undefined }))
+
 /** Scanned lines take the place of held ones in the same unit, special prices included, and stand at the end. */
 export function pushLines(held: OrderLine[], added: OrderLine[]): OrderLine[] {
   return added.reduce((lines, line) => {

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { money } from '@/common/money'
+import { limitNotes, refusalOf } from './limits'
+
+const customer = (credit: [limit: number, used: number, tip: number], period: [days: number, passed: number, tip: number]) => ({
+  name: '老张',
+  credit_money: money(credit[0]),
+  use_credit_money: money(credit[1]),
+  credit_tip_money: money(credit[2]),
+  finance_period: period[0],
+  diff_days: period[1],
+  finance_tip_period: period[2],
+})
+const watched = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
+
+test.each([
+  [[0, 500, 10], [0, 99, 5], [], undefined],
+  [[100, 90, 10], [0, 0, 0], ['您的授信额度还剩10.00元，请您及时还款；'], undefined],
+  [[100, 100, 10], [0, 0, 0], ['您的授信额度为￥100元，已超出授信额度￥0.00元；'], '老张的信用额度已超出，无法下单，请选择其它客户'],
+  [[0, 0, 0], [30, 25, 5], [], undefined],
+  [[0, 0, 0], [30, 30, 5], ['您的账期时间还剩0天，请您及时还款；'], undefined],
+  [[0, 0, 0], [30, 31, 5], ['您的账期时间为30天，您已经逾期1天；'], '老张的账期时间已逾期，无法下单，请选择其它客户'],
+] as const)('credit %j and period %j', (credit, period, texts, refusal) => {
+  const limits = customer([...credit], [...period])
+  expect(limitNotes(limits, watched).map((note) => note.text)).toEqual(texts)
+  expect(refusalOf(limits, watched)).toBe(refusal)
+  // Shops that only look on refuse nobody, and those that don't look say nothing.
+  expect(refusalOf(limits, { ...watched, out_finance_period_order: 1 })).toBeUndefined()
+  expect(limitNotes(limits, { ...watched, is_credit_money: -1, finance_period_status: -1 })).toEqual([])
+})

@@ -1,0 +1,43 @@
+import { plain, subtract, yuan } from '@/common/money'
+import { creditState, periodState, type Customer } from '@/features/customer/customer'
+import type { MoneySettings } from '@/features/organiser/organiser'
+
+type Limits = Pick<
+  Customer,
+  'credit_money' | 'use_credit_money' | 'credit_tip_money' | 'finance_period' | 'diff_days' | 'finance_tip_period'
+>
+
+const states = (customer: Limits, { is_credit_money, finance_period_status }: MoneySettings) => ({
+  credit: is_credit_money === 1 ? creditState(customer) : undefined,
+  period: finance_period_status === 1 ? periodState(customer) : undefined,
+})
+
+/** What the salesman is told of the customer's credit and payment period. */
+export function limitNotes(customer: Limits, settings: MoneySettings) {
+  const { credit_money, use_credit_money, finance_period, diff_days } = customer
+  const { credit, period } = states(customer, settings)
+  return [
+    credit && {
+      state: credit,
+      text:
+        credit === 'exceed'
+          ? `您的授信额度为￥${plain(credit_money)}元，已超出授信额度￥${yuan(subtract(use_credit_money, credit_money))}元；`
+          : `您的授信额度还剩${yuan(subtract(credit_money, use_credit_money))}元，请您及时还款；`,
+    },
+    period && {
+      state: period,
+      text:
+        period === 'exceed'
+          ? `您的账期时间为${finance_period}天，您已经逾期${diff_days - finance_period}天；`
+          : `您的账期时间还剩${finance_period - diff_days}天，请您及时还款；`,
+    },
+  ].filter((note) => !!note)
+}
+
+/** Why the shop takes no orders from the customer, if it doesn't. */
+export function refusalOf(customer: Limits & { name: string }, settings: MoneySettings): string | undefined {
+  if (settings.out_finance_period_order !== -1) return
+  const { credit, period } = states(customer, settings)
+  if (credit === 'exceed') return `${customer.name}的信用额度已超出，无法下单，请选择其它客户`
+  if (period === 'exceed') return `${customer.name}的账期时间已逾期，无法下单，请选择其它客户`
+}

@@ -1,0 +1,187 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { Customer } from '@/features/customer/customer'
+import { customerInfo } from '@/features/customer/customer.api'
+import { MoneyInfo } from '@/features/organiser/organisation.api'
+import type { MoneySettings } from '@/features/organiser/organiser'
+import { useUserStore } from '@/features/session/user.store'
+import { confirm } from '@/kit/dialog'
+import type { usePage } from '@/kit/pages'
+import { RequestFailure } from '@/kit/request'
+import { toast } from '@/kit/toast'
+import { layPrices, type OrderLine, type PricedLines } from '../order'
+import { getGiftItem } from '../order.api'
+import { useOrderStore } from '../order.store'
+import { refusalOf } from './limits'
+
+declare module '@/kit/pages' {
+  interface PageEvents {
+    /** The customer picked for a document. */
+    selectDocumentCustomer: Customer
+  }
+}
+
+type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>
+
+/**
+ * Keeps the order on the entry page true: its customer confirmed, its goods priced for him, its gifts granted. A new
+ * customer takes his place together with his prices or not at all, and a reply that no longer fits the order is dropped.
+ */
+export function useOrderEntry(page: EntryPage) {
+  const order = useOrderStore()
+  const user = useUserStore()
+  order.beginOrder(page)
+
+  const settings = shallowRef<MoneySettings>({ is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
+  /** Chosen, but not confirmed by the server yet. */
+  const chosen = shallowRef<{ customer: Customer; startOver: boolean }>()
+  const state = ref<'ready' | 'working' | 'failed'>('ready')
+
+  /** In shops that let prices be set on the phone, lines keep theirs. */
+  const canEditPrices = computed(() => user.shop?.order_edit_price === 1)
+  const keepsPrices = computed(() => canEditPrices.value && String(page.query.keepPrice) !== '0')
+  const isPriced = computed(() => {
+    if (!order.activeGoodsList.length) return true
+    return !chosen.value && (!order.activeCustomerInfo || keepsPrices.value || Boolean(order.reduction))
+  })
+  const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
+
+  let isFirst = true
+  let pricesEdited = false
+  let turn = 0
+  let work = Promise.resolve()
+  /** The goods that the work under way is about. */
+  let goods: OrderLine[] = []
+
+  function update(comesPriced = false): void {
+    const mine = ++turn
+    state.value = 'working'
+    const outcome = bringUpToDate(comesPriced).then(
+      () => 'ready' as const,
+      () => 'failed' as const,
+    )
+    work = outcome.then((result) => {
+      if (mine !== turn) return
+      state.value = result
+      chosen.value = undefined
+    })
+  }
+
+  async function bringUpToDate(comesPriced: boolean): Promise<void> {
+    const asked = chosen.value
+    const customer = asked?.customer ?? order.activeCustomerInfo
+    goods = order.activeGoodsList
+    if (!customer) return
+    const { wholesaler_id } = customer
+
+    const checking = readCustomer(wholesaler_id)
+    // Prices need not wait for a customer who has been confirmed before.
+    let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
+    const record = await current(checking)
+    const refusal = refusalOf(record, settings.value)
+    if (refusal) return refuse(refusal)
+
+    if (asked && !asked.startOver) pricing = price(wholesaler_id)
+    const priced = await current(pricing)
+    order.setCustomerInfo(record)
+    if (asked?.startOver) order.clearActiveGoods()
+    if (priced) takePrices(priced, Boolean(asked))
+    chosen.value = undefined
+    goods = order.activeGoodsList
+    await grantGifts(wholesaler_id)
+  }
+
+  /** The reply, unless the order or the question has changed meanwhile: then the work ends here. */
+  async function current<T>(reply: T): Promise<Awaited<T>> {
+    const mine = turn
+    const result = await reply
+    if (mine !== turn || goods !== order.activeGoodsList) throw new RequestFailure('outdated', '')
+    return result
+  }
+
+  async function readCustomer(wholesaler_id: number): Promise<Customer> {
+    const [{ data }] = await Promise.all([
+      customerInfo({ wholesaler_id }),
+      MoneyInfo({}, { hideMsg: true }).then(({ data }) => (settings.value = data), () => {}),
+    ])
+    return data
+  }
+
+  /** The goods stay, for another customer. */
+  function refuse(reason: string): void {
+    if (chosen.value) chosen.value = undefined
+    else order.clearCustomerInfo()
+    toast(reason, 3000)
+  }
+
+  async function price(wholesaler_id: number) {
+    if (!goods.length) return
+    return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || Boolean(chosen.value) })
+  }
+
+  function takePrices(priced: PricedLines, anew: boolean): void {
+    const { lines, gone } = layPrices(goods, priced, canEditPrices.value && pricesEdited && !anew)
+    order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
+    isFirst = false
+    if (!gone.length) return
+    const names = gone.map((line) => [line.item_title, line.sku_name].filter((name) => name && name !== '无').join(' '))
+    void confirm({ title: '提示', message: `以下商品已不能订购，已从订单中移除：\n${names.join('\n')}`, noCancel: true })
+  }
+
+  /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */
+  async function grantGifts(wholesaler_id: number): Promise<void> {
+    const rows = goods
+      .filter((line) => line.item_sku_id !== '')
+      .map(({ is_bargain, item_sku_id, type_unit, total, total_fee, is_gift }) => ({ is_bargain: is_bargain || -1, item_sku_id, type_unit, total, total_fee, is_gift }))
+    const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }))
+    if (!data.length && !hasGrantedGifts.value) return
+    const gifts = data.map((gift) => ({ ...gift, item_title: gift.title, price: gift.purchase_price, is_buyFree: true }))
+    order.setActiveGoods({ arr: gifts, isGift: 1 })
+  }
+
+  page.onShow(() => {
+    const isChanged = goods !== order.activeGoodsList
+    // What is under way still holds, and lines that the page above has had priced need no second request.
+    if (isChanged || state.value !== 'working') update(isChanged && Boolean(order.reduction))
+  })
+  page.onUnload(() => turn++)
+
+  /** The goods stay and are priced anew, unless the user has agreed to start over. */
+  function chooseCustomer(customer: Customer, startOver = false): void {
+    const isNew = customer.wholesaler_id !== order.activeCustomerInfo?.wholesaler_id
+    chosen.value = isNew ? { customer, startOver } : undefined
+    update()
+  }
+
+  function clearCustomer(): void {
+    chosen.value = undefined
+    order.clearCustomerInfo()
+    order.clearActiveGoods()
+    update()
+  }
+
+  return reactive({
+    settings,
+    state,
+    isPriced,
+    hasGrantedGifts,
+    customerName: computed(() => (chosen.value?.customer ?? order.activeCustomerInfo)?.name ?? ''),
+    chooseCustomer,
+    clearCustomer,
+
+    /** Waits until the customer chosen last is confirmed or refused. */
+    async confirmedCustomer(): Promise<Customer | undefined> {
+      if (chosen.value) await work
+      return order.activeCustomerInfo
+    },
+
+    /** Whether the order is as the server says; what has failed or is missing is asked for again. */
+    async isReady(): Promise<boolean> {
+      if (state.value === 'failed' || (state.value === 'ready' && !isPriced.value)) update()
+      await work
+      return state.value === 'ready'
+    },
+
+    /** From now on prices may have been set by hand. */
+    editPrices: () => (pricesEdited = true),
+  })
+}
