@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from 'vitest'
+import { audit } from './audit'
+import { seed } from './seed'
+import { supplier } from './server'
+import type { Shop, World } from './world'
+
+const fresh = seed()
+let world: World
+let shop: Shop
+
+beforeEach(() => {
+  world = structuredClone(fresh)
+  shop = world.shops[0]
+  shop.staff.forEach((staff) => (world.sessions[staff.username] = staff.manage_id))
+  world.sessions.other = world.shops[1].staff[0].manage_id
+})
+
+async function ask(path: string, body?: object, token = 'clerk') {
+  const answer = await supplier(() => world).request(`/v3/manageApp${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { authorization: token, 'content-type': 'application/json' },
+    body: body && JSON.stringify(body),
+  })
+  const reply = (await answer.json()) as { code: number; msg: any; data: any; merge?: boolean; order?: any }
+  expect(shop.orders.length && audit(shop)).toEqual([])
+  return reply
+}
+
+/** A customer within his limits, and goods by the bottle with plenty in stock. */
+const customer = () => shop.customers.find((row) => row.status === 1 && !row.owed_since && !shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
+const goodsAt = (place: number) => shop.goods.filter((row) => row.unit_type === 1 && Number(row.purchase_price) > 2 && shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))[place]
+const lineOf = (place: number, more: object = {}) => {
+  const { sku, purchase_price } = goodsAt(place)
+  return { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: 3, price: purchase_price, is_gift: -1, ...more }
+}
+
+const form = (lines: object[] = [lineOf(0)], more: object = {}) => ({
+  wholesaler_id: customer().wholesaler_id,
+  item_info: JSON.stringify(lines),
+  accounting_date: '2024-01-05',
+  invoice_type: 0, is_invoice: 0, discount_money: '', ship_money: 10, ship_mode: 1, ship_style: 2,
+  receiver_name: '李', receiver_mobile: '13800000000', receiver_address: '五一大道1号',
+  receiver_remark: '', sync_wholesaler_address: -1, field_list: { order_field_2: '1' }, carry_id: '',
+  consignee_name: '', consignee_mobile: '', create_manage_id: shop.staff[1].manage_id, create_manage_name: '',
+  ...more,
+})
+
+const orderOf = (id: number) => shop.orders.find((row) => row.order_id === id)!
+const stockOf = (place: number) => shop.stock.filter((row) => row.item_sku_id === goodsAt(place).sku[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
+
+test('the seeded books balance', () => {
+  expect(world.shops.flatMap(audit)).toEqual([])
+  const states = new Set(shop.orders.map((order) => order.status))
+  expect([...states].sort((a, b) => a - b)).toEqual([-20, -10, 10, 20, 30, 40, 50])
+})
+
+test('the server sums up the order itself', async () => {
+  const lines = [lineOf(0, { price: 0.1, total: 3, total_fee: 0.3 }), lineOf(1, { price: 100, total: 2 }), lineOf(2, { is_gift: 1 })]
+  const { data } = await ask('/order/orderCreate', form(lines, { discount_money: '0.05', is_invoice: 1, invoice_type: '1', total_payed: 1 }))
+  const { data: order } = await ask(`/order/show?order_id=${data.order_id}`)
+  // 200.30 of goods with 3 % tax
+  expect(order).toMatchObject({ status: 10, tax_fee: 6.01, total_payed: 216.26, unpaid_money: 216.26, finance_status: 1, mark_status: 1 })
+  expect(order.order_sn).toMatch(/^DD-\d{8}-\d{4}$/)
+  expect(shop.shipBills.filter((bill) => bill.order_id === data.order_id)).toHaveLength(1)
+  expect(shop.orderLogs.at(-1)).toMatchObject({ order_id: data.order_id, true_name: '赵一鸣' })
+})
+
+test('an order goes its way, and only that way', async () => {
+  const { order_id } = (await ask('/order/orderCreate', form())).data
+  const go = async (path: string) => (await ask(path, { order_id })).code === 0 && orderOf(order_id).status
+  expect(await go('/order/financeCheck')).toBe(false)
+  expect(await go('/order/orderCheck')).toBe(20)
+  expect(await go('/order/orderCheck')).toBe(false)
+  expect(await go('/order/orderInvalid')).toBe(false)
+  expect(await go('/order/financeCheck')).toBe(30)
+  expect(await go('/order/orderBack')).toBe(10)
+  expect((await ask('/order/batchDelete', { order_id: [order_id] })).code).not.toBe(0)
+  expect(await go('/order/orderInvalid')).toBe(-20)
+  expect((await ask('/order/batchDelete', { order_id: [order_id] })).code).toBe(0)
+  expect(orderOf(order_id)).toBeUndefined()
+})
+
+test('voiding a completed order brings goods and money back', async () => {
+  const order = shop.orders.find((row) => row.status === 50 && row.finance_status === 3)!
+  const { wholesaler_id, paid_money, lines } = order
+  const held = () => shop.stock.filter((row) => row.item_sku_id === lines[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
+  const deposit = () => Number(shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!.advance)
+  const before = [held(), deposit()]
+  await ask('/order/orderInvalid', { order_id: order.order_id })
+  expect([held(), deposit()]).toEqual([before[0] + Number(lines[0].unit_total), expect.closeTo(before[1] + Number(paid_money), 5)])
+})
+
+test('a merged order adds the same goods up at the newer price', async () => {
+  const first = form([lineOf(0, { price: 10 }), lineOf(1, { price: 20 })])
+  const { order_id } = (await ask('/order/orderCreate', first)).data
+  const added = { ...first, item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 })]), discount_money: 2 }
+  const { merge, order } = await ask('/order/checkMerge', added)
+  expect([merge, order.order_id]).toEqual([true, order_id])
+  expect((await ask('/order/merge', { ...added, ...order })).data.order_id).toBe(order_id)
+  // 4 × 8 + 3 × 20 + 10 freight - 2 discount
+  expect(orderOf(order_id)).toMatchObject({ total_payed: 100, count_item: 2 })
+  await ask('/order/orderCheck', { order_id })
+  expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
+})
+
+test('two staff edit the same order: the later one is told', async () => {
+  const { order_id } = (await ask('/order/orderCreate', form())).data
+  const { data: lines } = await ask(`/order/orderItemShow?order_id=${order_id}`)
+  const item_info = JSON.stringify(lines.map((line: object) => ({ ...line, total: 5, total_fee: undefined })))
+  expect((await ask('/order/orderEdit', { order_id, item_info }, 'demo')).code).toBe(0)
+  expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
+})
+
+test('goods that are short are listed, and nothing is set aside', async () => {
+  shop.info.exceed_inventory_stockout = -1
+  const before = JSON.stringify(shop.stock)
+  const { msg } = await ask('/order/orderCreate', form([lineOf(0), lineOf(1, { total: 5000 })]))
+  expect(msg).toEqual([{ item_title: goodsAt(1).title, item_sku: expect.any(String), item_sku_sn: expect.any(String), error_msg: expect.stringContaining('库存不足') }])
+  expect([JSON.stringify(shop.stock), stockOf(1) > 100]).toEqual([before, true])
+})
+
+test.each<[string, string, () => object, string?]>([
+  ['a frozen customer', '已被冻结', () => {
+    const sent = form()
+    customer().status = -1
+    return sent
+  }],
+  ['a customer beyond his limit, where the shop minds', '信用额度已超出', () => {
+    Object.assign(shop.moneyInfo, { out_finance_period_order: -1 })
+    const { wholesaler_id } = shop.customers.find((row) => row.status === 1 && Number(row.credit_money) > 0 && Number(row.use_credit_money) > Number(row.credit_money))!
+    return form(undefined, { wholesaler_id })
+  }],
+  ["another shop's customer", '客户不存在', () => form(undefined, { wholesaler_id: world.shops[1].customers[0].wholesaler_id })],
+  ["another shop's goods", '商品不存在', () => form([lineOf(0, { item_sku_id: world.shops[1].goods[0].sku[0].item_sku_id })])],
+  ['gifts alone', '请选择商品', () => form([lineOf(0, { is_gift: 1 })])],
+  ['a quantity below 0', '数量必须大于0', () => form([lineOf(0, { total: -1 })])],
+  ['more discount than goods', '不能为负数', () => form(undefined, { discount_money: 99999 })],
+  ['a price that has changed, where the phone sets none', '价格已变动', () => {
+    shop.info.order_edit_price = -1
+    return form([lineOf(0, { price: 0.01 })])
+  }],
+  ['a missing custom field', '送达时段不能为空', () => form(undefined, { field_list: {} })],
+  ['a closed pick-up point', '请选择自提点', () => form(undefined, { ship_mode: 2, carry_id: shop.carries.at(-1)!.carry_id })],
+  ['staff without the right', '没有权限', () => form(), 'norole'],
+])('refuses %s', async (_, reason, sent, token) => {
+  const before = shop.orders.length
+  const { code, msg } = await ask('/order/orderCreate', sent(), token)
+  expect([code, msg, shop.orders.length]).toEqual([500, expect.stringContaining(reason), before])
+})
+
+test('the same order twice within a minute is refused', async () => {
+  expect((await ask('/order/orderCreate', form())).code).toBe(0)
+  const again = form(undefined, { wholesaler_id: shop.orders.at(-1)!.wholesaler_id })
+  expect((await ask('/order/orderCreate', again)).msg).toContain('请勿重复下单')
+})
