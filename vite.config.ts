@@ -11,13 +11,13 @@ export default defineConfig({
   test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node' },
 } as Parameters<typeof defineConfig>[0])
 
-/** Each Vant control brings its own styles, in a layer below the utilities so that a class can change them. */
+/** Each Vant control brings its own styles, in a layer below the utilities so that a class can change them; so does the map. */
 function vantStyles(): Plugin {
   return {
     name: 'vant-styles',
     enforce: 'pre',
     transform(code, id) {
-      if (/\/vant\/.*\.css$/.test(id)) return `@layer vant {${code}}`
+      if (/\/(vant|leaflet)\/.*\.css$/.test(id)) return `@layer vant {${code}}`
       if (!/\/src\/.*\.(vue|ts)$/.test(id)) return
       const names = [...code.matchAll(/import \{([^}]*)\} from 'vant'/g)]
         .flatMap(([, list]) => list.split(','))

@@ -73,7 +73,7 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
       shown: false,
       hooks: { show: [], hide: [], unload: [] },
       guards: [],
-      popups: [],
+      popups: shallowReactive([]),
       listeners: new Map(),
       refreshers: new Map(),
       stale: new Set(),
@@ -206,10 +206,16 @@ let mirrored: number[] = []
 let floor = 0
 let moving = false
 
+/** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
+const POPUP = -1
+const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.length > 0
+watch(hasLonePopup, followHistory)
+
 function followHistory(): void {
   if (moving || !stack.length) return
+  const keys = [...stack.map((page) => page.key), ...(hasLonePopup() ? [POPUP] : [])]
   let same = 0
-  while (same < mirrored.length && mirrored[same] === stack[same]?.key) same++
+  while (same < mirrored.length && mirrored[same] === keys[same]) same++
   const kept = Math.max(same, 1)
   if (mirrored.length > kept) {
     // The rest follows when the browser has arrived.
@@ -222,9 +228,9 @@ function followHistory(): void {
     history.replaceState(...entryOf(stack[0], 0))
     mirrored = [stack[0].key]
   }
-  for (const page of stack.slice(mirrored.length)) {
-    history.pushState(...entryOf(page, mirrored.length))
-    mirrored.push(page.key)
+  for (const key of keys.slice(mirrored.length)) {
+    history.pushState(...entryOf(stack[mirrored.length] ?? stack[0], mirrored.length))
+    mirrored.push(key)
   }
 }
 
@@ -263,10 +269,11 @@ async function arrive(state: HistoryState | null): Promise<void> {
     position = 0
   }
   const steps = stack.length - 1 - position
+  const closesPopup = mirrored.at(-1) === POPUP
   mirrored = stack.slice(0, position + 1).map((page) => page.key)
   // The page stays until it has agreed to go, so the history steps forward again for now.
   followHistory()
-  if (steps > 0) await goBack(steps)
+  if (steps > 0 || closesPopup) await goBack(steps)
 }
 
 /** Opens the page that the address names, or the one that a start without an address leads to. */
