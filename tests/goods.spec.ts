@@ -1,0 +1,119 @@
+import type { Locator, Page } from '@playwright/test'
+import { money } from '../src/common/money'
+import { expect, test, toastOf } from './fixture'
+
+const row = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
+
+/** Drags a row to the left, as a thumb does. */
+async function swipe(page: Page, target: Locator) {
+  const box = (await target.boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const at = (x: number) => [{ x: box.x + x, y: box.y + box.height / 3 }]
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(300) })
+  for (const x of [260, 200, 120]) await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(x) })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('goods are searched, narrowed and found again after a reset', async ({ demo, page }) => {
+  await demo.open('pages/goods/goods/index')
+  const search = page.getByPlaceholder('搜索商品名称')
+  const rows = page.locator('article')
+  await search.fill('大豆油')
+  await expect(rows).toHaveCount(2)
+  await search.fill(demo.shop.goods.find((goods) => goods.title.includes('花生油'))!.barcode)
+  await expect(rows).toHaveText([/花生油/])
+
+  await page.getByLabel('清除').tap()
+  await page.getByRole('button', { name: '商品分类' }).tap()
+  for (const name of ['生鲜', '蔬菜', '叶菜']) await page.getByRole('button', { name, exact: true }).tap()
+  await expect(rows.first()).toContainText('上海青')
+  await expect(rows).toHaveCount(5)
+
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await page.getByRole('button', { name: '关联供应商' }).tap()
+  await page.getByRole('button', { name: '无', exact: true }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  const leaves = demo.shop.categories.find((category) => category.name === '叶菜')!.category_id
+  const without = demo.shop.goods.filter((goods) => goods.category_id === leaves && !goods.supplier_list.length)
+  await expect(rows).toHaveCount(without.length)
+
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await page.getByRole('button', { name: '重置' }).tap()
+  await expect(rows.first()).toContainText(demo.shop.goods[0].title)
+})
+
+test('the shelf switch follows the server', async ({ demo, page }) => {
+  const [goods] = demo.shop.goods
+  await demo.open('pages/goods/goods/index')
+  const shelf = row(page, goods.title).getByRole('switch')
+  await shelf.tap()
+  await expect(toastOf(page)).toHaveText('下架成功')
+  await expect(shelf).not.toBeChecked()
+  expect(goods.status).toBe(2)
+
+  demo.shop.goods.splice(0, 1)
+  await shelf.tap()
+  await expect(toastOf(page)).toHaveText('该商品不存在或已删除')
+  await expect(shelf).not.toBeChecked()
+})
+
+test('goods are deleted only after a yes, and those in stock stay', async ({ demo, page }) => {
+  const [stocked, gone] = demo.shop.goods
+  demo.shop.stock = demo.shop.stock.filter((stock) => stock.item_sku_id !== gone.sku[0].item_sku_id)
+  await demo.open('pages/goods/goods/index')
+  const remove = async (title: string, answer: string) => {
+    await swipe(page, row(page, title))
+    await page.locator('.van-swipe-cell').filter({ hasText: title }).getByRole('button', { name: '删除' }).tap()
+    await expect(page.getByText('确定删除该商品吗？')).toBeVisible()
+    await page.getByRole('button', { name: answer, exact: true }).tap()
+  }
+  await remove(gone.title, '取消')
+  await remove(stocked.title, '确定')
+  await expect(toastOf(page)).toHaveText('该商品还有库存，不能删除')
+  await remove(gone.title, '确定')
+  await expect(row(page, gone.title)).toHaveCount(0)
+  await expect(row(page, stocked.title)).toBeVisible()
+  expect(demo.shop.goods).not.toContain(gone)
+})
+
+test('a goods shows its units, the price of the chosen specification and only harmless HTML', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find(({ sku_attr, assist1_unit_id }) => sku_attr.length === 2 && assist1_unit_id)!
+  const sku = goods.sku.at(-1)!
+  goods.sku_price_type = 1
+  Object.assign(sku, { purchase_price: money(1234567.8), unit1_price: undefined })
+  goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
+  goods.field_list = { item_field_1: 'GB/T 1354', item_field_3: '' }
+  await demo.open('pages/goods/goods/index')
+  await page.getByPlaceholder('搜索商品名称').fill(goods.item_sn)
+  await expect(page.locator('article')).toHaveCount(1)
+  await row(page, goods.title).getByText(goods.title).tap()
+
+  const assistPrice = page.getByText(`元/${goods.assist1_unit_name}`)
+  const before = await assistPrice.textContent()
+  const [first, second] = goods.sku_attr
+  await page.getByRole('button', { name: first.attrs.at(-1), exact: true }).tap()
+  await page.getByRole('button', { name: second.attrs.at(-1), exact: true }).tap()
+  await expect(page.getByText('1234567.80元')).toBeVisible()
+  await expect(assistPrice).toHaveText(before!)
+
+  await expect(page.getByText('正宗')).toBeVisible()
+  await expect(page.locator('iframe')).toHaveCount(0)
+  expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
+
+  await page.getByRole('tab', { name: '基础信息' }).tap()
+  await expect(page.getByText('GB/T 1354')).toBeVisible()
+  await expect(page.getByText('运输方式')).toHaveCount(0)
+})
+
+test('a refused review stays, an accepted one leads to the plain view', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find(({ check_status }) => check_status === -1)!
+  await demo.open(`pages/goods/goods-detail/index?type=check&id=${goods.item_id}`)
+  await page.getByRole('button', { name: '拒绝' }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(toastOf(page)).toHaveText('请输入拒绝原因')
+  await page.getByPlaceholder('请输入拒绝原因').fill('图片不清晰')
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(page.getByRole('button', { name: '审核' })).toHaveCount(0)
+  await expect(page.getByRole('heading', { name: goods.title })).toBeVisible()
+  expect(goods).toMatchObject({ check_status: 2, refuse_reason: '图片不清晰' })
+})
