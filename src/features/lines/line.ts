@@ -1,0 +1,51 @@
+import { documentLines } from '@/common/lines'
+import { isZero, multiply, plain, type Money, type Quantity } from '@/common/money'
+import { baseUnits, chosenUnitName, type InUnits, type UnitNames } from '@/common/units'
+import { confirm } from '@/kit/dialog'
+
+/** What a goods line of any document says of itself. */
+export interface DocumentLine extends InUnits, UnitNames {
+  item_title: string
+  images?: string[]
+  item_cover?: string
+  sku_sn?: string
+  barcode?: string
+  /** "无" without specifications */
+  sku_name?: string
+  /** 2 = counted in an auxiliary unit and priced by the base unit */
+  unit_type?: number
+  total: Quantity
+  unit_total?: Quantity
+  price: Money
+  total_fee?: Money
+  remark?: string
+  /** 2 = short in a split order */
+  mark_status?: number
+  return_total?: Quantity
+  is_gift?: number
+  is_bargain?: number
+}
+
+const baseTotal = (line: DocumentLine) => (isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total)
+
+/** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
+export const quantityText = (line: DocumentLine) =>
+  line.unit_type === 2
+    ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
+    : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
+
+/** What the line says, or what it comes to when it says nothing. Gifts cost nothing. */
+export const subtotalOf = (line: DocumentLine) =>
+  isZero(line.total_fee) && line.is_gift !== 1 ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) }) : line.total_fee
+
+export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
+
+/** Asks whether lines may be saved whose subtotal isn't what price and quantity come to. */
+export const confirmUnequal = (lines: DocumentLine[]) =>
+  confirm({
+    title: '提示',
+    message: [
+      '以下商品，商品数量*单价≠小计金额，是否仍需要提交？',
+      ...lines.map((line) => `${line.item_title}\n规格：${line.sku_name ?? ''} 单位：${chosenUnitName(line)}`),
+    ].join('\n\n'),
+  })
