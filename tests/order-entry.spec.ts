@@ -1,0 +1,200 @@
+import type { Page } from '@playwright/test'
+import { money, quantity } from '../src/common/money'
+import { skusOf } from '../demo/goods/records'
+import type { StoredLine } from '../demo/order/tables'
+import { expect, test, toastOf, type Demo } from './fixture'
+
+const [FUMAN, LAOZHANG, SHUNFA] = ['福满果蔬批发(朝阳店)', '老张火锅食材', '顺发便利(解放路)']
+
+const customer = (demo: Demo, name: string) => demo.shop.customers.find((row) => row.name === name)!
+const box = (page: Page) => page.getByPlaceholder('请输入客户名称')
+const total = (page: Page) => page.getByText(/^\s*合计:/)
+const back = (page: Page) => page.getByRole('button', { name: '返回' }).tap()
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function choose(page: Page, name: string) {
+  await box(page).fill(name.slice(0, 3))
+  await button(page, name).tap()
+}
+
+/** Goods with one unit and one specification, the cheapest first, as lines of the customer's newest order. */
+function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
+  const order = demo.shop.orders.findLast((row) => row.name === name)!
+  const plain = demo.shop.goods.filter((row) => row.unit_type === -1 && skusOf(row).length === 1)
+  order.lines = lines.map((line, index) => {
+    const goods = plain[index]
+    const sku = skusOf(goods)[0]
+    return {
+      ...order.lines[0],
+      order_item_id: index + 1, item_id: goods.item_id, item_sku_id: sku.item_sku_id, item_title: goods.title, sku_name: '', sku_sn: sku.sku_sn,
+      type_unit: 1, unit_name: goods.unit_name, is_gift: -1, is_bargain: -1, field_list: {},
+      total: quantity(2), unit_total: quantity(2), price: money(5), total_fee: money(10),
+      ...line,
+    }
+  })
+  return order.lines
+}
+
+/** Takes an order up to its goods, which come from an earlier one. */
+async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[]) {
+  pastOrder(demo, name, lines)
+  await demo.open('pages/order/order-add/index', 'clerk')
+  await choose(page, name)
+  await button(page, '历史订单').tap()
+  await button(page, '复制订单').first().tap()
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+}
+
+/** Holds the replies of one endpoint back until they are let go. */
+async function hold(page: Page, path: string) {
+  let letGo = () => {}
+  const gate = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route(path, async (route) => {
+    await gate
+    await route.continue()
+  })
+  return letGo
+}
+
+test('an interrupted order is found again, kept as a draft and gone once it is discarded', async ({ demo, page }) => {
+  await begin(demo, page, FUMAN, [{ total_fee: money('1234567.89') }, { total: quantity(3), total_fee: money(15) }])
+  await expect(total(page)).toContainText('¥ 1234582.89')
+  await expect(page.getByText('共 2 种5 件商品')).toBeVisible()
+
+  await page.reload()
+  await expect(box(page)).toHaveValue(FUMAN)
+  await expect(total(page)).toContainText('¥ 1234582.89')
+
+  await back(page)
+  await button(page, '取消').tap()
+  await back(page)
+  await button(page, '保存到草稿箱').dblclick()
+  await button(page, '草稿箱').tap()
+  await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeVisible()
+  await page.getByText(FUMAN).tap()
+  await button(page, '下单').tap()
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+
+  // Taken up, the draft stays until the order is stored or discarded.
+  await page.goBack()
+  await button(page, '确定').tap()
+  await expect(page.getByText('暂无草稿～')).toBeVisible()
+})
+
+test('only a confirmed customer counts, with his own prices', async ({ demo, page }) => {
+  demo.shop.info.order_edit_price = -1
+  const [line] = pastOrder(demo, FUMAN, [{}])
+  const price = (name: string, value: number) =>
+    demo.shop.levelPrices.push({ level_id: customer(demo, name).level_id, item_sku_id: line.item_sku_id, type_unit: 1, price: money(value) })
+  demo.shop.levelPrices = []
+  price(FUMAN, 10)
+  price(LAOZHANG, 20)
+  price(SHUNFA, 30)
+  await begin(demo, page, FUMAN, [{}])
+  await expect(total(page)).toContainText('¥ 20.00')
+
+  const letGo = await hold(page, `**/wholesaler/info?wholesaler_id=${customer(demo, LAOZHANG).wholesaler_id}`)
+  await choose(page, LAOZHANG)
+  await expect(total(page)).toContainText('计算中')
+  await page.reload()
+  await expect(box(page)).toHaveValue(FUMAN)
+  await expect(total(page)).toContainText('¥ 20.00')
+
+  await choose(page, LAOZHANG)
+  await choose(page, SHUNFA)
+  await expect(total(page)).toContainText('¥ 60.00')
+  const late = page.waitForResponse((reply) => reply.url().includes(`wholesaler_id=${customer(demo, LAOZHANG).wholesaler_id}`))
+  letGo()
+  await late
+  await page.reload()
+  await expect(box(page)).toHaveValue(SHUNFA)
+  await expect(total(page)).toContainText('¥ 60.00')
+})
+
+test('a special price stands beside the ordinary one, and goods that can no longer be had are named', async ({ demo, page }) => {
+  demo.shop.info.order_edit_price = -1
+  const bargain = demo.shop.bargains.find((row) => row.type_unit === 1)!
+  const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))!
+  Object.assign(bargain, { price: money(1), one_number: 0 })
+  demo.shop.levelPrices = [{ level_id: customer(demo, FUMAN).level_id, item_sku_id: bargain.item_sku_id, type_unit: 1, price: money(7) }]
+  const same = { item_id: goods.item_id, item_sku_id: bargain.item_sku_id, item_title: goods.title }
+  const lines = pastOrder(demo, FUMAN, [{}, {}, {}])
+  await begin(demo, page, FUMAN, [same, { ...same, is_bargain: 1, bargain_item_id: bargain.bargain_item_id }, {}])
+  await expect(page.getByText('小计: ￥14.00')).toBeVisible()
+  await expect(page.getByText('小计: ￥2.00')).toBeVisible()
+
+  const gone = demo.shop.goods.find((row) => row.item_id === lines[2].item_id)!
+  gone.sku.forEach((sku) => (sku.del_status = 2))
+  await page.reload()
+  await expect(page.getByRole('alertdialog')).toContainText(gone.title)
+  await button(page, '确定').tap()
+  await expect(total(page)).toContainText('¥ 16.00')
+})
+
+test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {
+  await begin(demo, page, FUMAN, [{}])
+  demo.shop.moneyInfo = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
+  const limits = { credit_money: money(100), use_credit_money: money(0), finance_period: 0 }
+  demo.shop.customers.forEach((row) => Object.assign(row, limits))
+
+  customer(demo, LAOZHANG).use_credit_money = money(100)
+  await choose(page, LAOZHANG)
+  await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
+  await expect(box(page)).toHaveValue(FUMAN)
+
+  // The order's own customer reaches the limit while the order lies in the drafts.
+  customer(demo, FUMAN).use_credit_money = money(130)
+  await page.reload()
+  await expect(toastOf(page)).toHaveText(`${FUMAN}的信用额度已超出，无法下单，请选择其它客户`)
+  await expect(box(page)).toHaveValue('')
+  await button(page, '结算').tap()
+  await expect(toastOf(page)).toHaveText('请选择客户!')
+  await choose(page, SHUNFA)
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+  await page.reload()
+  await expect(box(page)).toHaveValue(SHUNFA)
+})
+
+test('the picker changes the customer only once one is chosen, and then the goods start over', async ({ demo, page }) => {
+  await begin(demo, page, FUMAN, [{}])
+  await button(page, '打开选择页').tap()
+  await expect(page.getByRole('alertdialog')).toHaveText(/客户改变后, 商品需要重新选择，确定修改客户\?/)
+  await button(page, '确定').tap()
+  await page.getByPlaceholder('搜索客户名称').waitFor()
+  await page.goBack()
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+
+  await button(page, '打开选择页').tap()
+  await button(page, '确定').tap()
+  await page.getByPlaceholder('搜索客户名称').fill('顺发')
+  await page.getByText(SHUNFA).tap()
+  await expect(box(page)).toHaveValue(SHUNFA)
+  await expect(page.getByText('已选商品清单')).toBeHidden()
+})
+
+test('without a connection the total says so, and settling tries again', async ({ demo, page }) => {
+  demo.shop.info.order_edit_price = -1
+  await page.route('**/order/orderPrice', (route) => route.abort(), { times: 1 })
+  await begin(demo, page, FUMAN, [{}])
+  await expect(total(page)).toContainText('点击重新计算')
+  await button(page, '结算').tap()
+  await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
+})
+
+test('gifts of the shop’s rules come and go with the goods that earn them', async ({ demo, page }) => {
+  const [rule] = demo.shop.orderSettings.gifts
+  const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === rule.item_sku_id))!
+  const gift = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === rule.gift_sku_id))!
+  const earning = { item_id: goods.item_id, item_sku_id: rule.item_sku_id, item_title: goods.title, total: rule.buy, unit_total: rule.buy }
+  await begin(demo, page, FUMAN, [earning])
+  await expect(page.getByText('已选赠品清单')).toBeVisible()
+  await expect(page.getByText(gift.title)).toBeVisible()
+  await expect(page.getByRole('switch')).toBeHidden()
+
+  pastOrder(demo, FUMAN, [{}])
+  await button(page, '历史订单').tap()
+  await page.getByText('下单金额').first().tap()
+  await page.getByRole('contentinfo').getByRole('button', { name: '复制订单' }).tap()
+  await expect(page.getByText('已选赠品清单')).toBeHidden()
+  await expect(page.getByRole('switch')).toBeVisible()
+})
