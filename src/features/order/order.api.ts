@@ -150,8 +150,9 @@ export interface NewOrder extends Receiver, Partial<OrderInvoice> {
   accounting_date: string
   invoice_type: string | number
   is_invoice: 0 | 1
-  discount_money: Money | ''
-  ship_money: Money | ''
+  /** amounts as they were typed */
+  discount_money: string
+  ship_money: string
   ship_mode: 1 | 2
   ship_style: number | string
   receiver_remark: string

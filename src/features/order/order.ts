@@ -178,6 +178,13 @@ export interface PresellProgress {
   presell_paid: Money
 }
 
+declare module '@/kit/pages' {
+  interface PageEvents {
+    /** An entry of the customer's address book, as an order notes it. */
+    selectAddressSuccess: Receiver & { address_id: number }
+  }
+}
+
 /** Whom an invoice is made out to. */
 export interface OrderInvoice extends Omit<Finances, 'finances_account'> {
   /** 1 a person, 2 a company */

@@ -1,0 +1,88 @@
+import { add, compare, money, subtract, type Money } from '@/common/money'
+import { getCurrentDate } from '@/common/dates'
+import type { Customer } from '@/features/customer/customer'
+import type { NewOrder } from '../order.api'
+import type { OrderLine, PricedLines } from '../order'
+
+/** What the page collects. The rest of the order follows from its lines and its customer. */
+export type Settlement = Omit<NewOrder, 'wholesaler_id' | 'item_info'>
+
+/** How the shop delivers. */
+export interface Delivery {
+  /** 1 = the shop's default style is taken at once */
+  ship_type?: number
+  is_address_status: number
+  styles: { id: number }[]
+}
+
+/** The settlement that an order of this customer starts with. */
+export function startSettlement(customer: Customer | undefined, creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>): Settlement {
+  const place = customer?.receiver_address
+  return {
+    accounting_date: getCurrentDate(1),
+    invoice_type: 0,
+    is_invoice: 0,
+    finances_name: '',
+    discount_money: '',
+    ship_money: '',
+    ship_style: '',
+    ship_mode: 1,
+    receiver_name: customer?.contact_name || customer?.mobile || '',
+    receiver_mobile: customer?.mobile ?? '',
+    receiver_province: place?.province ?? '',
+    receiver_province_id: place?.province_id ?? '',
+    receiver_city: place?.city ?? '',
+    receiver_city_id: place?.city_id ?? '',
+    receiver_district: place?.district ?? '',
+    receiver_district_id: place?.district_id ?? '',
+    receiver_address: place?.address ?? '',
+    receiver_lat: place?.latitude ?? '',
+    receiver_lng: place?.longitude ?? '',
+    sync_wholesaler_address: -1,
+    receiver_remark: '',
+    field_list: {},
+    carry_id: '',
+    consignee_name: '',
+    consignee_mobile: '',
+    ...creator,
+  }
+}
+
+/** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
+export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {
+  const freight = form.ship_mode === 2 ? money(0) : money(form.ship_money)
+  const tax = form.is_invoice === 1 && item_have_tax === -1 ? money(priced?.tax_fee) : money(0)
+  return subtract(add(goods, freight, tax), add(money(form.discount_money), money(priced?.reduction_info.reduction_money)))
+}
+
+/** The first thing that keeps the order from being placed. */
+export function problemOf(form: Settlement, { ship_type, is_address_status, styles }: Delivery, total: Money): string | undefined {
+  const hasAddress = Boolean(form.receiver_address.trim())
+  if (form.ship_mode === 2) {
+    if (!form.carry_id) return '请选择自提点'
+    if (!form.consignee_name.trim()) return '请填写提货人姓名'
+    if (!form.consignee_mobile.trim()) return '请填写提货人电话'
+  } else {
+    const isFetched = ship_type === 1 && (is_address_status !== 1 || Number(form.ship_style) === 1)
+    if (!hasAddress && !isFetched) return '请选择收货地址'
+    if (!form.ship_style && (ship_type !== 1 || styles.length)) return '请选择配送方式'
+  }
+  if (compare(total, 0) < 0) return '下单金额不能为负数'
+}
+
+/** The order as it is sent. What belongs to the other delivery type stays out. */
+export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]): NewOrder {
+  const row = ({ item_sku_id, type_unit, total, price, unit_total, remark, field_list }: OrderLine) => ({
+    item_sku_id, type_unit, total, price, unit_total, remark, field_list,
+  })
+  const lines = [
+    ...goods.map((line) => ({ ...row(line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
+    ...gifts.map((line) => ({ ...row(line), is_gift: 1, is_bargain: -1 })),
+  ]
+  return {
+    ...form,
+    ...(form.ship_mode === 2 ? { ship_style: '1', ship_money: '0' } : { carry_id: 0, consignee_name: '', consignee_mobile: '' }),
+    wholesaler_id,
+    item_info: JSON.stringify(lines),
+  }
+}

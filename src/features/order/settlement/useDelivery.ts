@@ -1,0 +1,85 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { plain } from '@/common/money'
+import { shipMoney, type ShipConfig } from '@/features/session/base.api'
+import { calcFreight, deliveryStyle } from '../order.api'
+import type { DeliveryStyle, OrderLine } from '../order'
+import type { Settlement } from './settlement'
+
+const MODES = [
+  { label: '配送模式', value: 1 as const },
+  { label: '自提模式', value: 2 as const },
+]
+
+/** How the order reaches its customer: delivery type, style and freight, as the shop offers them for the address. */
+export function useDelivery(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
+  const config = shallowRef<ShipConfig>({ ship_mode: [], is_address_status: 0 })
+  const styles = shallowRef<DeliveryStyle[]>([])
+  const ship_type = ref<number>()
+  const styleName = ref('')
+  const state = ref<'ready' | 'working' | 'failed'>('working')
+  let question = 0
+  let freight = 0
+
+  async function loadModes(): Promise<void> {
+    config.value = (await shipMoney()).data.ship_config
+    const { ship_mode } = config.value
+    if (ship_mode.length && !ship_mode.includes(form.ship_mode)) form.ship_mode = ship_mode[0]
+  }
+
+  /** Asks for the styles that serve the receiver; only the reply to the last question counts. */
+  async function loadStyles(): Promise<void> {
+    const mine = ++question
+    state.value = 'working'
+    const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
+    try {
+      const { data } = await deliveryStyle({ address_id, wholesaler_id })
+      if (mine !== question) return
+      styles.value = data.delivery_style
+      ship_type.value = data.ship_type
+      const only = styles.value.length === 1 ? styles.value[0] : undefined
+      await chooseStyle(data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only)
+    } catch (error) {
+      if (mine === question) state.value = 'failed'
+      throw error
+    }
+  }
+
+  async function chooseStyle(style?: DeliveryStyle): Promise<void> {
+    const mine = ++freight
+    form.ship_style = style?.id ?? ''
+    styleName.value = style?.text ?? ''
+    state.value = style ? 'working' : 'ready'
+    const amount = style ? await freightFor(style.id) : '0'
+    if (mine !== freight) return
+    if (amount !== undefined) form.ship_money = amount
+    state.value = 'ready'
+  }
+
+  /** Nothing when it can't be worked out: the amount on show stays, and the user has been told. */
+  async function freightFor(delivery_style_id: number): Promise<string | undefined> {
+    const row = (is_gift: 1 | -1) => ({ item_sku_id, total, price, type_unit, unit_total }: OrderLine) => ({
+      item_sku_id, total, price, unit_type: type_unit, unit_total, is_gift,
+    })
+    const rows = [...goods.map(row(-1)), ...gifts.map(row(1))].filter((line) => line.item_sku_id !== '')
+    const reply = await calcFreight({ delivery_style_id, shop_info: JSON.stringify(rows) }).catch(() => undefined)
+    return reply && plain(reply.data.freight)
+  }
+
+  return reactive({
+    modes: computed(() => MODES.filter((mode) => config.value.ship_mode.includes(mode.value))),
+    is_address_status: computed(() => config.value.is_address_status),
+    styles,
+    ship_type,
+    styleName,
+    state,
+    loadModes,
+    loadStyles,
+    chooseStyle,
+    /** What is typed stands until the next freight is worked out. */
+    typeFreight(amount: string) {
+      freight++
+      if (styles.value.length) state.value = 'ready'
+      form.ship_money = amount
+    },
+  })
+}

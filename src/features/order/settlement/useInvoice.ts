@@ -1,0 +1,80 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { toast } from '@/kit/toast'
+import { invoiceInfo, invoiceList, type InvoiceConfig } from '../order.api'
+import type { OrderLine, PricedLines } from '../order'
+import { useOrderStore } from '../order.store'
+import { headerOf } from '../invoice'
+import type { Settlement } from './settlement'
+
+const KINDS: Record<string, string> = { 1: '增值税普通发票', 2: '增值税专用发票', 3: '其他发票' }
+
+/** The order's invoice and what the server says of its amounts: tax and full reduction. */
+export function useInvoice(form: Settlement, wholesaler_id: number, goods: OrderLine[]) {
+  const order = useOrderStore()
+  const config = shallowRef<InvoiceConfig>()
+  const priced = shallowRef<PricedLines>()
+  const state = ref<'ready' | 'working' | 'failed'>('working')
+  let switched = 0
+  let asked = 0
+
+  /** Answers whether the amounts belong to the order as it stands. */
+  async function price(): Promise<boolean> {
+    const mine = ++asked
+    state.value = 'working'
+    const { is_invoice, invoice_type } = form
+    if (is_invoice && !invoice_type) return false
+    try {
+      const reply = await order.orderPrice({ arr: goods, wholesaler_id, ...(is_invoice && { invoice: { is_invoice, invoice_type } }) })
+      if (mine !== asked) return false
+      priced.value = reply
+      state.value = 'ready'
+      return true
+    } catch (error) {
+      if (mine === asked) state.value = 'failed'
+      throw error
+    }
+  }
+  watch([() => form.is_invoice, () => form.invoice_type], () => void price())
+
+  /** Switched off meanwhile, the replies concern nobody any more. */
+  async function turn(on: 0 | 1): Promise<void> {
+    const mine = ++switched
+    form.is_invoice = on
+    form.invoice_type = on && chosenKind.value ? chosenKind.value.value : 0
+    if (!on) return
+    try {
+      const [titles, settings] = await Promise.all([invoiceList({ wholesaler_id }), invoiceInfo()])
+      if (mine !== switched) return
+      const usual = titles.data.find((title) => title.is_default === 1)
+      if (usual && !form.finances_name) Object.assign(form, headerOf(usual))
+      config.value = settings.data
+      if (settings.data.is_invoice !== 1 || !chosenKind.value) {
+        toast('店铺暂不支持开具发票')
+        return await turn(0)
+      }
+      form.invoice_type = chosenKind.value.value
+    } catch (error) {
+      if (mine === switched) void turn(0)
+      throw error
+    }
+  }
+
+  const kinds = computed(() =>
+    Object.entries(config.value?.invoice_config ?? {})
+      .filter(([, kind]) => kind.is_select === 1)
+      .map(([value, kind]) => ({ value, label: KINDS[value], ...kind })),
+  )
+  const chosenKind = computed(
+    () => kinds.value.find((kind) => kind.value === String(form.invoice_type)) ?? kinds.value.find((kind) => kind.is_default === 1) ?? kinds.value[0],
+  )
+
+  return reactive({
+    priced,
+    state,
+    price,
+    turn,
+    kinds,
+    chosenKind,
+    item_have_tax: computed(() => config.value?.item_have_tax ?? 1),
+  })
+}

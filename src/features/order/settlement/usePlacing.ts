@@ -1,0 +1,81 @@
+import { reactive, ref } from 'vue'
+import { confirm } from '@/kit/dialog'
+import { redirectTo, refreshPages, switchTab } from '@/kit/pages'
+import { RequestFailure } from '@/kit/request'
+import { toast } from '@/kit/toast'
+import { checkMerge, mergeOrderData, orderCreate, type MergeReply, type MergeTarget, type NewOrder } from '../order.api'
+import { useOrderStore } from '../order.store'
+
+/** Places an order once, whatever becomes of the connection. */
+export function usePlacing(customerName: string) {
+  const store = useOrderStore()
+  const busy = ref(false)
+  const prompt = reactive<{ show: boolean; target?: MergeTarget }>({ show: false })
+  let answer: (merge?: boolean) => void = () => {}
+  /** The last attempt ended without an answer: the order may stand at the server. */
+  let isUnsure = false
+  let stored: number | undefined
+
+  /** `mayMerge`: the shop joins it to an open order of the customer, if there is one and the user agrees. */
+  async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
+    if (isUnsure && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
+    const target = mayMerge ? await findOpen(order) : undefined
+    const merge = target && (await ask(target))
+    if (target && merge === undefined) return
+
+    try {
+      const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
+      stored = data.order_id
+      store.closeOrder()
+      refreshPages('orderRefresh')
+      toast(msg)
+      await openStored()
+    } catch (error) {
+      if (!(error instanceof RequestFailure) || !['timeout', 'network'].includes(error.kind)) throw error
+      isUnsure = true
+      await showNewest()
+    }
+  }
+
+  /** No answer counts as nothing to merge with. */
+  async function findOpen(order: NewOrder): Promise<MergeTarget | undefined> {
+    const reply = (await checkMerge(order, { hideMsg: true }).catch(() => undefined)) as MergeReply | undefined
+    return reply?.merge ? reply.order : undefined
+  }
+
+  function ask(target: MergeTarget): Promise<boolean | undefined> {
+    Object.assign(prompt, { show: true, target })
+    return new Promise((resolve) => {
+      answer = (merge) => {
+        prompt.show = false
+        resolve(merge)
+      }
+    })
+  }
+
+  async function showNewest(): Promise<void> {
+    const question = { title: '没有收到下单结果', message: '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。', confirmText: '查看订单', cancelText: '留在本页' }
+    if (await confirm(question)) await switchTab('pages/order/order/index', { key_word: customerName })
+  }
+
+  const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored })
+
+  return {
+    busy,
+    prompt,
+    answerMerge: (merge?: boolean) => answer(merge),
+
+    /** One order at a time: `prepare` gives it, or nothing when something is missing. */
+    async submit(prepare: () => Promise<{ order: NewOrder; mayMerge: boolean } | undefined>): Promise<void> {
+      if (busy.value) return
+      busy.value = true
+      try {
+        if (stored) return await openStored()
+        const ready = await prepare()
+        if (ready) await place(ready.order, ready.mayMerge)
+      } finally {
+        busy.value = false
+      }
+    },
+  }
+}
