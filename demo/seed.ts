@@ -3,6 +3,7 @@ import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
+import { seedPurchases } from './stock/stock'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
 
@@ -13,6 +14,7 @@ export function seed(): World {
   seedOrganiser(world)
   seedCustomers(world)
   seedGoods(world)
+  seedPurchases(world)
   seedOrders(world)
   seedFiles(world)
   return world

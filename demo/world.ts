@@ -3,6 +3,7 @@ import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
 import type { OrganiserTables } from './organiser/tables'
+import type { Purchase } from './stock/stock'
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
 export interface World {
@@ -25,6 +26,8 @@ export interface Shop extends CustomerTables, GoodsTables, OrderTables, Organise
   staff: Staff[]
   roles: Role[]
   departments: Department[]
+  /** the newest first */
+  purchases: Purchase[]
   /** the newest first */
   pictureSpace: { file_url: string; original_name: string }[]
 }

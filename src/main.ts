@@ -25,6 +25,10 @@ addEventListener('unhandledrejection', (event) => {
 
 const user = useUserStore()
 replyHooks.signedOut = user.logout
+replyHooks.shortStock = (goods) => {
+  void import('./features/lines/shortStock').then(({ showShortStock }) => showShortStock(goods))
+  return true
+}
 
 // Another window of the app has signed out or changed the account.
 addEventListener('storage', (event) => event.key === 'token' && location.reload())

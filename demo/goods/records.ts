@@ -1,5 +1,6 @@
 import { multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
+import { lastPurchasePrices } from '../stock/stock'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 
@@ -103,6 +104,7 @@ export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: numb
     unit2_total_multiple,
     unit_info,
     stock_sale: stockSale(shop, [sku]),
+    ...lastPurchasePrices(shop, goods, sku),
   }
 }
 

@@ -12,6 +12,7 @@ export interface DocumentLine extends InUnits, UnitNames {
   barcode?: string
   /** "无" without specifications */
   sku_name?: string
+  unit_id?: number | string
   /** 2 = counted in an auxiliary unit and priced by the base unit */
   unit_type?: number
   total: Quantity

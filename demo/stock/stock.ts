@@ -1,0 +1,69 @@
+import { compare, isZero, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
+import type { Sku } from '@/features/goods/goods'
+import * as stockApi from '@/features/stock/stock.api'
+import type { StoredGoods } from '../goods/tables'
+import { filterRows, search } from '../rest'
+import { Answer, page, serve, type Route } from '../serve'
+import { localTime, now, type Shop, type World } from '../world'
+
+/** What the shop once paid for a base unit. */
+export interface Purchase {
+  item_sku_id: number
+  created: string
+  price: Money
+}
+
+export const stockRoutes: Route[] = serve(stockApi, {
+  warehouseList(query, { shop }) {
+    const rows = filterRows(shop.warehouses, query, { search: search('name'), is_disable: () => true })
+    return new Answer(page(rows, query).list, { count: rows.length })
+  },
+  purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
+    const goods = shop.goods.find((row) => row.item_id === item_id)
+    const units = [quantity(1), goods?.assist1_bsoperation, goods?.assist2_bsoperation][type_unit - 1]
+    const price_list = purchasesOf(shop, item_sku_id).slice(0, limit).map(({ created, price }) => ({ created, price: roundMoney(multiply(price, units ?? 1)) }))
+    return { price_list }
+  },
+  inventoryCheck({ type, document_id }, { shop }) {
+    const lines = type === 5 ? (shop.orders.find((row) => row.order_id === document_id)?.lines ?? []) : []
+    const err_list = lines.flatMap((line) => {
+      const row = shop.stock.find((other) => other.item_sku_id === line.item_sku_id && other.warehouse_id === line.warehouse_id)
+      if (!row || compare(row.stock, 0) >= 0) return []
+      return {
+        item_title: line.item_title,
+        stock: row.stock,
+        price: shop.goods.find((goods) => goods.item_id === line.item_id)!.cost_price!,
+        warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name,
+      }
+    })
+    return { is_hint: err_list.length > 0, err_list }
+  },
+})
+
+/** The newest first. */
+const purchasesOf = (shop: Shop, item_sku_id: number) => shop.purchases.filter((row) => row.item_sku_id === item_sku_id)
+
+export function lastPurchasePrices(shop: Shop, goods: StoredGoods, { item_sku_id }: Sku) {
+  const last = shop.purchases.find((row) => row.item_sku_id === item_sku_id)
+  const priceOf = (units?: Quantity) => (last && !isZero(units) ? roundMoney(multiply(last.price, units)) : undefined)
+  return {
+    last_purchase_price: last?.price,
+    unit1_last_purchase_price: priceOf(goods.assist1_bsoperation),
+    unit2_last_purchase_price: priceOf(goods.assist2_bsoperation),
+  }
+}
+
+/** Up to seven purchases of each specification; some were never bought. */
+export function seedPurchases(world: World): void {
+  for (const shop of world.shops) {
+    shop.purchases = shop.goods.flatMap((goods) =>
+      goods.sku.flatMap(({ item_sku_id }) =>
+        Array.from({ length: item_sku_id % 8 }, (_, index) => ({
+          item_sku_id,
+          created: localTime(new Date(now().getTime() - ((item_sku_id % 5) + index * 11 + 1) * 86_400_000)),
+          price: roundMoney(multiply(goods.cost_price, 1 + ((item_sku_id + index * 3) % 7) / 100 - 0.03)),
+        })),
+      ),
+    )
+  }
+}

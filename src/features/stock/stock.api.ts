@@ -1,0 +1,38 @@
+import type { Money, Quantity } from '@/common/money'
+import { get, post } from '@/kit/request'
+
+export interface Warehouse {
+  warehouse_id: number
+  name: string
+}
+
+export interface PastPurchase {
+  /** date and time */
+  created: string
+  /** of one unit */
+  price: Money
+}
+
+/** What went out beyond stock, so that its cost may be off. */
+export interface ExceededGoods {
+  item_title: string
+  stock: Quantity
+  /** its cost */
+  price: Money
+  warehouse_name: string
+}
+
+export interface InventoryCheck {
+  /** 5 = an order is voided; each kind of document has its own */
+  type: 0 | 1 | 2 | 3 | 4 | 5 | 6
+  item_info?: object[]
+  document_id?: number | object[]
+  warehouse_id?: number
+}
+
+export const warehouseList = get('/warehouse/index')<{ search?: string; is_disable?: 0 | 1; page?: number; limit?: number }, Warehouse[]>()
+export const purchasePrice = get('/purchase/getPurchasePrice')<
+  { item_id: number; item_sku_id: number; type_unit: number; limit: number },
+  { price_list: PastPurchase[] }
+>()
+export const inventoryCheck = post('/inventory/inventoryCheck')<InventoryCheck, { is_hint: boolean; err_list: ExceededGoods[] }>()
