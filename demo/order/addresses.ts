@@ -59,8 +59,9 @@ function parse(text: string): ParsedAddress {
   )
   const short = (name: string) => name.replace(/(省|市|区|县|自治州|特别行政区|(壮族|回族|维吾尔)?自治区)$/, '')
   const whole = parts.join('')
+  const has = (name: string) => name.length > 1 && whole.includes(name)
   const score = ({ province, city, district }: (typeof places)[number]) =>
-    (whole.includes(district.name) ? 4 : 0) + (whole.includes(short(city.name)) ? 2 : 0) + (whole.includes(short(province.name)) ? 1 : 0)
+    (has(district.name) ? 4 : 0) + (has(short(city.name)) ? 2 : 0) + (has(short(province.name)) ? 1 : 0)
   const best = places.reduce((found, place) => (score(place) > score(found) ? place : found), places[0])
   const reached = score(best)
   const region = (place: { name: string; area_code: number }, isFound: boolean) =>
