@@ -1,0 +1,46 @@
+import { expect, test, toastOf } from './fixture'
+
+test('a category is added below another, moved and deleted', async ({ demo, page }) => {
+  await demo.open('pages/goods/goods-category/index')
+  const find = (name: string) => demo.shop.categories.find((category) => category.name === name)!
+
+  await page.getByRole('button', { name: '添加分类' }).tap()
+  await page.getByText('请选择商品分类').tap()
+  await page.getByRole('radio', { name: '粮油' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByPlaceholder('请输入分类名称').fill('杂粮礼包')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByPlaceholder('请输入分类名称')).toBeHidden()
+  expect(find('杂粮礼包')).toMatchObject({ parent_id: find('粮油').category_id, category_level: 2 })
+
+  await page.getByText('展开').tap()
+  await page.getByRole('button', { name: '编辑杂粮礼包' }).tap()
+  await page.getByRole('button', { name: '清除所属分类' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => find('杂粮礼包').parent_id).toBe(0)
+
+  await page.getByRole('button', { name: '编辑杂粮礼包' }).tap()
+  await page.getByRole('button', { name: '删除分类' }).tap()
+  await page.getByRole('button', { name: '确定' }).last().tap()
+  await expect.poll(() => find('杂粮礼包')).toBeUndefined()
+})
+
+test('a brand is added, hidden from customers and deleted by a swipe', async ({ demo, page }) => {
+  await demo.open('pages/goods/goods-brand/index')
+  const find = (name: string) => demo.shop.brands.find((brand) => brand.name === name)
+
+  await page.getByRole('button', { name: '添加品牌' }).tap()
+  await page.getByLabel('品牌名称').fill('新禾')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toBeVisible()
+  expect(Number(find('新禾')!.sort)).toBe(99)
+
+  await page.getByRole('button', { name: '编辑新禾' }).tap()
+  await page.getByRole('switch').tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => find('新禾')!.is_show).toBe(-1)
+
+  await page.getByRole('button', { name: '删除', includeHidden: true }).last().dispatchEvent('click')
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => find('新禾')).toBeUndefined()
+})

@@ -1,0 +1,31 @@
+import { expect, test, toastOf } from './fixture'
+
+const title = (name: string) => ({ name, exact: true })
+
+test('Back, the bar and a reload all know the same stack of pages', async ({ demo, page }) => {
+  await demo.open()
+  const heading = (name: string) => page.getByRole('heading', title(name))
+  await page.getByRole('button', { name: '系统', exact: true }).tap()
+  await expect(heading('系统')).toBeVisible()
+  await page.getByText('协议及隐私政策').tap()
+  await expect(heading('协议及隐私政策')).toBeVisible()
+
+  await page.goBack()
+  await expect(heading('系统')).toBeVisible()
+  await page.getByText('关于', { exact: true }).tap()
+  await expect(heading('关于')).toBeVisible()
+
+  // The pages beneath were gone with the reload and come back with Back.
+  await page.reload()
+  await expect(heading('关于')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(heading('系统')).toBeVisible()
+  await page.goBack()
+  await expect(heading('工作台')).toBeVisible()
+})
+
+test('an address without a page leads to the workbench and says so', async ({ demo, page }) => {
+  await demo.open('pages/nowhere/index')
+  await expect(toastOf(page)).toContainText('页面不存在')
+  await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
+})
