@@ -1,0 +1,174 @@
+import { money } from '../src/common/money'
+import { expect, test, toastOf } from './fixture'
+
+const LIST = 'pages/customer/customer/index'
+
+test('a batch change reaches the ticked customers and nobody else', async ({ page, demo }) => {
+  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
+  const { customers, staff } = demo.shop
+  const [first, second, third] = customers
+  const before = structuredClone(customers)
+  const salesman = staff.find((row) => row.true_name === '周婷')!
+  await demo.open(LIST)
+
+  await test.step('nothing ticked changes nothing', async () => {
+    await page.getByText('批量操作').tap()
+    await page.getByRole('button', { name: '设置业务员' }).tap()
+    await expect(toastOf(page)).toHaveText('请选择客户！')
+  })
+
+  await test.step('a salesman for two', async () => {
+    await tick(first)
+    await tick(third)
+    await page.getByRole('button', { name: '设置业务员' }).tap()
+    await page.getByPlaceholder('搜索业务员名称/手机号').fill('周婷')
+    await expect(page.getByText('陈晓东')).toBeHidden()
+    await page.getByText('周婷').tap()
+    await expect(toastOf(page)).toHaveText('设置成功')
+    expect([first, second, third].map((row) => row.manage_id)).toEqual([salesman.manage_id, before[1].manage_id, salesman.manage_id])
+    expect(first.department_id).toBe(salesman.department_id)
+  })
+
+  for (const [action, choices, field, value] of [
+    ['设置结算方式', ['现付', '预付'], 'pay_status', 2],
+    ['设置客户标签', ['需冷链', '价格敏感', '早班配送', '早班配送'], 'mark_id', [4, 2]],
+  ] as const) {
+    await test.step(action, async () => {
+      await page.getByText('批量操作').tap()
+      await tick(second)
+      await page.getByRole('button', { name: '更多' }).tap()
+      await page.getByRole('button', { name: action }).tap()
+      await page.getByRole('button', { name: '确认' }).tap()
+      await expect(toastOf(page)).toHaveText(`请选择${action.slice(2)}！`)
+      for (const choice of choices) await page.getByRole('button', { name: choice, exact: true }).tap()
+      await page.getByRole('button', { name: '确认' }).tap()
+      await expect(toastOf(page)).toHaveText('设置成功')
+      expect(second[field]).toEqual(value)
+    })
+  }
+
+  await test.step('an area, where only what has nothing below it counts', async () => {
+    await page.getByText('批量操作').tap()
+    await tick(second)
+    await page.getByRole('button', { name: '更多' }).tap()
+    await page.getByRole('button', { name: '设置区域' }).tap()
+    await page.getByText('株潭片区').tap()
+    await page.getByText('湘潭').tap()
+    await expect(toastOf(page)).toHaveText('设置成功')
+    expect(second.business_area_id).toBe(7)
+  })
+
+  expect(customers.slice(3)).toEqual(before.slice(3))
+})
+
+test('a salesman picked for the drawer after a batch change was given up changes no customer', async ({ page, demo }) => {
+  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
+  const before = structuredClone(demo.shop.customers)
+  await demo.open(LIST)
+  await page.getByText('批量操作').tap()
+  await tick(before[0])
+  await page.getByRole('button', { name: '设置业务员' }).tap()
+  await page.getByText('周婷').waitFor()
+  await page.goBack()
+
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await page.getByRole('button', { name: '业务员', exact: true }).tap()
+  await page.getByPlaceholder('搜索员工名称/联系人/联系方式').fill('周婷')
+  await expect(page.getByText('陈晓东')).toBeHidden()
+  await page.getByText('周婷').tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+
+  const salesman = demo.shop.staff.find((row) => row.true_name === '周婷')!
+  const his = before.filter((row) => row.manage_id === salesman.manage_id)
+  await expect(page.getByText(`客户数量: ${his.length}`)).toBeVisible()
+  expect(demo.shop.customers).toEqual(before)
+})
+
+test('several customers are deleted after one question; who owes money stays', async ({ page, demo }) => {
+  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
+  const [first, second] = demo.shop.customers
+  second.use_credit_money = money(100)
+  first.use_credit_money = money(0)
+  const left = demo.shop.customers.length
+  await demo.open(LIST)
+  const ask = async () => {
+    await page.getByRole('button', { name: '删除' }).last().tap()
+    await expect(page.getByRole('alertdialog')).toContainText(/确定删除选中的\d个客户吗？/)
+  }
+
+  await page.getByText('批量操作').tap()
+  await tick(first)
+  await tick(second)
+  await ask()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toContainText('尚有欠款')
+  expect(demo.shop.customers).toHaveLength(left)
+
+  await tick(second)
+  await ask()
+  await page.goBack()
+  await ask()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('删除成功')
+  await expect(page.getByText(`客户数量: ${left - 1}`)).toBeVisible()
+  expect(demo.shop.customers).not.toContainEqual(first)
+})
+
+test('limits show as the shop watches them, and no order is started for a frozen customer', async ({ page, demo }) => {
+  const [over, near, frozen] = demo.shop.customers
+  const day = (ago: number) => new Date(Date.now() - ago * 86_400_000 + 8 * 3_600_000).toISOString().slice(0, 10)
+  const credit = { credit_money: money(500), credit_tip_money: money(80), finance_period: 30, finance_tip_period: 5 }
+  Object.assign(over, { ...credit, use_credit_money: money('500.5'), owed_since: day(31) })
+  Object.assign(near, { ...credit, use_credit_money: money(420), owed_since: day(25) })
+  frozen.status = -1
+  await demo.open(LIST)
+  const row = (name: string) => page.getByRole('article').filter({ hasText: name })
+  await expect(row(over.name)).toContainText('逾期1 天 / 超出0.50 元')
+  await expect(row(near.name)).toContainText('80.00 元')
+  await expect(row(near.name)).not.toContainText('天')
+  await expect(row(frozen.name)).toContainText('禁用')
+  await expect(row(frozen.name).getByRole('button', { name: '下单' })).toBeHidden()
+
+  demo.shop.moneyInfo.is_credit_money = -1
+  await page.reload()
+  await expect(row(over.name)).toContainText('逾期1 天')
+  await expect(row(over.name)).not.toContainText('元')
+})
+
+test('staff without the right see no customers', async ({ page, demo }) => {
+  const asked: string[] = []
+  page.on('request', (request) => request.url().includes('/wholesaler/index') && asked.push(request.url()))
+  await demo.open(LIST, 'store')
+  await expect(toastOf(page)).toHaveText('没有权限')
+  await expect(page.getByText('加载失败')).toBeVisible()
+  await page.getByRole('button', { name: '新增客户' }).tap()
+  await expect(toastOf(page)).toHaveText('没有权限')
+  expect(asked).toEqual([])
+})
+
+test('a refused pick of a staff member stays on the picker', async ({ page, demo }) => {
+  await demo.open('pages/commonPage/selectManage/index?type=putin&method=setManageInfo')
+  await expect(page.getByRole('heading')).toHaveText('选择经办人')
+  await page.getByText('周婷').waitFor()
+  demo.shop.staff = demo.shop.staff.filter((row) => row.true_name !== '周婷')
+  await page.getByText('周婷').tap()
+  await expect(toastOf(page)).toHaveText('员工不存在')
+  await expect(page.getByRole('heading')).toHaveText('选择经办人')
+})
+
+test('pick-up points narrow down to a city and come back with 重置', async ({ page, demo }) => {
+  await demo.open('pages/carry/index')
+  const points = page.getByRole('article')
+  const open = demo.shop.carries.filter((row) => row.status === 1)
+  const inWuhan = open.filter((row) => row.city_id === 4201)
+  await page.getByText('省/市/区').tap()
+  for (const name of ['湖北省', '武汉市']) await page.locator('.van-picker').getByText(name, { exact: true }).tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(page.getByText('湖北省/武汉市/', { exact: true })).toBeVisible()
+  await expect(points).toHaveCount(inWuhan.length)
+  await page.getByPlaceholder('搜索自提点名称').fill('光谷')
+  await expect(points).toHaveCount(1)
+  await page.getByText('重置').tap()
+  await expect(page.getByText('省/市/区')).toBeVisible()
+  await expect(page.getByText(open[0].carry_name)).toBeVisible()
+})
