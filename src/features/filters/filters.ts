@@ -120,7 +120,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   const isOpen = ({ of }: DrawerFilter) => !of || Boolean(valueOf(of))
 
   const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
-  const isInForce = (filter: DrawerFilter) => keysOf(filter).some((key) => String(query[key] || ''))
+  const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
 
   /** A choice stays in the drawer however that closes; the list follows on `apply`. */
   function pick(filter: DrawerFilter, choice: Choice): void {
@@ -163,7 +163,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   /** Emptied entries leave the query at once. */
   function clear(filter: DrawerFilter): void {
     const emptied = forget(filter)
-    if (!emptied.some(isInForce)) return
+    if (!emptied.flatMap(sent).some(Boolean)) return
     emptied.forEach(write)
     list.reload()
   }
@@ -199,7 +199,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     /** the chosen period's name */
     period,
     /** Whether the list is narrowed by something in the drawer. */
-    narrowed: computed(() => drawer.some(isInForce)),
+    narrowed: computed(() => drawer.flatMap(sent).some((value) => value && value !== '0')),
     defaults: typeof periodFilter?.starts === 'object' && periodFilter.starts.describe ? periodFilter.starts : undefined,
     titleOf,
     chosenIn,

@@ -1,0 +1,95 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixture'
+
+const GOODS = 'pages/goods/goods/index'
+const CUSTOMERS = 'pages/customer/customer/index'
+
+const drawer = (page: Page) => page.getByRole('dialog').filter({ hasText: '更多筛选' })
+const chooser = (page: Page) => page.getByRole('dialog').filter({ hasNotText: '更多筛选' }).filter({ visible: true })
+/** A row of the drawer or a chooser, by how it begins: its choice follows. */
+const row = (popup: Locator, name: string) => popup.getByRole('button', { name: new RegExp(`^${name}`) })
+const confirm = (popup: Locator) => popup.getByRole('button', { name: '确定' }).tap()
+
+/** What the list asks for next. */
+const asked = async (page: Page, path: string, act: () => Promise<void>) => {
+  const request = page.waitForRequest((sent) => sent.url().includes(path))
+  await act()
+  return Object.fromEntries(new URL((await request).url()).searchParams)
+}
+
+test('goods are narrowed by the bar and the drawer, and all come back with a reset', async ({ page, demo }) => {
+  const { goods, categories, brands, labels } = demo.shop
+  const top = categories.find((row) => row.category_level === 1 && categories.some((below) => below.parent_id === row.category_id))!
+  const leaf = categories.find((row) => row.parent_id === top.category_id && !categories.some((below) => below.parent_id === row.category_id))!
+  await demo.open(GOODS)
+
+  await page.getByRole('button', { name: '商品分类' }).tap()
+  await page.getByRole('button', { name: top.name, exact: true }).tap()
+  const byCategory = await asked(page, '/item/index', () => page.getByRole('button', { name: leaf.name, exact: true }).tap())
+  expect(byCategory.category_id).toBe(String(leaf.category_id))
+  await expect(page.getByRole('button', { name: leaf.name, exact: true })).toBeVisible()
+  await expect(page.getByText(goods.find((row) => row.category_id === leaf.category_id)!.title).first()).toBeVisible()
+
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await row(drawer(page), '商品品牌').tap()
+  await row(chooser(page), brands[0].name).tap()
+  await row(drawer(page), '商品标签').tap()
+  for (const label of [labels[1], labels[0]]) await row(chooser(page), label.name).tap()
+  await confirm(chooser(page))
+  await expect(row(drawer(page), '商品标签')).toContainText(`${labels[0].name},${labels[1].name}`)
+  const narrowed = await asked(page, '/item/index', () => confirm(drawer(page)))
+  expect(narrowed).toMatchObject({
+    category_id: String(leaf.category_id),
+    brand_id: String(brands[0].brand_id),
+    labes: JSON.stringify([labels[0].item_label_id, labels[1].item_label_id]),
+    page: '1',
+  })
+
+  await page.getByRole('button', { name: '筛选' }).tap()
+  const all = await asked(page, '/item/index', () => page.getByRole('button', { name: '重置' }).tap())
+  expect(all).toEqual({ search: '', page: '1', limit: '10' })
+  await expect(page.getByRole('button', { name: '商品分类' })).toBeVisible()
+})
+
+test('Back closes the chooser, the drawer and the panel before it leaves the page', async ({ page, demo }) => {
+  await demo.open(CUSTOMERS)
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await row(drawer(page), '客户标签').tap()
+  await expect(page.getByText('需冷链')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('需冷链')).toBeHidden()
+  await expect(row(drawer(page), '客户标签')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('更多筛选')).toBeHidden()
+  await page.getByRole('button', { name: '客户类型' }).tap()
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '批发商' })).toBeHidden()
+  await expect(page.getByText('客户数量')).toBeVisible()
+})
+
+test('picker pages answer the entry that opened them', async ({ page, demo }) => {
+  const { staff, customers } = demo.shop
+  const salesman = staff.find((row) => row.true_name === '周婷')!
+  await demo.open(CUSTOMERS)
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await row(drawer(page), '业务员').tap()
+  await page.getByText(salesman.true_name).tap()
+  await expect(row(drawer(page), '业务员')).toContainText(salesman.true_name)
+
+  await test.step('a kind of recommender leads on to who it was', async () => {
+    await row(drawer(page), '推荐人').tap()
+    await row(chooser(page), '客户').tap()
+    await page.locator('[data-route*=select-customer]').getByText(customers[0].name).tap()
+    await expect(row(drawer(page), '推荐客户')).toContainText(customers[0].name)
+  })
+
+  const query = await asked(page, '/wholesaler/index', () => confirm(drawer(page)))
+  expect(query).toMatchObject({ manage_id: String(salesman.manage_id), recommend_type: '1', recommend_id: String(customers[0].wholesaler_id) })
+
+  await test.step('a cleared entry leaves the list at once, with what hung on it', async () => {
+    await page.getByRole('button', { name: '筛选' }).tap()
+    const cleared = await asked(page, '/wholesaler/index', () => page.getByRole('button', { name: '清除推荐人' }).tap())
+    expect(cleared).toMatchObject({ manage_id: String(salesman.manage_id), recommend_type: '', recommend_id: '' })
+    await expect(row(drawer(page), '推荐客户')).toBeHidden()
+  })
+})
