@@ -1,0 +1,57 @@
+import { itemShare } from '@/features/goods/goods.api'
+import type { OrderShare } from '@/features/order/order.api'
+import { useUserStore } from '@/features/session/user.store'
+import { config } from '@/kit/config'
+import { openOverlay } from '@/kit/device/overlay'
+import type { ShareCard } from '@/kit/device/share'
+import { pictureUrl } from '@/kit/picture'
+
+/** 0 a link card, 1 a card of the shop's mini program */
+export type ShareTab = 0 | 1
+
+export interface Share {
+  title: string
+  /** The only card, or none for a choice of both. */
+  tab?: ShareTab
+  card: (tab: ShareTab) => ShareCard | Promise<ShareCard>
+}
+
+/** Lets the user pass a card on: `openShare(goodsShare(item_id))`. */
+export async function openShare(asked: Share): Promise<void> {
+  const { default: dialog } = await import('./ShareModal.vue')
+  openOverlay(dialog, { asked })
+}
+
+export const goodsShare = (item_id: number): Share => ({
+  title: '商品分享',
+  async card(tab) {
+    const { data } = await itemShare({ item_id, system_type: tab ? '2' : '1' })
+    const href = shopPage(`packageSub/pages/goodsInfo/index?item_id=${item_id}&shop_id=${shopId()}`)
+    return tab ? miniProgramCard(data, href) : { title: data.title, summary: data.desc, imageUrl: picture(data.img_log, 100, 100), href }
+  },
+})
+
+/** `shared` is what the server says of the order for this kind of card. */
+export const orderShareOf = (shared: OrderShare, tab: ShareTab): Share => ({
+  title: '订单分享',
+  tab,
+  card: () =>
+    tab
+      ? { ...miniProgramCard(shared, shopPage(shared.mini_wechat_url)), summary: shared.desc || '买了一些好东西, 分享给你看看！' }
+      : { title: shared.title, summary: shared.desc, imageUrl: picture(shared.img_log || shared.image, 100, 100), href: new URL(shared.url, location.href).href },
+})
+
+const miniProgramCard = (shared: Pick<OrderShare, 'title' | 'img_log' | 'image' | 'mini_wechat_id' | 'mini_wechat_url'>, href: string): ShareCard => ({
+  title: shared.title,
+  imageUrl: picture(shared.img_log || shared.image, 500, 400),
+  href,
+  miniProgram: { id: shared.mini_wechat_id, path: shared.mini_wechat_url },
+})
+
+const shopId = () => useUserStore().shop?.shop_id
+
+/** A page of the shop in which its customers order. */
+const shopPage = (path: string) => new URL(`${config.baseUrl.replace('manageApp', 'web')}/?shop_id=${shopId()}#/${path}`, location.href).href
+
+const picture = (path: string, width: number, height: number) =>
+  path && `${new URL(pictureUrl(path), location.href).href}?imageView2/1/w/${width}/h/${height}`
