@@ -172,6 +172,24 @@ test('the picker changes the customer only once one is chosen, and then the good
   await expect(page.getByText('已选商品清单')).toBeHidden()
 })
 
+test('settling names what is missing', async ({ demo, page }) => {
+  demo.shop.orderItemFields[0].is_required = 1
+  const [{ item_title }] = pastOrder(demo, FUMAN, [{}])
+  await demo.open('pages/order/order-add/index', 'clerk')
+  const settle = async (problem: string) => {
+    await button(page, '结算').tap()
+    await expect(toastOf(page)).toHaveText(problem)
+  }
+  await button(page, '选择商品').tap()
+  await expect(toastOf(page)).toHaveText('请先选择客户')
+  await settle('请选择客户!')
+  await choose(page, FUMAN)
+  await settle('请选择商品!')
+  await button(page, '历史订单').tap()
+  await button(page, '复制订单').first().tap()
+  await settle(`${item_title} ${demo.shop.orderItemFields[0].field_name}(自定义)不能为空`)
+})
+
 test('without a connection the total says so, and settling tries again', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   await page.route('**/order/orderPrice', (route) => route.abort(), { times: 1 })

@@ -37,6 +37,8 @@ export interface OrderCopy {
   creator?: Creator
   /** key of its draft; stored orders have none */
   created?: number
+  /** Stored or discarded: its page has nothing left to do. */
+  isClosed?: boolean
 }
 
 export interface Creator {
@@ -133,7 +135,7 @@ export const useOrderStore = defineStore('order', () => {
   /** The order is stored or discarded: nothing of it stays. */
   function closeOrder(): void {
     if (top.value?.created) drafts.remove(top.value.created)
-    if (top.value) Object.assign(top.value, { customer: undefined, goods: [], gifts: [], creator: undefined, created: undefined })
+    if (top.value) Object.assign(top.value, { customer: undefined, goods: [], gifts: [], creator: undefined, created: undefined, isClosed: true })
   }
 
   /** Has the server price lines. `isInitLoad` leaves their subtotals out, so that every line is priced afresh. */
@@ -166,7 +168,7 @@ export const useOrderStore = defineStore('order', () => {
     beginOrder,
     beginCopy,
     closeOrder,
-    isOpen: computed(() => Boolean(top.value)),
+    isOpen: computed(() => Boolean(top.value && !top.value.isClosed)),
     activeCustomerInfo: computed(() => top.value?.customer),
     activeGoodsList: computed(() => top.value?.goods ?? []),
     activeGiftsList: computed(() => top.value?.gifts ?? []),

@@ -5,7 +5,7 @@ import { MoneyInfo } from '@/features/organiser/organisation.api'
 import type { MoneySettings } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
 import { confirm } from '@/kit/dialog'
-import type { usePage } from '@/kit/pages'
+import { navigateBack, type usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { layPrices, type OrderLine, type PricedLines } from '../order'
@@ -139,6 +139,8 @@ export function useOrderEntry(page: EntryPage) {
   }
 
   page.onShow(() => {
+    // Back from the order that it has become.
+    if (!order.isOpen) return navigateBack()
     const isChanged = goods !== order.activeGoodsList
     // What is under way still holds, and lines that the page above has had priced need no second request.
     if (isChanged || state.value !== 'working') update(isChanged && Boolean(order.reduction))
