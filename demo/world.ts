@@ -2,6 +2,7 @@ import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
+import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
 import type { Purchase } from './stock/stock'
 
@@ -30,6 +31,7 @@ export interface Shop extends CustomerTables, GoodsTables, OrderTables, Organise
   purchases: Purchase[]
   /** the newest first */
   pictureSpace: { file_url: string; original_name: string }[]
+  tasks: StoredTask[]
 }
 
 export interface Staff {

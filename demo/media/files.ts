@@ -17,7 +17,7 @@ export const fileRoutes: Route[] = [
 ]
 
 export function seedFiles(world: World): void {
-  for (const shop of world.shops) shop.pictureSpace = []
+  for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], tasks: [] })
 }
 
 async function storePicture(world: World, file: unknown): Promise<string> {

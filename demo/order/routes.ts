@@ -8,6 +8,7 @@ import * as splitApi from '@/features/order/order_split_settings.api'
 import * as books from '../books'
 import { customerOf, findCustomer } from '../customer/routes'
 import { matchesText, skuRow, skusOf } from '../goods/records'
+import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -96,6 +97,13 @@ export const orderRoutes: Route[] = [
     },
     editAmount({ order_id, discount_money }, call) {
       return edit(call, order_id, 10, { discount_money: amountOf(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
+    },
+    orderInfoExcel({ order_id }, call) {
+      const orders = order_id.map((id) => findOrder(call.shop, id))
+      const rows = orders.flatMap((order) =>
+        order.lines.map((line) => [order.order_sn, order.name, line.item_title, line.sku_name, line.total, line.unit_name, line.price, line.total_fee]),
+      )
+      return startExport(call, orders.map((order) => order.order_sn).join('_'), [['单号', '客户', '商品', '规格', '数量', '单位', '单价', '小计'], ...rows])
     },
     orderShare({ order_id, type, system_type }, { shop }) {
       const order = findOrder(shop, order_id)

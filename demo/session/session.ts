@@ -5,6 +5,7 @@ import * as loginApi from '@/features/session/login.api'
 import { isMobile, isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
 import * as workerApi from '@/features/session/worker.api'
+import { taskInfo } from '../media/tasks'
 import { regions } from '../organiser/regions'
 import { Answer, need, Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff, World } from '../world'
@@ -73,6 +74,7 @@ export const sessionRoutes: Route[] = [
       hostConfig: () => ({ name: 'Varnelo' }),
       lastVersion: () => ({ internal_version_sn: 448, must_update: -1, package_type: 1, download_url: '' }),
       getAreaList: () => regions,
+      exportInfoData: taskInfo,
       shopOrderConfig: (_, { shop }) => shop.orderSettings.config,
       shipMoney: (_, { shop }) => ({ ship_config: shop.orderSettings.ship }),
       thirdPartyAuthInfo: (_, { shop }) => shop.orderSettings.channels,

@@ -2,6 +2,7 @@ import type { Money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
+import type { ExportTask } from '@/features/session/base.api'
 import { get, post, type Reply } from '@/kit/request'
 import type {
   BargainGoods,
@@ -84,6 +85,8 @@ export const editOrderField = post('/order/editOrderField')<OrderId & { field_li
 export const editReceiver = post('/order/editReceiver')<OrderId & Receiver & { sync_wholesaler_address: 1 | -1 }, null>()
 export const editFreight = post('/order/shipMoney')<OrderId & { ship_money: Money }, null>()
 export const editAmount = post('/order/discountMoney')<OrderId & { discount_money: Money }, null>()
+
+export const orderInfoExcel = get('/order/orderInfoExcel')<{ order_id: number[]; accounting_date: string }, ExportTask>()
 
 export interface OrderShare {
   title: string

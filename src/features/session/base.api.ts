@@ -45,6 +45,15 @@ interface CopyCell {
   include?: boolean
 }
 
+/** An export that the server makes. Endpoints that start one answer with it. */
+export interface ExportTask {
+  task_id: number
+  /** 1 or 2 under way, 3 done, 4 failed */
+  status: 1 | 2 | 3 | 4
+  file_url: string
+  file_name: string
+}
+
 export interface OrderConfig {
   /** '' = orders are not copied as text */
   order_copy: CopyTemplate | ''
@@ -68,6 +77,7 @@ export const bindCDB = post('/shop/bindCDB')<{ device_id: string }, null>()
 export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
 export const getAreaList = get('/common/areaList')<{}, Region[]>()
+export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>()
 export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()
 export const shipMoney = get('/shop/shipMoney')<{}, { ship_config: ShipConfig }>()
 /** Whether the shop has bound an official account and a mini program of the chat app. */

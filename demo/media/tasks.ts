@@ -1,0 +1,32 @@
+import type { ExportTask } from '@/features/session/base.api'
+import { Refusal, type Call } from '../serve'
+import { nextId, now } from '../world'
+import { storeFile } from './files'
+
+/** What the making of an export takes, in milliseconds. */
+const DURATION = 2500
+
+export interface StoredTask extends ExportTask {
+  /** when its file is there */
+  due: number
+}
+
+/** Starts an export of a table that spreadsheets open. */
+export function startExport({ world, shop }: Call, name: string, rows: unknown[][]): ExportTask {
+  const cell = (value: unknown) => `"${String(value ?? '').replaceAll('"', '""')}"`
+  const table = `\uFEFF${rows.map((row) => row.map(cell).join()).join('\r\n')}`
+  const task_id = nextId(world)
+  const file_url = storeFile(world, `${task_id}.csv`, 'text/csv; charset=utf-8', Buffer.from(table))
+  const task: StoredTask = { task_id, status: 1, file_url, file_name: `${name}.csv`, due: now().getTime() + DURATION }
+  shop.tasks.push(task)
+  return sent(task)
+}
+
+export function taskInfo({ task_id }: { task_id: number }, { shop }: Call): ExportTask {
+  const task = shop.tasks.find((row) => row.task_id === task_id)
+  if (!task) throw new Refusal('导出任务不存在')
+  if (task.status < 3 && now().getTime() >= task.due) task.status = 3
+  return sent(task)
+}
+
+const sent = ({ due: _, ...task }: StoredTask): ExportTask => ({ ...task, file_url: task.status === 3 ? task.file_url : '' })
