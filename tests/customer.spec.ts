@@ -1,4 +1,5 @@
 import { money } from '../src/common/money'
+import { creditState } from '../src/features/customer/customer'
 import { expect, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
@@ -171,4 +172,45 @@ test('pick-up points narrow down to a city and come back with 重置', async ({ 
   await page.getByText('重置').tap()
   await expect(page.getByText('省/市/区')).toBeVisible()
   await expect(page.getByText(open[0].carry_name)).toBeVisible()
+})
+
+test('a tile of the workbench opens the customers beyond their credit', async ({ page, demo }) => {
+  const beyond = demo.shop.customers.filter((row) => creditState(row) === 'exceed')
+  await demo.open('pages/application/application/index')
+  await page.getByText('额度超出').tap()
+  await expect(page.getByText(`客户数量: ${beyond.length}`, { exact: true })).toBeVisible()
+  await expect(page.getByText(beyond[0].name)).toBeVisible()
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await expect(page.getByRole('button', { name: '授信额度' }).first()).toContainText('授信额度超出')
+  await page.getByRole('button', { name: '重置' }).tap()
+  await expect(page.getByText(`客户数量: ${demo.shop.customers.length}`)).toBeVisible()
+})
+
+test('an unknown mobile number becomes a customer during order entry', async ({ page, demo }) => {
+  await demo.open('pages/order/order-add/index')
+  const box = page.getByPlaceholder('请输入客户名称').first()
+  await box.fill('13712345678')
+  await page.getByRole('button', { name: '添加为客户' }).tap()
+  const phone = page.getByPlaceholder('请输入联系电话')
+  await expect(phone).toHaveValue('13712345678')
+
+  await phone.fill('15412345678')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('请输入正确的电话格式')
+  await phone.fill(demo.shop.customers[0].user_name)
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('该登录账号已存在')
+
+  await phone.fill('13712345678')
+  await page.getByPlaceholder('请输入客户名称').last().fill('新开的面馆')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('添加成功')
+  await expect(box).toHaveValue('新开的面馆')
+  expect(demo.shop.customers[0]).toMatchObject({ name: '新开的面馆', mobile: '13712345678' })
+
+  // What was typed but not chosen doesn't stay.
+  await box.fill('福满')
+  await page.getByText('福满果蔬批发(朝阳店)').waitFor()
+  await box.blur()
+  await expect(box).toHaveValue('新开的面馆')
 })

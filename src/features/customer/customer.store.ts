@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import type { CustomField } from '@/features/fields/field'
 import { useUserStore } from '@/features/session/user.store'
-import { customerLevelList, fieldWholesaler } from './customer.api'
+import { fieldWholesaler } from './customer.api'
 
 export const useCustomerStore = defineStore('customer', () => {
   /** The shop's own fields of its customers. */
@@ -13,12 +13,5 @@ export const useCustomerStore = defineStore('customer', () => {
     wholesalerField.value = (await fieldWholesaler({}, { hideMsg: true })).data
   }
 
-  /** The levels as options; a filter begins with "全部". */
-  async function getCustomerLevelList(withAll = true): Promise<{ label: string; value: number }[]> {
-    const { data } = await customerLevelList()
-    const levels = data.map(({ name, level_id }) => ({ label: name, value: level_id }))
-    return withAll ? [{ label: '全部', value: 0 }, ...levels] : levels
-  }
-
-  return { wholesalerField, wholesalerFieldOpenStatus, getWholesalerField, getCustomerLevelList }
+  return { wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }
 })
