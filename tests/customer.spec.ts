@@ -30,6 +30,24 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     expect(first.department_id).toBe(salesman.department_id)
   })
 
+  await test.step('an area, where only what has nothing below it counts', async () => {
+    await page.getByText('批量操作').tap()
+    await tick(second)
+    await page.getByRole('button', { name: '更多' }).tap()
+    await page.getByRole('button', { name: '设置区域' }).tap()
+    await page.getByText('株潭片区').tap()
+    await page.getByText('湘潭').tap()
+    await expect(toastOf(page)).toHaveText('设置成功')
+    expect(second.business_area_id).toBe(7)
+  })
+
+  expect(customers.slice(3)).toEqual(before.slice(3))
+})
+
+test('what a batch change sets is chosen from a sheet that opens with nothing chosen', async ({ page, demo }) => {
+  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
+  const second = demo.shop.customers[1]
+  await demo.open(LIST)
   for (const [action, choices, field, value] of [
     ['设置结算方式', ['现付', '预付'], 'pay_status', 2],
     ['设置客户标签', ['需冷链', '价格敏感', '早班配送', '早班配送'], 'mark_id', [4, 2]],
@@ -47,19 +65,6 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
       expect(second[field]).toEqual(value)
     })
   }
-
-  await test.step('an area, where only what has nothing below it counts', async () => {
-    await page.getByText('批量操作').tap()
-    await tick(second)
-    await page.getByRole('button', { name: '更多' }).tap()
-    await page.getByRole('button', { name: '设置区域' }).tap()
-    await page.getByText('株潭片区').tap()
-    await page.getByText('湘潭').tap()
-    await expect(toastOf(page)).toHaveText('设置成功')
-    expect(second.business_area_id).toBe(7)
-  })
-
-  expect(customers.slice(3)).toEqual(before.slice(3))
 })
 
 test('a salesman picked for the drawer after a batch change was given up changes no customer', async ({ page, demo }) => {
