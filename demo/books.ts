@@ -204,6 +204,15 @@ export function changeOrder(entry: Entry, order: StoredOrder, change: Partial<St
 
 /** Cuts an order into the parts that are shipped together, one for each split value of its goods. */
 function split(entry: Entry, order: StoredOrder): void {
+  const { shop } = entry
+  if (shop.info.order_split_status === 1) {
+    const split_type = Number(shop.info.order_split_type[0])
+    for (const line of order.lines) Object.assign(line, { split_type, ...splitValue(shop, line, split_type) })
+  }
+  cutBills(entry, order)
+}
+
+function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry
   shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
   if (shop.info.order_split_status !== 1) return void (order.mark_status = -1)
@@ -223,6 +232,24 @@ function split(entry: Entry, order: StoredOrder): void {
     }
   }
   order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1
+/** Has somebody else deliver a short line. */
+export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
+  const { shop } = entry
+  if (shop.info.order_split_status !== 1 || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
+  const open = subtract(line.unit_total, line.out_total)
+  line.mark_status = 1
+  if (mark.split_type === 1) {
+    lock(shop, line, minus(open))
+    line.warehouse_id = mark.split_value
+    lock(shop, line, open)
+    const { stock, locked } = stockRow(shop, line.warehouse_id, line.item_sku_id)
+    if (compare(stock, locked) < 0) line.mark_status = 2
+  }
+  Object.assign(line, mark)
+  cutBills(entry, order)
+  log(entry, order, `${line.item_title}改派至${mark.split_value_name}`)
+}
+
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {

@@ -25,7 +25,7 @@ export class Refusal extends Error {
 export class Answer<D> {
   constructor(
     readonly data: D,
-    readonly more: { count?: number; msg?: string; wholesaler_id?: number; merge?: boolean; order?: object } = {},
+    readonly more: { count?: number | { count: number }; msg?: string; wholesaler_id?: number; merge?: boolean; order?: object } = {},
   ) {}
 }
 

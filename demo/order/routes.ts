@@ -27,6 +27,12 @@ export const orderRoutes: Route[] = [
       custom_split_name: info.custom_split_name,
       custom_value_list: orderSettings.custom_value_list,
     }),
+    editOrderReassign({ order_item_id, ...mark }, call) {
+      const order = call.shop.orders.find((row) => row.lines.some((line) => line.order_item_id === order_item_id))
+      if (!order) throw new Refusal('订单商品已变更，请刷新后重试')
+      books.reassign(call, order, order.lines.find((line) => line.order_item_id === order_item_id)!, mark)
+      return done('改派成功')
+    },
   }),
   ...serve(orderApi, {
     orderList(query, call) {

@@ -2,7 +2,7 @@ import { compare, isZero, multiply, quantity, roundMoney, type Money, type Quant
 import type { Sku } from '@/features/goods/goods'
 import * as stockApi from '@/features/stock/stock.api'
 import type { StoredGoods } from '../goods/tables'
-import { filterRows, search } from '../rest'
+import { by, filterRows, search } from '../rest'
 import { Answer, page, serve, type Route } from '../serve'
 import { localTime, now, type Shop, type World } from '../world'
 
@@ -17,6 +17,10 @@ export const stockRoutes: Route[] = serve(stockApi, {
   warehouseList(query, { shop }) {
     const rows = filterRows(shop.warehouses, query, { search: search('name'), is_disable: () => true })
     return new Answer(page(rows, query).list, { count: rows.length })
+  },
+  supplierList(query, { shop }) {
+    const rows = filterRows(shop.suppliers, query, { name: search('supplier_name', 'contact_name', 'mobile'), joint_status: by('joint_status') })
+    return new Answer({ list: page(rows, query).list }, { count: { count: rows.length } })
   },
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)

@@ -1,4 +1,4 @@
-import { get } from '@/kit/request'
+import { get, post } from '@/kit/request'
 
 /** How the shop cuts orders into shipping bills. */
 export interface OrderSplitSetting {
@@ -14,4 +14,13 @@ export interface OrderSplitSetting {
   custom_value_list?: { split_type_id: number; type_value: string; is_default: 0 | 1 }[]
 }
 
+/** By whom or from where a part of an order is delivered. */
+export interface SplitMark {
+  /** 1 warehouse, 2 supplier, 3 brand, 4 category, 5 the shop's own */
+  split_type: number
+  split_value: number
+  split_value_name: string
+}
+
+export const editOrderReassign = post('/order/reassign')<SplitMark & { order_item_id: number }, null>()
 export const orderSplitInfo = get('/shop/orderSplitInfo')<{}, OrderSplitSetting>()

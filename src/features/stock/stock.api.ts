@@ -6,6 +6,11 @@ export interface Warehouse {
   name: string
 }
 
+export interface Supplier {
+  supplier_id: number
+  supplier_name: string
+}
+
 export interface PastPurchase {
   /** date and time */
   created: string
@@ -31,6 +36,8 @@ export interface InventoryCheck {
 }
 
 export const warehouseList = get('/warehouse/index')<{ search?: string; is_disable?: 0 | 1; page?: number; limit?: number }, Warehouse[]>()
+/** `joint_status` 1 = those who ship directly to customers. */
+export const supplierList = get('/supplier/index')<{ name?: string; joint_status?: 1 | -1; page?: number; limit?: number }, { list: Supplier[] }>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<
   { item_id: number; item_sku_id: number; type_unit: number; limit: number },
   { price_list: PastPurchase[] }
