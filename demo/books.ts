@@ -216,11 +216,9 @@ function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry
   shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
   if (shop.info.order_split_status !== 1) return void (order.mark_status = -1)
-  const split_type = Number(shop.info.order_split_type[0])
   for (const line of order.lines) {
-    const { split_value, split_value_name } = splitValue(shop, line, split_type)
-    Object.assign(line, { split_type, split_value, split_value_name })
-    const bill = shop.shipBills.find((row) => row.order_id === order.order_id && row.split_value === split_value)
+    const { split_type = 0, split_value = 0, split_value_name = '' } = line
+    const bill = shop.shipBills.find((row) => row.order_id === order.order_id && row.split_type === split_type && row.split_value === split_value)
     if (bill) bill.mark_status = bill.mark_status === 2 || line.mark_status === 2 ? 2 : 1
     else {
       const ship_bill_id = nextId(world)
@@ -232,6 +230,8 @@ function cutBills(entry: Entry, order: StoredOrder): void {
     }
   }
   order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1
+}
+
 /** Has somebody else deliver a short line. */
 export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
   const { shop } = entry
@@ -248,8 +248,6 @@ export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mar
   Object.assign(line, mark)
   cutBills(entry, order)
   log(entry, order, `${line.item_title}改派至${mark.split_value_name}`)
-}
-
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
