@@ -130,7 +130,7 @@ export function rowsOf<T>({ data }: Reply): T[] {
 }
 
 export function totalOf(reply: Reply): number | undefined {
-  const { count } = (Array.isArray(reply.data) ? reply : (reply.data ?? {})) as Total
-  const total = typeof count === 'object' ? count?.count : (count ?? reply.count)
+  const count = ((reply.data as Total | null)?.count ?? reply.count) as Total['count'] | null
+  const total = typeof count === 'object' ? count?.count : count
   return total === undefined || total === null ? undefined : Number(total)
 }
