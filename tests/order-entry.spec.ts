@@ -72,7 +72,7 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await button(page, '草稿箱').tap()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeVisible()
   await page.getByText(FUMAN).tap()
-  await button(page, '下单').tap()
+  await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()
 
   // Taken up, the draft stays until the order is stored or discarded.
