@@ -10,6 +10,11 @@ export interface DefaultPeriod {
   describe?: string
 }
 
+export const orderPopupDefaultSettingList: DefaultPeriod = {
+  field: 'order_default_search_time',
+  describe: '点击确定立即生效，之后进入订单列表，日期按照默认设置项筛选',
+}
+
 export const defaultPeriods: { label: Period; value: number }[] = [
   { label: '昨日', value: 1 },
   { label: '今日', value: 2 },

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { DefaultPeriod } from './defaultPeriod'
 import { sharedChoices, type DrawerFilter } from './filters'
 import {
   brands,
@@ -210,8 +209,3 @@ export const orderPopupFilterList: DrawerFilter[] = [
   },
   { name: '订单商品', field: 'order_item', input: 'text', placeholder: '商品名称/编码' },
 ]
-
-export const orderPopupDefaultSettingList: DefaultPeriod = {
-  field: 'order_default_search_time',
-  describe: '点击确定立即生效，之后进入订单列表，日期按照默认设置项筛选',
-}
