@@ -1,0 +1,233 @@
+import type { Page } from '@playwright/test'
+import { expect, test, toastOf, type Demo } from './fixture'
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const agree = (page: Page) => page.getByText('我已阅读并同意').tap({ position: { x: 5, y: 5 } })
+const submit = (page: Page) => page.getByRole('button', { name: '登录', exact: true })
+
+async function signIn(page: Page, demo: Demo, username: string, password = 'demo1234') {
+  await page.goto(demo.url)
+  await page.getByPlaceholder('请输入账号').fill(username)
+  await page.getByPlaceholder('请输入密码').fill(password)
+  await agree(page)
+  await submit(page).tap()
+}
+
+async function signOut(page: Page) {
+  await page.getByRole('button', { name: '系统', exact: true }).tap()
+  await page.getByRole('button', { name: '退出登录' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
+  await expect(submit(page)).toBeVisible()
+}
+
+test('signing in by name, a restart, and signing out', async ({ demo, page }) => {
+  await page.goto(demo.url)
+  await submit(page).tap()
+  await expect(toastOf(page)).toHaveText('请填写密码')
+  await page.getByPlaceholder('请输入账号').fill('clerk')
+  await page.getByPlaceholder('请输入密码').fill('demo1234')
+  await submit(page).tap()
+  await expect(toastOf(page)).toHaveText('请确认是否已阅读并勾选《用户协议》及《隐私协议》')
+  await agree(page)
+  await page.getByPlaceholder('请输入密码').fill('wrong')
+  await submit(page).tap()
+  await expect(toastOf(page)).toHaveText('账号或密码错误')
+  await page.getByPlaceholder('请输入密码').fill('demo1234')
+  await page.getByPlaceholder('请输入密码').press('Enter')
+  await expect(page.getByText('新增销售单')).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText('新增销售单')).toBeVisible()
+  await signOut(page)
+  await expect.poll(() => Object.keys(demo.world.sessions)).toEqual([])
+  await expect(page.getByPlaceholder('请输入账号')).toHaveValue('clerk')
+})
+
+test('signing in by an SMS code that begins with a zero', async ({ demo, page }) => {
+  await page.goto(demo.url)
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  const send = page.getByRole('button', { name: '获取验证码' })
+  await page.getByPlaceholder('请输入手机号').fill('1380000000')
+  await send.tap()
+  await expect(toastOf(page)).toHaveText('请填写正确的手机号')
+  await page.getByPlaceholder('请输入手机号').fill('13800000002')
+  await send.tap()
+  await expect(toastOf(page)).toHaveText('请填写图形验证码')
+
+  await expect.poll(() => Object.keys(demo.world.captchas)).toHaveLength(1)
+  await page.getByPlaceholder('图形验证码').fill(Object.values(demo.world.captchas)[0])
+  await send.tap()
+  await expect(toastOf(page)).toHaveText('发送成功')
+  await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()
+
+  // The countdown outlives the page.
+  await page.reload()
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()
+
+  demo.world.sms['13800000002'] = '012345'
+  await page.getByPlaceholder('请输入手机号').fill('13800000002')
+  await page.getByPlaceholder('短信验证码').fill('012345')
+  await agree(page)
+  await submit(page).tap()
+  await expect(page.getByText('新增销售单')).toBeVisible()
+  await signOut(page)
+  await page.getByRole('button', { name: '手机号登录' }).tap()
+  await expect(page.getByPlaceholder('请输入手机号')).toHaveValue('13800000002')
+})
+
+test('two taps sign in once', async ({ demo, page }) => {
+  let requests = 0
+  await page.route('**/manage/login', async (route) => {
+    requests++
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    await route.continue()
+  })
+  await signIn(page, demo, 'demo')
+  await submit(page).tap({ force: true })
+  await expect(heading(page, '工作台')).toBeVisible()
+  expect(requests).toBe(1)
+})
+
+test('a person with two accounts chooses, and the next one sees nothing of the former', async ({ demo, page }) => {
+  await signIn(page, demo, 'multi')
+  await expect(heading(page, '账号列表')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(page.getByText('发货单')).toBeVisible()
+
+  await page.getByRole('button', { name: '系统', exact: true }).tap()
+  await expect(page.getByText('丰禾食品批发')).toBeVisible()
+  await page.getByRole('button', { name: '切换账号' }).tap()
+  await page.getByRole('button', { name: '进入管理员账号' }).tap()
+  await expect(heading(page, '工作台')).toBeVisible()
+  await expect(page.getByText('新增销售单')).toBeVisible()
+  await expect(page.getByText('发货单', { exact: true })).toHaveCount(0)
+  expect(Object.values(demo.world.sessions)).toEqual([demo.world.shops[1].staff[0].manage_id])
+
+  // The browser still knows pages of the account before.
+  await page.goForward()
+  await expect(page).toHaveURL(/application\/application/)
+  await page.getByRole('button', { name: '系统', exact: true }).tap()
+  await expect(page.getByText('远记粮油')).toBeVisible()
+  await expect(page.getByText('丰禾食品批发')).toHaveCount(0)
+})
+
+test('unbinding the account in use brings the banner, and binding takes it away', async ({ demo, page }) => {
+  const staff = demo.shop.staff.find((row) => row.username === 'multi')!
+  await demo.open('pages/home/home/account', 'multi')
+  await page.getByRole('button', { name: '解除绑定' }).first().tap()
+  const words = page.getByPlaceholder('请输入“确认解绑”字样')
+  await words.fill('确认解绑 ')
+  await page.getByRole('button', { name: '确认', exact: true }).tap()
+  await expect(toastOf(page)).toHaveText('请填写确认解绑！')
+  expect(staff.is_bind_mobile).toBe(1)
+  await words.fill('确认解绑')
+  await page.getByRole('button', { name: '确认', exact: true }).tap()
+
+  await page.getByRole('button', { name: '去绑定' }).tap()
+  await expect(page.getByPlaceholder('请输入新的手机号码')).toHaveValue('13800000004')
+  await expect.poll(() => Object.keys(demo.world.captchas)).toHaveLength(1)
+  await page.getByPlaceholder('图片验证码').fill(Object.values(demo.world.captchas)[0])
+  await page.getByRole('button', { name: '获取验证码' }).tap()
+  await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()
+  await page.getByPlaceholder('短信验证码').fill(demo.world.sms['13800000004'])
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
+  expect(staff.is_bind_mobile).toBe(1)
+})
+
+test('a number that is not verified yet is verified before the account changes', async ({ demo, page }) => {
+  demo.shop.staff.find((row) => row.username === 'multi')!.is_check_mobile = -1
+  await demo.open('pages/system/system-menus/index', 'multi')
+  await page.getByRole('button', { name: '切换账号' }).tap()
+  await expect(page.getByPlaceholder('请输入新的手机号码')).toBeDisabled()
+  await page.getByPlaceholder('图片验证码').fill('0000')
+  await page.getByPlaceholder('短信验证码').fill('111111')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('短信验证码错误')
+  demo.world.sms['13800000004'] = '111111'
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(heading(page, '账号列表')).toBeVisible()
+})
+
+test('a session that the server has ended leads to the login page and says why', async ({ demo, page }) => {
+  await demo.open('pages/system/system-menus/index')
+  await expect(page.getByText('退出登录')).toBeVisible()
+  demo.world.sessions = {}
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(submit(page)).toBeVisible()
+  await expect(toastOf(page)).toHaveText('登录已失效，请重新登录')
+})
+
+test('the password changes only by the rule', async ({ demo, page }) => {
+  await demo.open('pages/system/system-menus/my')
+  await page.getByText('修改密码').tap()
+  const save = page.getByRole('button', { name: '保存' })
+  const type = async (...texts: string[]) => {
+    for (const [index, text] of texts.entries()) await page.locator('input[type=password]').nth(index).fill(text)
+    await save.tap()
+  }
+  await save.tap()
+  await expect(toastOf(page)).toHaveText('请输入旧密码')
+  await type('demo1234', '123456', '123456')
+  await expect(toastOf(page)).toHaveText('请输入6-32位的数字、字母或特殊字符至少两种组合的密码')
+  await type('demo1234', 'fresh-start', 'fresh start')
+  await expect(toastOf(page)).toHaveText('两次密码输入不一致')
+  await type('wrong', 'fresh-start', 'fresh-start')
+  await expect(toastOf(page)).toHaveText('旧密码错误')
+  await type('demo1234 ', 'fresh-start', 'fresh-start')
+  await expect(toastOf(page)).toHaveText('修改成功')
+  await expect(heading(page, '我的')).toBeVisible()
+  expect(demo.shop.staff[0].password).toBe('fresh-start')
+})
+
+test.describe('bad weather', () => {
+  const answers: [string, { status?: number; contentType?: string; body?: string } | undefined, string][] = [
+    ['no network', undefined, '网络连接失败，请检查网络后重试'],
+    ['an HTML page', { status: 502, contentType: 'text/html', body: '<h1>Bad Gateway</h1>' }, '网络连接失败，请检查网络后重试'],
+    ['an empty body', { status: 200, body: '' }, '网络连接失败，请检查网络后重试'],
+    ['a reply without a code', { status: 200, body: '{"data":{}}' }, '发生未知错误'],
+  ]
+  for (const [what, answer, message] of answers) {
+    test(`${what} for an answer ends in a message and another try`, async ({ demo, page }) => {
+      await page.route('**/manage/**', (route) => (answer ? route.fulfill(answer) : route.abort()))
+      await signIn(page, demo, 'demo')
+      await expect(toastOf(page)).toHaveText(message)
+      await page.unroute('**/manage/**')
+      await submit(page).tap()
+      await expect(page.getByText('新增销售单')).toBeVisible()
+    })
+
+    test(`${what} at the start leaves a workbench that asks again`, async ({ demo, page }) => {
+      await page.route('**/v3/**', (route) => (answer ? route.fulfill(answer) : route.abort()))
+      await demo.open('pages/system/system-menus/index')
+      await expect(toastOf(page)).toHaveText(message)
+      await expect(page.getByText('暂时无法获取您的账号信息')).toBeVisible()
+      await page.unroute('**/v3/**')
+      await page.getByRole('button', { name: '重新加载' }).tap()
+      await expect(page.getByText('新增销售单')).toBeVisible()
+    })
+  }
+
+  test('a full storage lets one sign in and says what it means', async ({ demo, page }) => {
+    await page.addInitScript(() => {
+      Storage.prototype.setItem = () => {
+        throw new DOMException('full', 'QuotaExceededError')
+      }
+    })
+    await signIn(page, demo, 'demo')
+    await expect(toastOf(page)).toContainText('手机存储空间已满')
+    await expect(page.getByText('新增销售单')).toBeVisible()
+    await page.getByRole('button', { name: '系统', exact: true }).tap()
+    await expect(page.getByText('丰禾食品批发')).toBeVisible()
+  })
+
+  test('unreadable records on the phone count as none', async ({ demo, page }) => {
+    await page.addInitScript(() => {
+      localStorage.setItem('adminMobile', '{"user":')
+      localStorage.setItem('staffRecord', '[1')
+    })
+    await demo.open()
+    await expect(page.getByText('新增销售单')).toBeVisible()
+  })
+})
