@@ -79,6 +79,21 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await page.goBack()
   await button(page, '确定').tap()
   await expect(page.getByText('暂无草稿～')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
+})
+
+test('a stored order leaves no draft, and Back leads past its entry page', async ({ demo, page }) => {
+  Object.assign(demo.shop, { orderFields: [] })
+  demo.shop.info.order_merge_status = -1
+  await begin(demo, page, FUMAN, [{}])
+  await button(page, '结算').tap()
+  await button(page, '下单').tap()
+  await expect(toastOf(page)).toHaveText('下单成功')
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
+  await button(page, '草稿箱').tap()
+  await expect(page.getByText('暂无草稿～')).toBeVisible()
 })
 
 test('only a confirmed customer counts, with his own prices', async ({ demo, page }) => {
@@ -119,9 +134,12 @@ test('a special price stands beside the ordinary one, and goods that can no long
   demo.shop.levelPrices = [{ level_id: customer(demo, FUMAN).level_id, item_sku_id: bargain.item_sku_id, type_unit: 1, price: money(7) }]
   const same = { item_id: goods.item_id, item_sku_id: bargain.item_sku_id, item_title: goods.title }
   const lines = pastOrder(demo, FUMAN, [{}, {}, {}])
+  let requests = 0
+  page.on('request', (request) => request.url().endsWith('/order/orderPrice') && requests++)
   await begin(demo, page, FUMAN, [same, { ...same, is_bargain: 1, bargain_item_id: bargain.bargain_item_id }, {}])
   await expect(page.getByText('小计: ￥14.00')).toBeVisible()
   await expect(page.getByText('小计: ￥2.00')).toBeVisible()
+  expect(requests).toBe(1)
 
   const gone = demo.shop.goods.find((row) => row.item_id === lines[2].item_id)!
   gone.sku.forEach((sku) => (sku.del_status = 2))
