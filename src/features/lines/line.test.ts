@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { money, quantity, toNumber } from '@/common/money'
+import { quantityText, subtotalOf, type DocumentLine } from './line'
+
+const line = (more: object): DocumentLine => ({ item_title: '苹果', total: quantity(3), price: money(2.5), type_unit: 1, unit_name: 'kg', ...more })
+const inBoxes = { unit_type: 2, type_unit: 4, assist_bsoperation: quantity(9.6), assist_unit_name: '箱' }
+
+test.each([
+  ['without a subtotal', line({ total_fee: money(0) }), '3kg', 7.5],
+  ['with its own subtotal', line({ total_fee: money(7) }), '3kg', 7],
+  ['an auxiliary unit is priced by the base unit', line(inBoxes), '28.8kg(3箱)', 72],
+  ['weighed boxes', line({ ...inBoxes, unit_total: quantity(28.45) }), '28.45kg(3箱)', 71.13],
+  ['a gift', line({ is_gift: 1 }), '3kg', 0],
+])('%s', (_, given, text, subtotal) => {
+  expect(quantityText(given)).toBe(text)
+  expect(toNumber(subtotalOf(given))).toBe(subtotal)
+})

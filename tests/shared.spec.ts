@@ -1,0 +1,158 @@
+import type { Page } from '@playwright/test'
+import { quantity } from '../src/common/money'
+import type { CustomField } from '../src/features/fields/field'
+import { expect, test, toastOf, type Demo } from './fixture'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Takes an order up to its settlement, with the goods of an earlier one. */
+async function settle(demo: Demo, page: Page) {
+  demo.shop.info.order_merge_status = -1
+  await demo.open('pages/order/order-add/index', 'clerk')
+  await page.getByPlaceholder('请输入客户名称').fill('福满')
+  await button(page, '福满果蔬批发(朝阳店)').tap()
+  await button(page, '历史订单').tap()
+  await button(page, '复制订单').first().tap()
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+  await button(page, '结算').tap()
+  await expect(page.getByText('收货信息')).toBeVisible()
+}
+
+/** A photo as phones take them: several megabytes. */
+const photo = async (page: Page) => {
+  const base64 = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 2000, height: 1000 })
+    const context = canvas.getContext('2d')!
+    const pixels = context.createImageData(2000, 1000)
+    pixels.data.forEach((_, index) => (pixels.data[index] = index % 4 === 3 ? 255 : Math.random() * 255))
+    context.putImageData(pixels, 0, 0)
+    return canvas.toDataURL('image/png').split(',')[1]
+  })
+  return { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(base64, 'base64') }
+}
+
+test('the shop\'s own fields are filled in, with pictures over a bad network, and stored with the order', async ({ demo, page, context }) => {
+  const select_list = ['切片', '<b>去皮</b>', '分装'].map((name, index) => ({ field_select_list_id: index + 1, name }))
+  const field = (field_key: string, field_name: string, more: Partial<CustomField>): CustomField => ({ field_key, field_name, field_type: 1, is_required: 0, is_edit: 1, ...more })
+  demo.shop.orderFields = [
+    field('gate', '门牌', { is_required: 1 }),
+    field('deposit', '押金', { field_type: 2 }),
+    field('cut', '加工', { field_type: 4, select_list, is_required: 1 }),
+    field('due', '约定时间', { field_type: 5, time_type: 2 }),
+    field('door', '门头照片', { field_type: 6 }),
+    field('kind', '客户类型', { is_edit: 0, quote_field_key: 'kind' }),
+    field('note', '客户备注', { quote_field_key: 'missing' }),
+  ]
+  demo.shop.customers.find((row) => row.name.startsWith('福满'))!.field_list = { kind: '食堂' }
+  await settle(demo, page)
+
+  await button(page, '下单').tap()
+  await expect(toastOf(page)).toHaveText('门牌不能为空')
+  await page.getByLabel('门牌').fill('3号门')
+  await page.getByLabel('押金').fill('12.345元')
+  await page.getByLabel('客户备注').fill('轻放')
+  await expect(page.getByLabel('客户类型')).toBeDisabled()
+  await button(page, '加工').tap()
+  for (const name of ['分装', '<b>去皮</b>', '切片', '切片']) await button(page, name).tap()
+  await button(page, '保存').tap()
+  await button(page, '约定时间').tap()
+  await button(page, '确定').tap()
+
+  const original = await photo(page)
+  const add = async (...files: { name: string; mimeType: string; buffer: Buffer }[]) => {
+    await button(page, '添加图片').tap()
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('从相册中选择').tap()])
+    await chooser.setFiles(files)
+  }
+  await add(original, { name: 'list.png', mimeType: 'image/png', buffer: Buffer.from('no picture') })
+  await expect(page.getByText('第2张不是图片或已损坏,已过滤')).toBeVisible()
+  await button(page, '确定').last().tap()
+  await expect(button(page, '删除图片')).toHaveCount(1)
+  await context.setOffline(true)
+  await add(original)
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await context.setOffline(false)
+  await button(page, '点击重试').tap()
+  await expect(button(page, '点击重试')).toBeHidden()
+  await expect(page.getByLabel('正在上传')).toBeHidden()
+
+  const before = demo.shop.orders.length
+  await button(page, '下单').tap()
+  await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
+  const { field_list } = demo.shop.orders.at(-1)!
+  const { door, ...texts } = field_list as Record<string, string[]>
+  expect(texts).toEqual({ gate: '3号门', deposit: '12.34', cut: [3, 2], due: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/), kind: '食堂', note: '轻放' })
+  expect(door).toEqual(demo.shop.pictureSpace.map((row) => row.file_url).reverse())
+  expect(door).toHaveLength(2)
+  const sent = Buffer.from(demo.world.files[door[0].split('/').at(-1)!].base64, 'base64')
+  expect(sent.length).toBeLessThan(original.buffer.length / 3)
+})
+
+test('goods that have sold out meanwhile are listed, and the order stays as it was', async ({ demo, page }) => {
+  demo.shop.info.exceed_inventory_stockout = -1
+  demo.shop.orderFields = []
+  await settle(demo, page)
+  const before = demo.shop.orders.length
+  for (const row of demo.shop.stock) row.stock = row.locked = quantity(0)
+  await button(page, '下单').tap()
+  await expect(page.getByRole('heading', { name: '库存不足' })).toBeVisible()
+  await expect(page.getByText('已售罄').first()).toBeVisible()
+  await expect(toastOf(page)).toBeHidden()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '库存不足' })).toBeHidden()
+  await expect(page.getByText('收货信息')).toBeVisible()
+  expect(demo.shop.orders).toHaveLength(before)
+})
+
+test('a link to goods is copied where there is no share sheet, after a lost connection too', async ({ demo, page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await demo.open('pages/goods/goods/index')
+  await button(page, '分享').first().tap()
+  await expect(button(page, '微信好友')).toBeEnabled()
+  await context.setOffline(true)
+  await page.getByText('微信小程序').tap()
+  await expect(button(page, '加载失败，点击重试')).toBeVisible()
+  await expect(button(page, '微信好友')).toBeDisabled()
+  await context.setOffline(false)
+  await button(page, '加载失败，点击重试').tap()
+  await button(page, '微信好友').tap()
+  await expect(page.getByText('商品分享')).toBeHidden()
+  const { title, item_id } = demo.shop.goods[0]
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied).toContain(title)
+  expect(copied).toContain(`/v3/web/?shop_id=1#/packageSub/pages/goodsInfo/index?item_id=${item_id}&shop_id=1`)
+})
+
+test('goods are filtered by the supplier that their orders go to', async ({ demo, page }) => {
+  const supplier = demo.shop.suppliers[1]
+  const mine = demo.shop.goods.filter((row) => row.status === 1).slice(4, 7)
+  for (const goods of demo.shop.goods) Object.assign(goods, { split_type: 2, split_value: mine.includes(goods) ? supplier.supplier_id : 0 })
+  await demo.open('pages/goods/goods/index')
+  await button(page, '筛选').tap()
+  await page.getByText('拆单类型').tap()
+  await button(page, '按供应商').tap()
+  await page.getByText('拆单标记').tap()
+  await page.getByPlaceholder('搜索名称').fill(supplier.supplier_name.slice(0, 2))
+  await button(page, supplier.supplier_name).tap()
+  await button(page, '确定').tap()
+  await expect(button(page, '分享')).toHaveCount(3)
+})
+
+test('a short order line is given to another warehouse', async ({ demo, page }) => {
+  const order = demo.shop.orders.find((row) => row.status === 10)!
+  const line = order.lines[0]
+  line.mark_status = 2
+  const target = demo.shop.warehouses.find((row) => row.warehouse_id !== line.warehouse_id)!
+  const { order_item_id, split_type, split_value, split_value_name } = line
+  await demo.open(`pages/commonPage/selectOrderSplit/editSplitValue?${new URLSearchParams({ order_item_id, split_type, split_value, split_value_name } as never)}`)
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请选择拆单类型')
+  await page.getByText('请选择类型').tap()
+  await button(page, '按仓库').tap()
+  await page.getByText('请选择标记').tap()
+  await button(page, target.name).tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('改派成功')
+  expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
+  expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
+})
