@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import { expect, test, toastOf } from './fixture'
+
+const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^\\d*\\s*${name}$`) })
+const groups = (page: Page) => page.getByRole('heading', { level: 2 })
+
+test.beforeEach(({ context }) => context.grantPermissions(['camera']))
+
+test('shows what the role and the rights allow, and follows them at every start', async ({ demo, page }) => {
+  await demo.open('', 'clerk')
+  await expect(groups(page)).toHaveText(['订单相关', '客户相关', '商品相关'])
+  await expect(tile(page, '待审核订单')).toBeVisible()
+  await expect(tile(page, '待审入库单')).toHaveCount(0)
+  await expect(tile(page, '退货管理')).toBeVisible()
+
+  const role = demo.shop.roles.find((row) => row.name === '业务员')!
+  role.home_data = ['order_related']
+  role.purview = ['add_order']
+  await page.reload()
+  await expect(groups(page)).toHaveText(['订单相关'])
+  await expect(tile(page, '退货管理')).toHaveCount(0)
+
+  // Without a network the last record serves.
+  await page.route('**/v3/**', (route) => route.abort())
+  await page.reload()
+  await expect(toastOf(page)).toHaveText('网络连接失败，请检查网络后重试')
+  await expect(tile(page, '新增销售单')).toBeVisible()
+})
+
+test('staff without a role see that they have no access, and can put off binding their number', async ({ demo, page }) => {
+  await demo.open('', 'norole')
+  await expect(page.getByText('暂无权限')).toBeVisible()
+  await expect(groups(page)).toHaveCount(0)
+  await page.getByRole('button', { name: '关闭' }).tap()
+  await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
+})
+
+test('a search takes the place of the tiles until it is cleared', async ({ demo, page }) => {
+  await demo.open()
+  const search = page.getByPlaceholder('搜索应用')
+  await search.fill('发货')
+  await expect(groups(page)).toHaveCount(0)
+  await expect(tile(page, '发货单')).toBeVisible()
+  await expect(tile(page, '待审核订单')).toHaveCount(0)
+  await search.fill('没有这个应用')
+  await expect(groups(page)).toHaveCount(9)
+  await search.fill('分类')
+  await tile(page, '分类管理').tap()
+  await expect(page).toHaveURL(/goods-category/)
+  await page.goBack()
+  await page.getByRole('button', { name: '清除' }).tap()
+  await expect(tile(page, '待审核订单')).toBeVisible()
+})
+
+test('a to-do tile opens its list with just the records that it counts, also when the list is open already', async ({ demo, page }) => {
+  await demo.open()
+  for (const [name, filter] of [['额度超出', 'credit_money=3'], ['账期提醒', 'finance_period_order=2']]) {
+    const counted = Number.parseInt(await tile(page, name).filter({ hasText: /\d/ }).innerText())
+    const answer = page.waitForResponse((response) => response.url().includes('/wholesaler/index') && response.url().includes(filter))
+    await tile(page, name).tap()
+    expect((await (await answer).json()).data.count).toBe(counted)
+    await page.getByRole('button', { name: '工作台' }).tap()
+  }
+})
+
+test('a scanned code opens what it stands for', async ({ demo, page }) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))
+  })
+  await demo.open()
+  const scan = async (code: string) => {
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await page.getByPlaceholder('也可在此输入条码').fill(code)
+    await page.getByPlaceholder('也可在此输入条码').press('Enter')
+  }
+
+  await scan('DD-20000101-0001')
+  await expect(toastOf(page)).toHaveText('未找到该订单，请重新扫描')
+  await scan('dd-20000101-0001')
+  await expect(toastOf(page)).toHaveText('未查到到条码信息，请重新扫描')
+
+  const device = 'S01000000000042'
+  await scan(device)
+  await expect(toastOf(page)).toHaveText('绑定成功')
+  expect(demo.world.devices).toEqual({ [device]: 1 })
+  await scan(device)
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  expect(demo.world.devices).toEqual({ [device]: 1 })
+  await scan(device)
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('解除绑定成功')
+  expect(demo.world.devices).toEqual({})
+
+  const goods = demo.shop.goods[0]
+  await scan(goods.item_sn)
+  await expect(page).toHaveURL(new RegExp(`goods-detail/index\\?id=${goods.item_id}`))
+})
