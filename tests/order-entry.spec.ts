@@ -87,9 +87,11 @@ test('a stored order leaves no draft, and Back leads past its entry page', async
   Object.assign(demo.shop, { orderFields: [] })
   demo.shop.info.order_merge_status = -1
   await begin(demo, page, FUMAN, [{}])
+  const before = demo.shop.orders.length
   await button(page, '结算').tap()
   await button(page, '下单').tap()
-  await expect(toastOf(page)).toHaveText('下单成功')
+  await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
+  await expect(toastOf(page)).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
   await button(page, '草稿箱').tap()
