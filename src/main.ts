@@ -26,7 +26,7 @@ addEventListener('unhandledrejection', (event) => {
 const user = useUserStore()
 replyHooks.signedOut = user.logout
 replyHooks.shortStock = (goods) => {
-  void import('./features/lines/shortStock').then(({ showShortStock }) => showShortStock(goods))
+  void import('./features/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))
   return true
 }
 
