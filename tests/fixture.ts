@@ -1,5 +1,5 @@
 import { serve, type ServerType } from '@hono/node-server'
-import { expect, test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Locator, type Page } from '@playwright/test'
 import { Hono } from 'hono'
 import type { AddressInfo } from 'node:net'
 import { seed } from '../demo/seed'
@@ -69,3 +69,13 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
 
 /** The text of the last toast. */
 export const toastOf = (page: Page) => page.getByRole('alert')
+
+/** Drags a row to the left, as a thumb does. */
+export async function swipe(page: Page, target: Locator): Promise<void> {
+  const box = (await target.boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const at = (x: number) => [{ x: box.x + x, y: box.y + box.height / 3 }]
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(300) })
+  for (const x of [260, 200, 120]) await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(x) })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}

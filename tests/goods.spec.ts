@@ -1,18 +1,8 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
-import { expect, test, toastOf } from './fixture'
+import { expect, swipe, test, toastOf } from './fixture'
 
 const row = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
-
-/** Drags a row to the left, as a thumb does. */
-async function swipe(page: Page, target: Locator) {
-  const box = (await target.boundingBox())!
-  const touch = await page.context().newCDPSession(page)
-  const at = (x: number) => [{ x: box.x + x, y: box.y + box.height / 3 }]
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(300) })
-  for (const x of [260, 200, 120]) await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(x) })
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
 
 test('goods are searched, narrowed and found again after a reset', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')

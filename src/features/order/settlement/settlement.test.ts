@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { money, quantity } from '@/common/money'
+import type { Customer } from '@/features/customer/customer'
+import type { OrderLine, PricedLines } from '../order'
+import { orderOf, problemOf, startSettlement, totalOf, type Settlement } from './settlement'
+
+const customer = { name: '老张', contact_name: '', mobile: '138', receiver_address: { province: '湖南省', province_id: 43, address: '五一大道1号' } } as Customer
+const form = (more: Partial<Settlement> = {}) => ({ ...startSettlement(customer, { create_manage_id: 1, create_manage_name: '李' }), ship_style: 2, ...more })
+const pickup = { ship_mode: 2 as const, carry_id: 5, consignee_name: '张', consignee_mobile: '139' }
+
+test('a customer without a contact is called by his phone', () => {
+  expect(form()).toMatchObject({ receiver_name: '138', receiver_province_id: 43, receiver_city_id: '', receiver_address: '五一大道1号' })
+  expect(startSettlement({ ...customer, receiver_address: undefined }, form())).toMatchObject({ receiver_address: '', receiver_province_id: '' })
+})
+
+const priced = { tax_fee: money(3.01), reduction_info: { reduction_money: money('5.00') } } as PricedLines
+
+test.each<[string, Partial<Settlement>, number, number]>([
+  ['reduction only', {}, -1, 95],
+  ['discount and freight as typed', { discount_money: '0.1', ship_money: '12.5' }, -1, 107.4],
+  ['tax on top', { is_invoice: 1 }, -1, 98.01],
+  ['tax within the prices', { is_invoice: 1 }, 1, 95],
+  ['no freight for a pick-up', { ...pickup, ship_money: '12.5' }, -1, 95],
+  ['more discount than goods', { discount_money: '100' }, -1, -5],
+])('total: %s', (_, change, taxed, total) => expect(totalOf(money(100), form(change), priced, taxed)).toBe(total))
+
+const own = { ship_type: 1, is_address_status: 1, styles: [{ id: 1 }, { id: 2 }] }
+const free = { ship_type: 2, is_address_status: 1, styles: [{ id: 2 }] }
+const nowhere = { receiver_address: ' ' }
+
+test.each<[string, Partial<Settlement>, typeof own, string | undefined]>([
+  ['a delivery with all it needs', {}, own, undefined],
+  ['no address', nowhere, own, '请选择收货地址'],
+  ['no address, but fetched by the customer', { ...nowhere, ship_style: 1 }, own, undefined],
+  ['no address where none is asked for', nowhere, { ...own, is_address_status: 0 }, undefined],
+  ['no address where the customer chooses the style', { ...nowhere, ship_style: 1 }, free, '请选择收货地址'],
+  ['no style', { ship_style: '' }, free, '请选择配送方式'],
+  ['no style, with none on offer', { ship_style: '' }, { ...own, styles: [] }, undefined],
+  ['a pick-up with all it needs', { ...pickup, ...nowhere, ship_style: '' }, free, undefined],
+  ['no pick-up point', { ...pickup, carry_id: '' }, own, '请选择自提点'],
+  ['no consignee', { ...pickup, consignee_name: '' }, own, '请填写提货人姓名'],
+  ['no phone of the consignee', { ...pickup, consignee_mobile: '' }, own, '请填写提货人电话'],
+])('%s', (_, change, delivery, problem) => expect(problemOf(form(change), delivery, money(1))).toBe(problem))
+
+test('an amount below 0 is refused, nothing to pay is not', () => {
+  expect([money(-0.01), money(0)].map((total) => problemOf(form(), own, total))).toEqual(['下单金额不能为负数', undefined])
+})
+
+test('goods and gifts go out as one list, and nothing of the other delivery type', () => {
+  const line = { item_sku_id: 7, type_unit: 1, total: quantity(2), price: money(5), total_fee: money(10), item_title: '大米' } as OrderLine
+  const sent = orderOf(form(pickup), 3, [line], [{ ...line, is_gift: 1 }])
+  expect(sent).toMatchObject({ wholesaler_id: 3, ship_style: '1', ship_money: '0', carry_id: 5 })
+  expect(JSON.parse(sent.item_info)).toEqual([
+    { item_sku_id: 7, type_unit: 1, total: 2, price: 5, total_fee: 10, is_gift: -1 },
+    { item_sku_id: 7, type_unit: 1, total: 2, price: 5, is_gift: 1, is_bargain: -1 },
+  ])
+  expect(orderOf(form({ ...pickup, ship_mode: 1 }), 3, [line], [])).toMatchObject({ carry_id: 0, consignee_name: '', ship_style: 2 })
+})

@@ -1,0 +1,222 @@
+import type { Page } from '@playwright/test'
+import { audit } from '../demo/audit'
+import { customerOf } from '../demo/customer/routes'
+import { skuRow, skusOf } from '../demo/goods/records'
+import { localTime } from '../demo/world'
+import { expect, swipe, test, toastOf, type Demo } from './fixture'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+/** A row of the form, whatever is chosen in it. */
+const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
+const total = (page: Page) => page.getByText(/^\s*合计:/)
+const place = (page: Page) => button(page, '下单').tap()
+
+/** Goods sold by one unit, with plenty in stock. */
+const goodsOf = (demo: Demo) =>
+  demo.shop.goods.filter((row) => row.unit_type === -1 && skusOf(row).length === 1 && demo.shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))
+
+/** A customer in the city who owes nothing and has no order yet. */
+function newcomer(demo: Demo) {
+  const { customers, orders, customerAddresses } = demo.shop
+  const customer = customers.find((row) => row.status === 1 && row.city_id === 4301 && !row.owed_since && !orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
+  Object.assign(customer, { contact_name: '周掌柜', mobile: '13700001234' })
+  return { customer, addresses: customerAddresses.filter((row) => row.wholesaler_id === customer.wholesaler_id) }
+}
+
+/** Opens the settlement of an unfinished order: 3 and 2 of two goods at 10.05. */
+async function settle(demo: Demo, page: Page) {
+  const { customer } = newcomer(demo)
+  const staff = demo.shop.staff.find((row) => row.username === 'clerk')!
+  const goodsList = goodsOf(demo).slice(0, 2).map((goods, index) => ({
+    ...skuRow(demo.shop, goods, goods.sku[0]), type_unit: 1, is_bargain: -1, total: 3 - index, unit_total: 3 - index, price: 10.05, total_fee: (10.05 * (3 - index)).toFixed(2),
+  }))
+  const call = { world: demo.world, shop: demo.shop, staff, token: '', now: localTime() }
+  const draft = { created: 7, customerInfo: customerOf(customer, call), goodsList, giftsList: [] }
+  const key = `adminMobile:${demo.shop.info.shop_id}:${staff.manage_id}:order-draft-7`
+  await page.addInitScript(([name, value]) => sessionStorage.laid ?? (localStorage.setItem(name, value), (sessionStorage.laid = '1')), [key, JSON.stringify(draft)])
+  await demo.open('pages/order/order-add/index?draft=7', 'clerk')
+  await button(page, '结算').tap()
+  await page.getByRole('heading', { name: '结算' }).waitFor()
+  await expect(total(page).last()).toContainText('¥')
+  return customer
+}
+
+const fillField = async (page: Page) => {
+  await button(page, '送达时段').tap()
+  await button(page, '下午').tap()
+}
+
+const drafts = (page: Page) => page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('draft')))
+
+test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
+
+test('what is shown is what is stored: discount, freight, invoice, remark, fields', async ({ demo, page }) => {
+  const customer = await settle(demo, page)
+  const before = demo.shop.orders.length
+  await page.getByLabel('订单优惠').fill('1.255')
+  await page.getByLabel('运费').fill('8')
+  await page.getByRole('switch').tap()
+  await expect(page.getByText('增值税普通发票(3.00%)')).toBeVisible()
+  await field(page, '发票信息').tap()
+  await page.getByText('确认', { exact: true }).tap()
+  await expect(page.getByText('请添加纳税人识别码').last()).toBeVisible()
+  await page.getByText('个人', { exact: true }).tap()
+  await page.getByLabel('发票抬头:').fill('周掌柜')
+  await page.getByText('确认', { exact: true }).tap()
+  // 50.25 - 1.25 + 8 + 1.51
+  await expect(total(page).last()).toContainText('¥ 58.51')
+  await button(page, '修改').last().tap()
+  await page.getByPlaceholder('请输入备注信息').fill('<b>尽快</b>')
+  await button(page, '确定').tap()
+
+  await place(page)
+  await expect(toastOf(page)).toHaveText('送达时段不能为空')
+  await fillField(page)
+  await button(page, '下单').dblclick()
+  await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
+  expect(demo.shop.orders.at(-1)).toMatchObject({
+    wholesaler_id: customer.wholesaler_id, status: 10, total_payed: 58.51, discount_money: 1.25, ship_money: 8, receiver_remark: '<b>尽快</b>',
+    invoice: { header_type: 1, finances_name: '周掌柜', finances_bank: '' }, field_list: { order_field_2: 2 },
+  })
+  await expect.poll(() => drafts(page)).toEqual([])
+})
+
+test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {
+  await settle(demo, page)
+  await expect(total(page).last()).toContainText('¥ 60.25')
+  await field(page, '配送类型').tap()
+  await button(page, '自提模式').tap()
+  await expect(total(page).last()).toContainText('¥ 50.25')
+  await fillField(page)
+  await place(page)
+  await expect(toastOf(page)).toHaveText('请选择自提点')
+  await button(page, '选择自提点').tap()
+  await page.getByText('四方坪自提点').tap()
+  await button(page, '修改').nth(1).tap()
+  await page.getByPlaceholder('请填写提货人电话').fill('')
+  await button(page, '确定').tap()
+  await place(page)
+  await expect(toastOf(page)).toHaveText('请填写提货人电话')
+  await button(page, '修改').nth(1).tap()
+  await page.getByPlaceholder('请填写提货人电话').fill('13911112222')
+  await button(page, '确定').tap()
+  await place(page)
+  await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
+})
+
+test('joining an open order: Back places nothing, a refused merge leaves the new order its own', async ({ demo, page }) => {
+  const customer = await settle(demo, page)
+  await fillField(page)
+  const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
+  const former = open.wholesaler_id
+  const moved = { wholesaler_id: customer.wholesaler_id, receiver_remark: '别人的备注' }
+  Object.assign(open, moved)
+  customer.use_credit_money = open.unpaid_money
+  demo.shop.customers.find((row) => row.wholesaler_id === former)!.use_credit_money = demo.shop.orders
+    .filter((row) => row.wholesaler_id === former)
+    .reduce((sum, row) => sum + Number(row.unpaid_money), Number(demo.shop.openingDebts[former]?.money ?? 0)) as never
+  const before = demo.shop.orders.length
+
+  await place(page)
+  await expect(page.getByText(`合并至订单: ${open.order_sn}`)).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('合并提示')).toBeHidden()
+  expect(demo.shop.orders).toHaveLength(before)
+
+  await place(page)
+  open.status = 20
+  await button(page, '确定合并').tap()
+  await expect(toastOf(page)).toHaveText('订单状态已变更，请刷新后重试')
+  open.status = 10
+  await place(page)
+  await button(page, '不合并').tap()
+  await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
+  expect(demo.shop.orders.at(-1)).toMatchObject({ receiver_remark: '', total_payed: 60.25 })
+})
+
+test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page }) => {
+  const customer = await settle(demo, page)
+  const before = demo.shop.orders.length
+  await fillField(page)
+  await page.route('**/order/orderCreate', async (route) => {
+    await route.fetch()
+    await route.abort('timedout')
+  })
+  await place(page)
+  await expect(page.getByRole('alertdialog')).toContainText('订单可能已经生成')
+  await button(page, '留在本页').tap()
+  await place(page)
+  await expect(page.getByRole('alertdialog')).toContainText('确定再次下单吗？')
+  await button(page, '取消').tap()
+  expect(demo.shop.orders).toHaveLength(before + 1)
+  expect(demo.shop.orders.at(-1)).toMatchObject({ wholesaler_id: customer.wholesaler_id })
+})
+
+test('goods that sold out meanwhile are named, and all that was typed stays', async ({ demo, page }) => {
+  demo.shop.info.exceed_inventory_stockout = -1
+  await settle(demo, page)
+  await fillField(page)
+  await page.getByLabel('订单优惠').fill('5')
+  const [goods] = goodsOf(demo)
+  const rows = demo.shop.stock.filter((row) => row.item_sku_id === goods.sku[0].item_sku_id)
+  const locked = rows.map((row) => row.locked)
+  rows.forEach((row) => (row.locked = row.stock))
+  await place(page)
+  await expect(page.getByText('已售罄')).toBeVisible()
+  rows.forEach((row, index) => (row.locked = locked[index]))
+  await expect(page.getByLabel('订单优惠')).toHaveValue('5')
+})
+
+test('an invoice switched off again stays off, whatever comes late', async ({ demo, page }) => {
+  await settle(demo, page)
+  let letGo = () => {}
+  const gate = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route('**/shop/getInvoiceInfo', async (route) => {
+    await gate
+    await route.continue()
+  })
+  await page.getByRole('switch').tap()
+  await page.getByRole('switch').tap()
+  const late = page.waitForResponse('**/shop/getInvoiceInfo')
+  letGo()
+  await late
+  await expect(total(page).last()).toContainText('¥ 60.25')
+  await expect(page.getByRole('switch')).toHaveAttribute('aria-checked', 'false')
+  await expect(field(page, '发票类型')).toBeHidden()
+})
+
+test('a new address is read from pasted text and picked for the order', async ({ demo, page }) => {
+  await settle(demo, page)
+  await button(page, '常用收货地址').tap()
+  await button(page, '新增收货地址').tap()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请填写收货人')
+  await page.getByLabel('识别内容').fill('湖北省武汉市武昌区中南路9号 沈老板 139 2222 3333')
+  await button(page, '智能识别').tap()
+  await expect(page.getByText('湖北省 武汉市 武昌区')).toBeVisible()
+  await button(page, '保存').tap()
+  await page.getByPlaceholder('搜索收货人姓名/电话').fill('沈老板')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await page.getByRole('article').tap()
+  await expect(page.getByText('湖北省武汉市武昌区 中南路9号')).toBeVisible()
+  // The city's own delivery doesn't go there.
+  await expect(field(page, '配送方式')).toContainText('请选择')
+  await fillField(page)
+  await place(page)
+  await expect(toastOf(page)).toHaveText('请选择配送方式')
+})
+
+test("a customer's address book is kept in order", async ({ demo, page }) => {
+  const { customer, addresses } = newcomer(demo)
+  await demo.open(`pages/order/order-address/index?wholesaler_id=${customer.wholesaler_id}`)
+  const row = page.getByRole('article').last()
+  await row.getByRole('button', { name: '修改收货地址' }).tap()
+  await page.getByPlaceholder('请填写收货人').fill('沈掌柜')
+  await button(page, '保存').tap()
+  await expect(row).toContainText('沈掌柜')
+  await swipe(page, row)
+  await button(page, '删除').last().tap()
+  await expect(toastOf(page)).toHaveText('删除成功')
+  const left = demo.shop.customerAddresses.filter((address) => address.wholesaler_id === customer.wholesaler_id)
+  expect(left).toEqual(addresses.slice(0, -1))
+})
