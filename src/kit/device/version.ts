@@ -7,12 +7,11 @@ export async function keepOffline(): Promise<void> {
 export async function installVersion(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration()
   await registration?.update().catch(() => {})
-  const next = registration?.installing
+  const next = registration?.installing ?? registration?.waiting
   if (next) {
     await new Promise<void>((resolve) => {
-      next.addEventListener('statechange', () => next.state !== 'installing' && resolve())
+      next.addEventListener('statechange', () => (next.state === 'activated' || next.state === 'redundant') && resolve())
     })
   }
-  registration?.waiting?.postMessage('takeOver')
   location.reload()
 }

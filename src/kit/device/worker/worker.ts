@@ -1,30 +1,47 @@
-import { matchPrecache, precacheAndRoute, type PrecacheEntry } from 'workbox-precaching'
 import { pageOf, type PushMessage } from '../message'
 
 /** Runs beside the app in the browser: keeps it for starts without a network and shows push messages. */
-declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: (PrecacheEntry | string)[] }
+declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: { url: string; revision: string | null }[] }
 
-self.addEventListener('fetch', (event) => {
-  const { pathname } = new URL(event.request.url)
-  if (event.request.mode !== 'navigate' || (pathname !== '/' && pathname !== '/index.html')) return
-  event.stopImmediatePropagation()
-  event.respondWith(start())
-})
+/** Path → address under which the file is kept. A file whose name doesn't change with its content carries a revision. */
+const files = new Map(self.__WB_MANIFEST.map(({ url, revision }) => [`/${url}`, `/${url}${revision ? `?${revision}` : ''}`]))
+const openCache = () => caches.open('app')
+/** Where the kept version's own list lies among its files. */
+const LIST = '/files'
 
-/** A reload takes a new version that has arrived, unless another window still runs the old one. */
-async function start(): Promise<Response> {
-  const { waiting } = self.registration
-  if (waiting && (await self.clients.matchAll()).length < 2) {
-    waiting.postMessage('takeOver')
-    return new Response('<script>location.reload()</script>', { headers: { 'Content-Type': 'text/html' } })
+self.addEventListener('install', (event) => event.waitUntil(fetchFiles().then(() => self.skipWaiting())))
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
+
+/** The version before stays too: an open window still loads its pages from there. What is older goes. */
+async function fetchFiles(): Promise<void> {
+  const cache = await openCache()
+  const before = ((await (await cache.match(LIST))?.json()) ?? []) as string[]
+  const wanted = new Set([LIST, ...before, ...files.values()])
+  const missing = new Set(files.values())
+  for (const request of await cache.keys()) {
+    const address = request.url.slice(self.location.origin.length)
+    missing.delete(address)
+    if (!wanted.has(address)) await cache.delete(request)
   }
-  return (await matchPrecache('/index.html')) ?? fetch('/index.html')
+
+  // A few at a time leave room for what the user does meanwhile.
+  const rest = [...missing]
+  const fetchNext = async () => {
+    for (let address = rest.pop(); address; address = rest.pop()) await cache.add(address)
+  }
+  await Promise.all([fetchNext(), fetchNext(), fetchNext(), fetchNext()])
+  await cache.put(LIST, Response.json([...files.values()]))
 }
 
-precacheAndRoute(self.__WB_MANIFEST)
+self.addEventListener('fetch', (event) => {
+  const { origin, pathname } = new URL(event.request.url)
+  const path = pathname === '/' ? '/index.html' : pathname
+  if (origin === self.location.origin && (files.has(path) || path.startsWith('/assets/'))) event.respondWith(keptFile(path, event.request))
+})
 
-self.addEventListener('message', ({ data }) => data === 'takeOver' && self.skipWaiting())
-self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
+async function keptFile(path: string, request: Request): Promise<Response> {
+  return (await (await openCache()).match(files.get(path) ?? path, { ignoreVary: true })) ?? fetch(request)
+}
 
 self.addEventListener('push', (event) => event.waitUntil(show(event.data?.json() as PushMessage)))
 self.addEventListener('notificationclick', (event) => {

@@ -1,0 +1,231 @@
+import { cpSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { serve } from '@hono/node-server'
+import type { Page } from '@playwright/test'
+import { builtApp } from '../demo/server'
+import config from '../playwright.config'
+import { film } from './film'
+import { expect, test, toastOf } from './fixture'
+
+const CODE = '6901234567892'
+const camera = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
+film(camera, [CODE], 1)
+
+test.use({
+  launchOptions: {
+    ...config.use?.launchOptions,
+    args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${camera}`],
+  },
+})
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const scanner = (page: Page) => page.getByRole('region', { name: '扫码' })
+const goodsSearch = (page: Page) => page.getByPlaceholder('搜索商品名称')
+
+test.describe('scanning', () => {
+  test('reads the code before the camera', async ({ demo, page, context }) => {
+    await context.grantPermissions(['camera'])
+    await demo.open('pages/goods/goods/index')
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await expect(goodsSearch(page)).toHaveValue(CODE)
+    await expect(scanner(page)).toBeHidden()
+  })
+
+  test('takes a typed code where there is no camera, and Back gives up', async ({ demo, page, context }) => {
+    await context.grantPermissions(['camera'])
+    await page.addInitScript(() => {
+      navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))
+    })
+    await demo.open('pages/goods/goods/index')
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await expect(scanner(page)).toContainText('无法使用相机')
+    await page.goBack()
+    await expect(scanner(page)).toBeHidden()
+    await expect(goodsSearch(page)).toHaveValue('')
+
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await page.getByPlaceholder('也可在此输入条码').fill(' 123 ')
+    await page.getByPlaceholder('也可在此输入条码').press('Enter')
+    await expect(goodsSearch(page)).toHaveValue('123')
+  })
+
+  test('a refused camera ends the action with the way to the settings', async ({ demo, page, context }) => {
+    await context.grantPermissions(['geolocation'])
+    await demo.open('pages/goods/goods/index')
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await expect(page.getByRole('alertdialog')).toContainText('操作权限已被拒绝，请手动前往设置')
+    await page.getByRole('button', { name: '取消' }).tap()
+    await expect(scanner(page)).toBeHidden()
+  })
+
+  test('tells what the camera is for while the system asks', async ({ demo, page }) => {
+    await page.addInitScript(() => {
+      const status = Object.assign(new EventTarget(), { state: 'prompt' })
+      navigator.permissions.query = () => Promise.resolve(status as unknown as PermissionStatus)
+      addEventListener('decide', () => {
+        status.state = 'granted'
+        status.dispatchEvent(new Event('change'))
+      })
+      navigator.mediaDevices.getUserMedia = () => new Promise(() => {})
+    })
+    await demo.open('pages/goods/goods/index')
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await expect(page.getByText('Varnelo订货对相机权限申请说明')).toBeVisible()
+    await page.evaluate(() => dispatchEvent(new Event('decide')))
+    await expect(scanner(page)).toBeVisible()
+    await expect(page.getByText('Varnelo订货对相机权限申请说明')).toBeHidden()
+  })
+})
+
+const answerVersion = (page: Page, internal_version_sn: number, must_update: number) =>
+  page.route('**/appVersion/lastVersion*', (route) =>
+    route.fulfill({ json: { code: 0, msg: '', data: { internal_version_sn, must_update, package_type: 1, download_url: '' } } }),
+  )
+
+test.describe('versions', () => {
+  const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'APP更新提醒' })
+
+  test('the start asks only about a compulsory version, the user about any', async ({ demo, page }) => {
+    await answerVersion(page, 9999, -1)
+    const checked = page.waitForResponse('**/appVersion/lastVersion*')
+    await demo.open('pages/system/system-menus/about')
+    await checked
+    await expect(question(page)).toBeHidden()
+    await page.getByText('版本更新').tap()
+    await expect(question(page)).toContainText('请升级到最新版本！')
+    await page.getByRole('button', { name: '稍后升级' }).tap()
+
+    await page.unrouteAll()
+    await answerVersion(page, 448, 1)
+    await page.getByText('版本更新').tap()
+    await expect(toastOf(page)).toHaveText('当前已是最新版本')
+
+    await page.unrouteAll()
+    await answerVersion(page, 449, 1)
+    await page.reload()
+    await expect(question(page)).toBeVisible()
+  })
+
+  test('a start without a network is made up for once', async ({ demo, page }) => {
+    let asked = 0
+    await page.route('**/appVersion/lastVersion*', (route) => {
+      asked++
+      return route.abort()
+    })
+    await demo.open()
+    await expect.poll(() => asked).toBe(1)
+    await page.unrouteAll()
+    await answerVersion(page, 9999, 1)
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    await expect(question(page)).toBeVisible()
+    await page.getByRole('button', { name: '稍后升级' }).tap()
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    await expect(question(page)).toBeHidden()
+  })
+})
+
+test('shortcuts open their page above the others, also while the app runs', async ({ demo, page }) => {
+  await page.addInitScript(() => {
+    const told = [{ targetURL: location.href }]
+    Object.defineProperty(globalThis, 'launchQueue', {
+      value: {
+        setConsumer(consumer: (launch: object) => void) {
+          told.forEach(consumer)
+          document.body.dataset.listens = ''
+          addEventListener('launch', () => consumer({ targetURL: `${location.origin}/?shortcut=add` }))
+        },
+      },
+    })
+  })
+  await demo.open()
+  await expect(heading(page, '工作台')).toBeVisible()
+  await page.goto(`${demo.url}/?shortcut=add`)
+  await expect(heading(page, '销售单')).toBeVisible()
+  await page.goBack()
+  await expect(heading(page, '工作台')).toBeVisible()
+  await page.reload()
+  await expect(heading(page, '工作台')).toBeVisible()
+  await page.locator('body[data-listens]').waitFor()
+  await page.evaluate(() => dispatchEvent(new Event('launch')))
+  await expect(heading(page, '销售单')).toBeVisible()
+})
+
+test.describe('installed', () => {
+  test.use({ serviceWorkers: 'allow' })
+  test.setTimeout(60_000)
+
+  const kept = (page: Page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
+
+  test('can be installed and starts without a network', async ({ demo, page, context }) => {
+    await demo.open()
+    await kept(page)
+    const devtools = await context.newCDPSession(page)
+    const { installabilityErrors } = await devtools.send('Page.getInstallabilityErrors')
+    expect(installabilityErrors.filter(({ errorId }) => errorId !== 'in-incognito')).toEqual([])
+
+    await context.setOffline(true)
+    await page.reload()
+    await expect(heading(page, '工作台')).toBeVisible()
+    await expect(toastOf(page)).toHaveText('网络连接失败，请检查网络后重试')
+    await page.getByRole('button', { name: '系统', exact: true }).tap()
+    await expect(heading(page, '系统')).toBeVisible()
+  })
+
+  for (const way of ['a reload', 'the answer to the update question'])
+    test(`${way} takes the new version`, async ({ page }) => {
+      const dist = process.env.DIST ?? 'dist'
+      const next = mkdtempSync(join(tmpdir(), 'next-'))
+      cpSync(dist, next, { recursive: true })
+      const edit = (file: string, from: RegExp, to: string) => writeFileSync(join(next, file), readFileSync(join(next, file), 'utf8').replace(from, to))
+      edit('index.html', /<title>.*(?=<)/, '<title>新版')
+      edit('worker.js', /"revision":"\w+"(?=,"url":"index\.html")/, '"revision":"next"')
+
+      let app = builtApp(dist)
+      const server = serve({ fetch: (request) => app.fetch(request), port: 0 })
+      if (way !== 'a reload') await answerVersion(page, 9999, 1)
+      await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`)
+      await kept(page)
+      await expect(page).toHaveTitle('Varnelo订货')
+
+      app = builtApp(next)
+      if (way === 'a reload') {
+        await page.evaluate(async () => {
+          const changed = new Promise((resolve) => navigator.serviceWorker.addEventListener('controllerchange', resolve))
+          await (await navigator.serviceWorker.ready).update()
+          await changed
+        })
+        await page.reload()
+      } else await page.getByRole('button', { name: '立即升级' }).tap()
+      await expect(page).toHaveTitle('新版')
+      server.close()
+    })
+
+  test('a push message shows a notice whose tap opens its page', async ({ demo, page, context }) => {
+    await context.grantPermissions(['notifications'])
+    await demo.open()
+    await kept(page)
+    const devtools = await context.newCDPSession(page)
+    const registered = new Promise<string>((resolve) => {
+      devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => registrations[0] && resolve(registrations[0].registrationId))
+    })
+    await devtools.send('ServiceWorker.enable')
+    await devtools.send('ServiceWorker.deliverPushMessage', {
+      origin: demo.url,
+      registrationId: await registered,
+      data: JSON.stringify({ type: 'payment', data: { order_id: 7 }, title: '收款通知', body: '订单已付款' }),
+    })
+    const notices = () => page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`))
+    await expect.poll(notices).toEqual(['收款通知: 订单已付款'])
+
+    await context.serviceWorkers()[0].evaluate(async () => {
+      const worker = globalThis as unknown as { registration: ServiceWorkerRegistration }
+      const [notification] = await worker.registration.getNotifications()
+      const Tap = (globalThis as unknown as { NotificationEvent: new (type: string, given: object) => Event }).NotificationEvent
+      dispatchEvent(new Tap('notificationclick', { notification }))
+    })
+    await expect(heading(page, '订单详情').or(page.getByText('该功能暂未开放'))).toBeVisible()
+    await expect.poll(notices).toEqual([])
+  })
+})
