@@ -9,6 +9,7 @@ import { Answer, decodeQuery, Refusal, type Call, type Route } from './serve'
 import { routes } from './routes'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
+import { findPlaces } from './places'
 import { localTime, type World } from './world'
 
 const API = '/v3/manageApp'
@@ -19,9 +20,9 @@ export function supplier(world: () => World, written: () => void = () => {}): Ho
   const table = new Map(routes.map((route) => [`${route.method} ${route.path}`, route]))
 
   app.get('/v3/pictures/*', pictures)
-  app.all(`${API}/*`, async (c) => {
   app.get('/places', findPlaces)
   app.get('/v3/files/:name', (c) => storedFile(c, world()))
+  app.all(`${API}/*`, async (c) => {
     const path = c.req.path.slice(API.length)
     const route = table.get(`${c.req.method} ${path}`)
     if (!route) return c.json({ code: 404, msg: `接口不存在：${path}`, data: null }, 404)
@@ -61,6 +62,7 @@ async function paramsOf(request: Request): Promise<unknown> {
 /** Hands the app's requests on to a supplier's own server. */
 export function forward(address: string): Hono {
   const app = new Hono()
+  app.get('/places', findPlaces)
   app.all('/v3/*', (c) => {
     const url = new URL(c.req.url)
     return proxy(new URL(url.pathname + url.search, address), { ...c.req, headers: { ...c.req.header(), host: undefined } })
