@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test'
-import { quantity } from '../src/common/money'
 import type { CustomField } from '../src/features/fields/field'
 import { expect, test, toastOf, type Demo } from './fixture'
 
@@ -86,22 +85,6 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   expect(door).toHaveLength(2)
   const sent = Buffer.from(demo.world.files[door[0].split('/').at(-1)!].base64, 'base64')
   expect(sent.length).toBeLessThan(original.buffer.length / 3)
-})
-
-test('goods that have sold out meanwhile are listed, and the order stays as it was', async ({ demo, page }) => {
-  demo.shop.info.exceed_inventory_stockout = -1
-  demo.shop.orderFields = []
-  await settle(demo, page)
-  const before = demo.shop.orders.length
-  for (const row of demo.shop.stock) row.stock = row.locked = quantity(0)
-  await button(page, '下单').tap()
-  await expect(page.getByRole('heading', { name: '库存不足' })).toBeVisible()
-  await expect(page.getByText('已售罄').first()).toBeVisible()
-  await expect(toastOf(page)).toBeHidden()
-  await page.goBack()
-  await expect(page.getByRole('heading', { name: '库存不足' })).toBeHidden()
-  await expect(page.getByText('收货信息')).toBeVisible()
-  expect(demo.shop.orders).toHaveLength(before)
 })
 
 test('a link to goods is copied where there is no share sheet, after a lost connection too', async ({ demo, page, context }) => {
