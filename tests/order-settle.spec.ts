@@ -135,7 +135,7 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
 })
 
 test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page }) => {
-  const customer = await settle(demo, page)
+  await settle(demo, page)
   const before = demo.shop.orders.length
   await fillField(page)
   await page.route('**/order/orderCreate', async (route) => {
@@ -149,7 +149,16 @@ test('without an answer the order may stand: nobody books it twice unawares', as
   await expect(page.getByRole('alertdialog')).toContainText('确定再次下单吗？')
   await button(page, '取消').tap()
   expect(demo.shop.orders).toHaveLength(before + 1)
-  expect(demo.shop.orders.at(-1)).toMatchObject({ wholesaler_id: customer.wholesaler_id })
+
+  await page.unroute('**/order/orderCreate')
+  await page.route('**/order/orderCreate', (route) => route.abort())
+  await place(page)
+  await button(page, '再次下单').tap()
+  await button(page, '不合并').tap()
+  await button(page, '查看订单').tap()
+  await expect(page.getByText('订单笔数: 1')).toBeVisible()
+  await expect(page.getByText(demo.shop.orders.at(-1)!.order_sn)).toBeVisible()
+  expect(await drafts(page)).toHaveLength(1)
 })
 
 test('goods that sold out meanwhile are named, and all that was typed stays', async ({ demo, page }) => {
@@ -163,6 +172,9 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   rows.forEach((row) => (row.locked = row.stock))
   await place(page)
   await expect(page.getByText('已售罄')).toBeVisible()
+  await expect(toastOf(page)).toBeHidden()
+  await page.goBack()
+  await expect(page.getByText('已售罄')).toBeHidden()
   rows.forEach((row, index) => (row.locked = locked[index]))
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
 })
