@@ -309,6 +309,7 @@ export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = 
   for (const bill of shop.shipBills) if (bill.order_id === order.order_id) bill.mark_status = -1
   order.status = status
   order.stock_status = order.ship_status = 1
+  order.is_can_return_order = -1
   total(shop, order)
   log(entry, order, status === -20 ? '作废订单' : '客户取消订单')
 }
@@ -341,7 +342,7 @@ export function ship(entry: Entry, order: StoredOrder, lines = order.lines): voi
   needStatus(order, 30)
   for (const line of lines) line.ship_total = line.out_total
   order.ship_status = progress(order.lines, (line) => line.ship_total)
-  if (order.ship_status === 3) order.status = 40
+  if (order.ship_status === 3) Object.assign(order, { status: 40, is_can_return_order: 1 })
   log(entry, order, order.ship_status === 3 ? '订单发货' : '订单部分发货')
 }
 

@@ -160,6 +160,7 @@ function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, cre
     create_manage_name: staff.true_name,
     accounting_date: created.slice(0, 10),
     type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
+    ...kindOf(number, created),
     print_status: number % 3 ? 1 : 2,
     pay_voucher_status: number % 11 ? -1 : 1,
     receiver_name: record.contact_name || record.mobile,
@@ -193,6 +194,22 @@ function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, cre
     invoice: number % 12 === 5 ? { header_type: 2, finances_name: record.finances_name || record.name, finances_code: record.finances_code } : {},
     receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
     field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
+  }
+}
+
+/** Most orders are ordinary ones; a few came through the ordering client's offers. */
+function kindOf(number: number, created: string): Partial<StoredOrder> {
+  const order_type = ({ 5: 4, 9: 2, 13: 3, 17: 5, 21: 6 } as const)[number % 25] ?? 1
+  if (order_type === 6) return { order_type, integral_num: 500, integral_money: money(5) }
+  if (order_type !== 4) return { order_type }
+  const day = (days: number) => localTime(new Date(Date.parse(created.replace(' ', 'T')) + days * 86_400_000))
+  const [presell_type, isPaid] = [number % 2 ? 2 : 1, number % 3 > 0] as const
+  return {
+    order_type,
+    order_presell: {
+      presell_type, deposit_status: 2, final_pay_status: isPaid ? 3 : 1, ship_time_type: 2, ship_time: day(5), final_pay_end: day(3), pay_ship_day: 2,
+      presell_paid: money(isPaid ? 100 : 0),
+    },
   }
 }
 
