@@ -79,6 +79,47 @@ test.describe('scanning', () => {
   })
 })
 
+test('a place comes from the phone, the map or a search, and Back leaves the form as it was', async ({ demo, page, context }) => {
+  await context.grantPermissions(['geolocation'])
+  // Satellites say 600 m beside what the maps show: this is the hill's east gate.
+  await context.setGeolocation({ latitude: 28.189708, longitude: 112.937955 })
+  const { wholesaler_id } = demo.shop.customers[0]
+  await demo.open(`pages/order/order-address/index?wholesaler_id=${wholesaler_id}`)
+  await page.getByRole('button', { name: '新增收货地址' }).tap()
+  await page.getByPlaceholder('请填写收货人').fill('李晓明')
+  await page.getByPlaceholder('请填写收货电话').fill('13812345678')
+  const address = page.getByPlaceholder('请填写详细地址')
+  const openMap = () => page.getByRole('button', { name: '在地图上选择' }).tap()
+  const chosen = page.getByRole('button', { pressed: true })
+
+  await openMap()
+  await expect(chosen).toContainText('岳麓山东门')
+  await page.goBack()
+  await expect(address).toHaveValue('')
+
+  await openMap()
+  await expect(chosen).toContainText('岳麓山东门')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(address).toHaveValue('麓山南路186号岳麓山东门')
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('麓山南路186号岳麓山东门')).toBeVisible()
+  const saved = demo.shop.customerAddresses.at(-1)!
+  expect([saved.district_id, Number(saved.latitude).toFixed(3), Number(saved.longitude).toFixed(3)]).toEqual([430104, '28.186', '112.943'])
+
+  await page.getByRole('button', { name: '新增收货地址' }).tap()
+  await openMap()
+  const map = (await page.locator('.leaflet-container').boundingBox())!
+  await page.mouse.move(map.x + 200, map.y + 310)
+  await page.mouse.down()
+  await page.mouse.move(map.x + 200, map.y + 20, { steps: 10 })
+  await page.mouse.up()
+  await expect(chosen).toContainText('湖南大学')
+  await page.getByPlaceholder('搜索地点').fill('高桥')
+  await expect(chosen).toContainText('高桥大市场')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(address).toHaveValue('韶山中路180号高桥大市场')
+})
+
 const answerVersion = (page: Page, internal_version_sn: number, must_update: number) =>
   page.route('**/appVersion/lastVersion*', (route) =>
     route.fulfill({ json: { code: 0, msg: '', data: { internal_version_sn, must_update, package_type: 1, download_url: '' } } }),
