@@ -43,7 +43,12 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     need(call, 'edit_item')
     const goods = findGoods(call.shop, item_id)
     if (compare(stockSale(call.shop, skusOf(goods)), 0) > 0) throw new Refusal('该商品还有库存，不能删除')
-    call.shop.goods = call.shop.goods.filter((row) => row !== goods)
+    const { shop } = call
+    const others = <T extends { item_sku_id: number }>(rows: T[]) => rows.filter((row) => !goods.sku.some((sku) => sku.item_sku_id === row.item_sku_id))
+    shop.goods = shop.goods.filter((row) => row !== goods)
+    shop.stock = others(shop.stock)
+    shop.levelPrices = others(shop.levelPrices)
+    shop.bargains = others(shop.bargains)
     return null
   },
   itemCheck({ item_id, check_status, refuse_reason }, call) {

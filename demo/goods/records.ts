@@ -47,31 +47,35 @@ export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
   }
 }
 
-/** A specification with its prices, those of a customer level where that has its own. */
-export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku {
+/** The units that a specification can be ordered in, at the prices of a customer level where that has its own. */
+export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku['unit_info'] {
   const own = goods.sku_price_type === 1 ? sku : goods
   const price = (type_unit: 1 | 2 | 3, usual: Money) =>
     shop.levelPrices.find((row) => row.level_id === level_id && row.item_sku_id === sku.item_sku_id && row.type_unit === type_unit)?.price ?? usual
   const purchase_price = price(1, own.purchase_price)
-  const assistPrice = (type_unit: 2 | 3, usual?: Money, units?: Quantity) =>
-    usual && price(type_unit, goods.unit_price_type === 1 ? usual : roundMoney(multiply(purchase_price, units)))
-  const unit1_price = assistPrice(2, own.unit1_price, goods.assist1_bsoperation)
-  const unit2_price = assistPrice(3, own.unit2_price, goods.assist2_bsoperation)
-  const unit_info: GoodsSku['unit_info'] = [
+  const units: GoodsSku['unit_info'] = [
     { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: purchase_price },
   ]
-  if (goods.assist1_unit_id) {
-    unit_info.push({ unit_id: goods.assist1_unit_id, type_unit: 2, name: goods.assist1_unit_name!, bsoperation: goods.assist1_bsoperation!, price: unit1_price! })
+  const add = (type_unit: 2 | 3, unit_id?: number, name?: string, bsoperation?: Quantity, usual?: Money) => {
+    if (!unit_id || !name || !bsoperation || !usual) return
+    const followed = goods.unit_price_type === 1 ? usual : roundMoney(multiply(purchase_price, bsoperation))
+    units.push({ unit_id, type_unit, name, bsoperation, price: price(type_unit, followed) })
   }
-  if (goods.assist2_unit_id) {
-    unit_info.push({ unit_id: goods.assist2_unit_id, type_unit: 3, name: goods.assist2_unit_name!, bsoperation: goods.assist2_bsoperation!, price: unit2_price! })
-  }
+  add(2, goods.assist1_unit_id, goods.assist1_unit_name, goods.assist1_bsoperation, own.unit1_price)
+  add(3, goods.assist2_unit_id, goods.assist2_unit_name, goods.assist2_bsoperation, own.unit2_price)
+  return units
+}
+
+/** A specification with its prices, those of a customer level where that has its own. */
+export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku {
+  const unit_info = pricedUnits(shop, goods, sku, level_id)
+  const priceIn = (type_unit: number) => unit_info.find((unit) => unit.type_unit === type_unit)?.price
   const { unit_type, unit_id, unit_name, order_unit, quantity: minimum, total_multiple, unit1_total_multiple, unit2_total_multiple } = goods
   return {
     ...sku,
-    purchase_price,
-    unit1_price,
-    unit2_price,
+    purchase_price: unit_info[0].price,
+    unit1_price: priceIn(2),
+    unit2_price: priceIn(3),
     item_id: goods.item_id,
     title: goods.title,
     item_title: goods.title,
@@ -108,7 +112,7 @@ export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: numb
   }
 }
 
-const skuName = (sku: Sku) => [sku.mulspec1_value, sku.mulspec2_value, sku.mulspec3_value].filter(Boolean).join('/') || '无'
+export const skuName = (sku: Sku) => [sku.mulspec1_value, sku.mulspec2_value, sku.mulspec3_value].filter(Boolean).join('/') || '无'
 
 /** Goods whose name, code, barcode, mnemonic code or specification holds the text. */
 export function matchesText(goods: StoredGoods, text: string): boolean {
