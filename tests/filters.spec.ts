@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test } from './fixture'
+import { expect, test, toastOf } from './fixture'
 
 const GOODS = 'pages/goods/goods/index'
 const CUSTOMERS = 'pages/customer/customer/index'
@@ -19,8 +19,9 @@ const asked = async (page: Page, path: string, act: () => Promise<void>) => {
 
 test('goods are narrowed by the bar and the drawer, and all come back with a reset', async ({ page, demo }) => {
   const { goods, categories, brands, labels } = demo.shop
-  const top = categories.find((row) => row.category_level === 1 && categories.some((below) => below.parent_id === row.category_id))!
-  const leaf = categories.find((row) => row.parent_id === top.category_id && !categories.some((below) => below.parent_id === row.category_id))!
+  const below = (id: number) => categories.filter((row) => row.parent_id === id)
+  const leaf = categories.find((row) => row.category_level === 2 && !below(row.category_id).length)!
+  const top = categories.find((row) => row.category_id === leaf.parent_id)!
   await demo.open(GOODS)
 
   await page.getByRole('button', { name: '商品分类' }).tap()
@@ -81,15 +82,48 @@ test('picker pages answer the entry that opened them', async ({ page, demo }) =>
     await row(chooser(page), '客户').tap()
     await page.locator('[data-route*=select-customer]').getByText(customers[0].name).tap()
     await expect(row(drawer(page), '推荐客户')).toContainText(customers[0].name)
+    await row(drawer(page), '推荐人').tap()
+    await row(chooser(page), '员工').tap()
+    await page.locator('[data-route*=selectManage]').getByText(salesman.true_name).tap()
+    await expect(row(drawer(page), '推荐员工')).toContainText(salesman.true_name)
+    await expect(row(drawer(page), '推荐客户')).toBeHidden()
   })
 
+  const manage_id = String(salesman.manage_id)
   const query = await asked(page, '/wholesaler/index', () => confirm(drawer(page)))
-  expect(query).toMatchObject({ manage_id: String(salesman.manage_id), recommend_type: '1', recommend_id: String(customers[0].wholesaler_id) })
+  expect(query).toMatchObject({ manage_id, recommend_type: '2', recommend_id: manage_id })
 
   await test.step('a cleared entry leaves the list at once, with what hung on it', async () => {
     await page.getByRole('button', { name: '筛选' }).tap()
     const cleared = await asked(page, '/wholesaler/index', () => page.getByRole('button', { name: '清除推荐人' }).tap())
-    expect(cleared).toMatchObject({ manage_id: String(salesman.manage_id), recommend_type: '', recommend_id: '' })
-    await expect(row(drawer(page), '推荐客户')).toBeHidden()
+    expect(cleared).toMatchObject({ manage_id, recommend_type: '', recommend_id: '' })
+    await expect(row(drawer(page), '推荐员工')).toBeHidden()
   })
+})
+
+test('a range of days is taken whole or not at all', async ({ page, demo }) => {
+  const { name } = demo.shop.customers[0]
+  await demo.open('pages/order/order-add/index')
+  await page.getByPlaceholder('请输入客户名称').fill(name)
+  await page.getByRole('button', { name }).tap()
+  await page.getByRole('button', { name: '历史订单' }).tap()
+  const year = new Date().getFullYear()
+  const choose = async (end: string, value: number) => {
+    await page.getByRole('button', { name: end }).tap()
+    await page.locator('.van-picker-column').first().getByText(String(value), { exact: true }).tap()
+    await expect(page.getByRole('button', { name: end })).toContainText(String(value))
+    await page.getByRole('button', { name: '确定' }).tap()
+  }
+  await page.getByRole('button', { name: '时间' }).tap()
+  await page.getByRole('button', { name: '自定义时间段' }).tap()
+  await page.getByRole('button', { name: '结束时间' }).waitFor()
+  const sent: string[] = []
+  page.on('request', (request) => sent.push(request.url()))
+  await choose('结束时间', year - 1)
+  await expect(toastOf(page)).toHaveText('结束时间不能早于开始时间')
+  expect(sent).toEqual([])
+
+  const query = await asked(page, '/order/index', () => choose('开始时间', year - 1))
+  expect(query.start).toMatch(new RegExp(`^${year - 1}-..-.. 00:00:00$`))
+  expect(query.end).toBe(query.start.replace('00:00:00', '23:59:59'))
 })

@@ -132,7 +132,12 @@ export const customerPopupFilterList: DrawerFilter[] = [
       { label: '时间账期逾期', value: 3 },
     ],
   },
-  { name: '子账号', field: 'wholesaler_account_id', picker: 'pages/commonPage/selectAccount/index', answer: 'selectAccountSuccess' },
+  {
+    name: '子账号',
+    field: 'wholesaler_account_id',
+    picker: 'pages/commonPage/selectAccount/index',
+    answer: 'selectAccountSuccess',
+  },
   {
     name: '激活状态',
     field: 'active_status',
@@ -151,7 +156,12 @@ export const orderPopupFilterList: DrawerFilter[] = [
   department,
   { ...area, also: 'area_id' },
   { name: '收货地址', field: 'area_code', also: 'pca', tree: regions },
-  { name: '客户名称', field: 'wholesaler_id', picker: 'pages/commonPage/selectCustomer/index', answer: 'selectManageSuccess' },
+  {
+    name: '客户名称',
+    field: 'wholesaler_id',
+    picker: 'pages/commonPage/selectCustomer/index',
+    answer: 'selectManageSuccess',
+  },
   { name: '客户等级', field: 'level_id', options: customerLevels },
   salesman,
   { ...salesman, name: '下单人', field: 'create_manage_id' },

@@ -61,7 +61,9 @@ test('a list starts with the period that the staff member has set for it alone',
 })
 
 test('choices of the drawer reach the list together', () => {
-  const { filters, query, reload, entry } = open([], orderPopupFilterList)
+  const made: DrawerFilter = { name: '生产日期', field: 'made', range: ['made_start', 'made_end'] }
+  const { filters, query, reload, entry } = open([], [...orderPopupFilterList, made])
+  filters.pick(made, { label: '', value: ['2026-05-01', '2026-05-07'] })
   filters.pick(entry('业务区域'), { label: '长沙片区', value: 3 })
   filters.pickOptions(entry('下单方式'), [
     { label: '代下单', value: 1 },
@@ -70,6 +72,7 @@ test('choices of the drawer reach the list together', () => {
   expect(query).toEqual({ search: '' })
   filters.apply()
   expect(query).toMatchObject({ business_area_id: 3, area_id: 3, type: [1, 3], manage_id: '' })
+  expect(query).toMatchObject({ made_start: '2026-05-01', made_end: '2026-05-07' })
   expect(filters.choices.type.label).toBe('代下单,手机端')
 
   filters.clear(entry('业务区域'))

@@ -35,7 +35,7 @@ export type DrawerFilter = {
   field: string
   /** a second key that gets the same value */
   also?: string
-  /** Belongs to another entry's choice: emptied when that changes, out of reach until it is made. */
+  /** Belongs to another entry's choice: emptied when that changes, out of reach until it is made. A picker gets it as `type`. */
   of?: string
   /** Shown only while that choice is this one. */
   when?: number
@@ -100,7 +100,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
 
   /** The value in force; of several levels the lowest. */
-  const chosenIn = ({ field }: ChoiceFilter) => (typeof field === 'string' ? query[field] : field.map((level) => query[level]).findLast(Boolean))
+  const chosenIn = ({ field }: ChoiceFilter) =>
+    typeof field === 'string' ? query[field] : field.map((level) => query[level]).findLast(Boolean)
 
   function choose(filter: ChoiceFilter, path: Option[]): void {
     if (typeof filter.field === 'string') query[filter.field] = path.at(-1)!.value
@@ -131,10 +132,10 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   function pickOptions(filter: DrawerFilter, options: Option[]): void {
-    const [{ label, value } = { label: '', value: '' }] = options
-    const isList = 'options' in filter && filter.multiple
-    if (isList) pick(filter, { label: options.map((option) => option.label).join(','), value: options.map((option) => option.value) })
-    else pick(filter, { label: label === '全部' ? '' : label, value })
+    const labels = options.map(({ label }) => label)
+    const values = options.map(({ value }) => value)
+    if ('options' in filter && filter.multiple) pick(filter, { label: labels.join(','), value: values })
+    else pick(filter, { label: labels[0] === '全部' ? '' : labels[0], value: values[0] })
   }
 
   function forget({ field }: DrawerFilter): DrawerFilter[] {
@@ -147,7 +148,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     if (!('picker' in filter)) return
     // The page may wait for the same event on its own account: whoever opened the picker last gets the answer.
     page.on(filter.answer, ({ label, value }) => pick(filter, { label, value }))
-    void navigateTo(filter.picker, { ...filter.query, ...(filter.of && { type: valueOf(filter.of) }) })
+    const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
+    void navigateTo(filter.picker, { type, ...filter.query })
   }
 
   function write(filter: DrawerFilter): void {

@@ -14,7 +14,9 @@ const named = <K extends string>(rows: Named<K>[], key: K): Option[] =>
   rows.map((row) => ({ label: row.name, value: row[key], ...(row.children?.length && { children: named(row.children, key) }) }))
 
 /** The same choices for a filter bar, which lifts a filter with "全部". */
-export const withAll = (ask: () => Promise<Option[]>, value: 0 | '' = 0) => async (): Promise<Option[]> => [{ label: '全部', value }, ...(await ask())]
+export function withAll(ask: () => Promise<Option[]>, value: 0 | '' = 0) {
+  return async (): Promise<Option[]> => [{ label: '全部', value }, ...(await ask())]
+}
 
 export const customerLevels = async () => named((await customerLevelList()).data, 'level_id')
 export const customerMarks = async () => named((await markList()).data, 'wholesaler_mark_id')
@@ -26,4 +28,5 @@ export const categories = async () => named((await categoryList()).data, 'catego
 export const brands = async () => named((await brandList()).data.list, 'brand_id')
 export const goodsLabels = async () => named((await itemLabelList()).data, 'item_label_id')
 export const splitTypes = () => Object.values(useOrderSplitSettingsStore().order_split_static_type)
-export const deliveryStyles = async () => (await deliveryStyle({})).data.delivery_style.map(({ text, id }) => ({ label: text, value: id }))
+export const deliveryStyles = async () =>
+  (await deliveryStyle({})).data.delivery_style.map(({ text, id }) => ({ label: text, value: id }))
