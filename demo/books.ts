@@ -1,7 +1,7 @@
 import { add, compare, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus, Progress } from '@/features/order/order'
-import { findSku, goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
+import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
 import type { ShipBill, StoredLine, StoredOrder } from './order/tables'
 import { Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
@@ -216,19 +216,17 @@ function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry
   shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
   if (shop.info.order_split_status !== 1) return void (order.mark_status = -1)
-  for (const line of order.lines) {
-    const { split_type = 0, split_value = 0, split_value_name = '' } = line
-    const bill = shop.shipBills.find((row) => row.order_id === order.order_id && row.split_type === split_type && row.split_value === split_value)
-    if (bill) bill.mark_status = bill.mark_status === 2 || line.mark_status === 2 ? 2 : 1
+  const bills: ShipBill[] = []
+  for (const { split_type = 0, split_value = 0, split_value_name = '', mark_status } of order.lines) {
+    const bill = bills.find((row) => row.split_type === split_type && row.split_value === split_value)
+    if (bill) bill.mark_status = bill.mark_status === 2 ? 2 : mark_status
     else {
       const ship_bill_id = nextId(world)
-      const made: ShipBill = {
-        ship_bill_id, ship_bill_sn: numberOf('FH', entry, ship_bill_id), order_id: order.order_id,
-        split_type, split_value, split_value_name, mark_status: line.mark_status, created: now,
-      }
-      shop.shipBills.push(made)
+      const ship_bill_sn = numberOf('FH', entry, ship_bill_id)
+      bills.push({ ship_bill_id, ship_bill_sn, order_id: order.order_id, split_type, split_value, split_value_name, mark_status, created: now })
     }
   }
+  shop.shipBills.push(...bills)
   order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1
 }
 
@@ -251,7 +249,7 @@ export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mar
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
-  const { goods } = findSku(shop, line.item_sku_id)
+  const goods = shop.goods.find((row) => row.item_id === line.item_id)!
   const named = (id: number | undefined, name: string | undefined) => ({ split_value: id ?? 0, split_value_name: name ?? '未分配' })
   const supplier = goods.supplier_list.find((row) => row.is_default) ?? goods.supplier_list[0]
   if (type === 1) return named(line.warehouse_id, shop.warehouses.find((row) => row.warehouse_id === line.warehouse_id)?.name)

@@ -1,11 +1,11 @@
 import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
-import { baseUnits, getTotal } from '@/common/units'
-import type { GoodsSku, Sku } from '@/features/goods/goods'
+import { getTotal } from '@/common/units'
+import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
-import { skuRow } from '../goods/records'
+import { pricedUnits, skuName, skuRow } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine } from './tables'
 
@@ -38,33 +38,33 @@ export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'ma
  */
 export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, setPrices = shop.info.order_edit_price === 1): PricedLine {
   const { goods, sku } = findSku(shop, sent.item_sku_id)
-  const row = skuRow(shop, goods, sku, customer.level_id)
+  const units = pricedUnits(shop, goods, sku, customer.level_id)
   const type_unit = Number(sent.type_unit) || 1
-  const unit = row.unit_info.find((other) => other.type_unit === type_unit)
-  if (type_unit === 4 ? row.unit_type !== 2 : !unit) throw new Refusal(`${row.title}没有该单位`)
+  const unit = units.find((other) => other.type_unit === type_unit)
+  if (type_unit === 4 ? goods.unit_type !== 2 : !unit) throw new Refusal(`${goods.title}没有该单位`)
   const total = quantity(sent.total)
-  const conversion = baseUnits({ ...row, type_unit })
+  const conversion = unit?.bsoperation ?? goods.assist_bsoperation
   const unit_total = type_unit === 4 && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, conversion)
-  if (compare(total, 0) <= 0) throw new Refusal(`${row.title}的数量必须大于0`)
+  if (compare(total, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
 
   const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
-  const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, row, type_unit) : undefined
-  const usual = bargain?.price ?? unit?.price ?? row.purchase_price
+  const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, goods, type_unit) : undefined
+  const usual = bargain?.price ?? unit?.price ?? units[0].price
   const counted = getTotal({ type_unit, total, unit_total })
   const free = setPrices && !bargain && is_gift === -1
   const total_fee = free && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : undefined
   const own = free && sent.price !== undefined ? money(sent.price) : total_fee && roundMoney(divide(total_fee, counted))
   const price = own ?? usual
-  if (compare(price, 0) < 0) throw new Refusal(`${row.title}的单价不能为负数`)
+  if (compare(price, 0) < 0) throw new Refusal(`${goods.title}的单价不能为负数`)
 
   return {
-    item_id: row.item_id,
-    item_sku_id: row.item_sku_id,
-    item_title: row.title,
-    sku_name: row.sku_name,
-    sku_sn: row.sku_sn,
+    item_id: goods.item_id,
+    item_sku_id: sku.item_sku_id,
+    item_title: goods.title,
+    sku_name: skuName(sku),
+    sku_sn: sku.sku_sn,
     type_unit,
-    unit_name: unit?.name ?? row.unit_name,
+    unit_name: unit?.name ?? goods.unit_name,
     total,
     unit_total,
     price,
@@ -96,11 +96,11 @@ export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderL
   }
 }
 
-function findBargain(shop: Shop, sent: SentLine, row: GoodsSku, type_unit: number) {
-  const found = shop.bargains.find((other) => other.item_sku_id === row.item_sku_id && other.type_unit === type_unit)
-  if (!found) throw new Refusal(`${row.title}的特价已结束`)
+function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods, type_unit: number) {
+  const found = shop.bargains.find((row) => row.item_sku_id === Number(sent.item_sku_id) && row.type_unit === type_unit)
+  if (!found) throw new Refusal(`${goods.title}的特价已结束`)
   if (found.one_number && compare(quantity(sent.total), found.purchase_restriction) > 0) {
-    throw new Refusal(`${row.title}限购${String(found.purchase_restriction)}${row.unit_name}`)
+    throw new Refusal(`${goods.title}限购${Number(found.purchase_restriction)}`)
   }
   return found
 }

@@ -1,7 +1,6 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
 import type { OrderStatus } from '@/features/order/order'
 import * as books from '../books'
-import { customerOf } from '../customer/routes'
 import type { StoredCustomer } from '../customer/tables'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
@@ -110,7 +109,7 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   const { created, staff } = row
   const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, now().getTime())))
   const entry = { world, shop, staff, now: at(0) }
-  const order = books.createOrder(entry, headOf(world, shop, row, entry.now), row.lines)
+  const order = books.createOrder(entry, headOf(shop, row, entry.now), row.lines)
   const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
   const owner = shop.staff[0]
 
@@ -145,17 +144,16 @@ function pay(entry: books.Entry, order: StoredOrder, { paid, customer, number }:
   if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
 }
 
-function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, created: string): books.OrderHead {
-  const record = customerOf(customer, { world, shop, staff, now: created, token: '' })
-  const place = record.receiver_address ?? record
+function headOf(shop: Shop, { customer, staff, number }: Plan, created: string): books.OrderHead {
+  const place = shop.customerAddresses.find((row) => row.wholesaler_id === customer.wholesaler_id && row.is_default === 1) ?? customer
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
   return {
     ...BLANK,
-    wholesaler_id: record.wholesaler_id,
-    name: record.name,
-    manage_id: record.manage_id,
-    manage_name: record.manage_name,
+    wholesaler_id: customer.wholesaler_id,
+    name: customer.name,
+    manage_id: customer.manage_id,
+    manage_name: shop.staff.find((row) => row.manage_id === customer.manage_id)?.true_name ?? '',
     create_manage_id: staff.manage_id,
     create_manage_name: staff.true_name,
     accounting_date: created.slice(0, 10),
@@ -163,8 +161,8 @@ function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, cre
     ...kindOf(number, created),
     print_status: number % 3 ? 1 : 2,
     pay_voucher_status: number % 11 ? -1 : 1,
-    receiver_name: record.contact_name || record.mobile,
-    receiver_mobile: record.mobile,
+    receiver_name: customer.contact_name || customer.mobile,
+    receiver_mobile: customer.mobile,
     receiver_province: place.province,
     receiver_province_id: place.province_id,
     receiver_city: place.city,
@@ -185,13 +183,13 @@ function headOf(world: World, shop: Shop, { customer, staff, number }: Plan, cre
     city_name: carry?.city_name ?? '',
     district_name: carry?.district_name ?? '',
     address: carry?.address ?? '',
-    consignee_name: carry ? record.contact_name || record.name : '',
-    consignee_mobile: carry ? record.mobile : '',
+    consignee_name: carry ? customer.contact_name || customer.name : '',
+    consignee_mobile: carry ? customer.mobile : '',
     ship_money: money(carry || number % 3 ? 0 : 10),
     discount_money: money(0),
     is_invoice: shop.info.is_invoice === 1 && number % 12 === 5 ? 1 : 0,
     invoice_type: number % 12 === 5 ? '1' : 0,
-    invoice: number % 12 === 5 ? { header_type: 2, finances_name: record.finances_name || record.name, finances_code: record.finances_code } : {},
+    invoice: number % 12 === 5 ? { header_type: 2, finances_name: customer.finances_name || customer.name, finances_code: customer.finances_code } : {},
     receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
     field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
   }
