@@ -252,7 +252,9 @@ async function arrive(state: HistoryState | null): Promise<void> {
     moving = false
     return followHistory()
   }
-  if (state?.session !== session()) return restartHere()
+  // An address typed by hand, or a link, opens like the first one.
+  if (!state) return location.reload()
+  if (state.session !== session()) return restartHere()
 
   let position = stack.findIndex((page) => page.key === state.key)
   if (position < 0) {
@@ -295,6 +297,12 @@ export async function startPages(pages: typeof screens): Promise<void> {
   if (!page) throw new Error(`no page ${route}`)
   floor = state?.depth ?? 0
   if (isTab(route)) tabs.push(page)
+  else if (!state && signedIn) {
+    // Opened from outside: Back leads into the app, not out of it.
+    history.replaceState({ key: ++lastKey, route: WORKBENCH, query: {}, depth: 0, session: session() }, '', `#/${WORKBENCH}`)
+    history.pushState(null, '')
+    floor = 1
+  }
   stack.push(page)
   settle()
   if (left?.notice) toast(left.notice)
