@@ -35,6 +35,8 @@ const note = (what: string, values: number[], aim: string, unit = 'ms') => {
 async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number }> {
   const context = await from.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, deviceScaleFactor: 3, locale: 'zh-CN' })
   if (signedIn) await context.addInitScript(() => localStorage.setItem('token', 'bench'))
+  // The compiler wraps named functions in a helper that pages don't have.
+  await context.addInitScript('globalThis.__name = (named) => named')
   const page = await context.newPage()
   const cdp = await context.newCDPSession(page)
   let bytes = 0
@@ -111,6 +113,17 @@ note(
     return time
   }),
   '700 ms',
+)
+
+note(
+  'goods tab with its first rows',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(url)
+    await page.waitForLoadState('networkidle')
+    return tapUntil(page, () => page.getByRole('button', { name: '商品', exact: true }).tap(), 'article')
+  }),
+  '300 ms',
 )
 
 await browser.close()
