@@ -1,0 +1,79 @@
+import { confirmExceeded } from '@/features/lines/stockHints'
+import { confirm } from '@/kit/dialog'
+import { navigateTo } from '@/kit/pages'
+import type { Reply } from '@/kit/request'
+import type { Order } from '../order'
+import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from '../order.api'
+
+/** What can be done with a stored order, in the order of its buttons. */
+export interface OrderAction {
+  name: string
+  when: (order: Order) => boolean
+  question?: string
+  /** Asked when the user has agreed, before the request. */
+  check?: (order: Order) => Promise<boolean>
+  /** Changes the order on the server; actions without it lead to another page. */
+  request?: (order: Order) => Promise<Reply>
+  open?: (order: Order) => unknown
+  /** The next step of an order in this status. */
+  next?: boolean
+  /** The order is gone afterwards. */
+  ends?: boolean
+}
+
+export const orderActions: OrderAction[] = [
+  {
+    name: '退回',
+    when: ({ status }) => status === 20 || status === 30,
+    question: '确定退回该订单吗？',
+    request: ({ order_id }) => orderBack({ order_id }),
+  },
+  {
+    name: '作废',
+    when: ({ status }) => status === 10 || status === 50,
+    question: '确定作废该订单吗?',
+    check: async ({ status, order_id }) => status !== 50 || confirmExceeded({ type: 5, document_id: order_id }),
+    request: ({ order_id }) => orderInvalid({ order_id }),
+  },
+  { name: '再来一单', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
+  {
+    name: '审核',
+    when: ({ status }) => status === 10,
+    question: '确认审核该订单？',
+    request: ({ order_id }) => orderCheck({ order_id }),
+    next: true,
+  },
+  {
+    name: '财务审核',
+    when: ({ status }) => status === 20,
+    question: '确认同意财务审核？',
+    request: ({ order_id }) => financeCheck({ order_id }),
+    next: true,
+  },
+  { name: '出库', when: ({ status, stock_status }) => status === 30 && stock_status !== 3, open: (order) => deliver(order, 0), next: true },
+  {
+    name: '发货',
+    when: ({ status, stock_status, ship_status }) => status === 30 && stock_status === 3 && ship_status !== 3,
+    open: (order) => deliver(order, 1),
+    next: true,
+  },
+  {
+    name: '删除',
+    when: ({ status }) => status === -10 || status === -20,
+    question: '确定删除该订单吗?',
+    request: ({ order_id }) => batchDelete({ order_id: [order_id] }),
+    ends: true,
+  },
+  {
+    name: '退货',
+    when: ({ is_can_return_order }) => is_can_return_order === 1,
+    open: ({ order_id, wholesaler_id, name }) => navigateTo('pages/chargeback/chargeback-add/index', { order_id, wholesaler_id, name }),
+  },
+]
+
+/** Takes goods out of stock (0) or ships them (1); a split order goes bill by bill. */
+async function deliver({ order_id, order_sn, return_status, mark_status }: Order, type: 0 | 1): Promise<void> {
+  if (return_status === 3 && !(await confirm('该订单有商品申请退货，是否确定发货?'))) return
+  if (mark_status === -1) await navigateTo('pages/order/order-delivery/index', { id: order_id, type })
+  else await navigateTo('pages/invoiceShip/invoice/index', { order_sn })
+}

@@ -1,0 +1,43 @@
+import { isZero, multiply, plain, toNumber, yuan } from '@/common/money'
+import type { CopiedDocument } from '@/features/share/copyTemplate'
+import type { Order, OrderLine } from '../order'
+
+/** The values that the shop's copy template of orders can name. */
+export function copiedOrder(order: Order, lines: OrderLine[]): CopiedDocument {
+  return {
+    header: {
+      customerName: order.name,
+      orderNo: order.order_sn,
+      orderTime: order.created,
+      orderUser: order.create_manage_name,
+      salesman: order.manage_name,
+    },
+    goods: lines.map((line) => ({
+      goodsName: line.item_title,
+      goodsSpec: line.sku_name,
+      goodsUnit: line.unit_name,
+      goodsNum: countOf(line),
+      goodsPrice: `￥${plain(line.price)}`,
+      goodsMoney: `￥${yuan(line.total_fee)}`,
+    })),
+    footer: {
+      freight: isZero(order.ship_money) ? '' : yuan(order.ship_money),
+      payMoney: `￥${yuan(order.total_payed)}`,
+      paidMoney: `￥${yuan(order.paid_money)}`,
+      waitMoney: `￥${yuan(order.unpaid_money)}`,
+      receiver: order.receiver_name,
+      receiverPhone: order.receiver_mobile,
+      receiverAddress: [order.receiver_province, order.receiver_city, order.receiver_district, order.receiver_address].join(' ').trim(),
+      deliveryType: order.ship_style_name,
+      orderRemark: order.receiver_remark,
+    },
+  }
+}
+
+/** Goods with an auxiliary unit are counted in both: 6瓶(2箱). */
+function countOf(line: OrderLine): string | number {
+  const { total, unit_total, assist_bsoperation } = line
+  if (line.unit_type !== 2) return toNumber(isZero(total) ? unit_total : total)
+  const base = isZero(unit_total) ? multiply(total, assist_bsoperation) : unit_total
+  return `${plain(base)}${line.unit_name}(${plain(total)}${line.assist_unit_name})`
+}
