@@ -179,6 +179,20 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
 })
 
+test('a reload leads back to the order, and a slow answer only makes the order wait', async ({ demo, page }) => {
+  await settle(demo, page)
+  await page.reload()
+  await expect(page.getByText('已选商品清单')).toBeVisible()
+  await page.route('**/shop/freight', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.continue()
+  })
+  await button(page, '结算').tap()
+  await fillField(page)
+  await place(page)
+  await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
+})
+
 test('an invoice switched off again stays off, whatever comes late', async ({ demo, page }) => {
   await settle(demo, page)
   let letGo = () => {}
