@@ -27,6 +27,13 @@ test('shows what the role and the rights allow, and follows them at every start'
   await expect(tile(page, '新增销售单')).toBeVisible()
 })
 
+test('a storeman, who may see no orders, starts without a complaint', async ({ demo, page }) => {
+  const counts = page.waitForResponse('**/home/todo')
+  await demo.open('', 'store')
+  await expect(groups(page)).toHaveText(['库存相关', '分拣相关'])
+  expect((await (await counts).json()).code).toBe(0)
+})
+
 test('staff without a role see that they have no access, and can put off binding their number', async ({ demo, page }) => {
   await demo.open('', 'norole')
   await expect(page.getByText('暂无权限')).toBeVisible()

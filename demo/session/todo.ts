@@ -1,5 +1,5 @@
 import type { TodoCount } from '@/features/session/home.api'
-import { Answer, type Call } from '../serve'
+import { Answer, Refusal, type Call } from '../serve'
 
 /** The list behind each tile of the workbench: its count is the list's own. */
 const LISTS: { [count in TodoCount]?: [path: string, query: object] } = {
@@ -22,9 +22,14 @@ export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, 
   const { routes } = await import('../routes')
   const counts = Object.entries(LISTS).map(async ([name, [path, query]]) => {
     const list = routes.find((route) => route.path === path)
-    // Who may not see a list has nothing to do in it.
-    const answer = await Promise.resolve(list?.handler({ ...query, page: 1, limit: 1 }, call)).catch(() => undefined)
-    return [name, answer instanceof Answer ? answer.more.count : (answer as { count?: number } | undefined)?.count]
+    try {
+      const answer = await list?.handler({ ...query, page: 1, limit: 1 }, call)
+      return [name, answer instanceof Answer ? answer.more.count : (answer as { count?: number } | undefined)?.count]
+    } catch (error) {
+      // Who may not see a list has nothing to do in it.
+      if (error instanceof Refusal) return [name, 0]
+      throw error
+    }
   })
   return Object.fromEntries(await Promise.all(counts))
 }
