@@ -26,7 +26,12 @@ export class Demo {
     const staff = this.world.shops.flatMap((shop) => shop.staff).find((row) => row.username === username)!
     const token = `test-${staff.manage_id}`
     this.world.sessions[token] = staff.manage_id
-    await this.page.addInitScript((value) => sessionStorage.started ?? (localStorage.setItem('token', value), (sessionStorage.started = '1')), token)
+    await this.page.addInitScript((value) => {
+      // An empty page has no storage, and a later sign-out must last.
+      if (location.protocol === 'about:' || sessionStorage.started) return
+      localStorage.setItem('token', value)
+      sessionStorage.started = '1'
+    }, token)
     await this.page.goto(`${this.url}/#/${route}`)
   }
 }

@@ -1,6 +1,7 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import type { CustomField } from '../src/features/fields/field'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { expect, swipe, test, toastOf, type Demo } from './fixture'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -121,21 +122,61 @@ test('goods are filtered by the supplier that their orders go to', async ({ demo
   await expect(button(page, '分享')).toHaveCount(3)
 })
 
-test('a short order line is given to another warehouse', async ({ demo, page }) => {
-  const order = demo.shop.orders.find((row) => row.status === 10)!
+test('a stored order: a short line goes to another warehouse, the receiver changes, the export is saved', async ({ demo, page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const order = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1 && row.lines.length > 1)!
   const line = order.lines[0]
   line.mark_status = 2
   const target = demo.shop.warehouses.find((row) => row.warehouse_id !== line.warehouse_id)!
-  const { order_item_id, split_type, split_value, split_value_name } = line
-  await demo.open(`pages/commonPage/selectOrderSplit/editSplitValue?${new URLSearchParams({ order_item_id, split_type, split_value, split_value_name } as never)}`)
-  await button(page, '确定').tap()
-  await expect(toastOf(page)).toHaveText('请选择拆单类型')
-  await page.getByText('请选择类型').tap()
-  await button(page, '按仓库').tap()
-  await page.getByText('请选择标记').tap()
-  await button(page, target.name).tap()
-  await button(page, '确定').tap()
-  await expect(toastOf(page)).toHaveText('改派成功')
-  expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
-  expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+
+  await test.step('reassign', async () => {
+    await swipe(page, page.getByText(line.item_title).locator('xpath=ancestor::*[contains(@class, "van-swipe-cell")][last()]'))
+    await button(page, '改派').first().tap()
+    await button(page, '确定').tap()
+    await expect(toastOf(page)).toHaveText('请选择拆单类型')
+    await page.getByText('请选择类型').tap()
+    await button(page, '按仓库').tap()
+    await page.getByText('请选择标记').tap()
+    await button(page, target.name).tap()
+    await button(page, '确定').tap()
+    await expect(toastOf(page)).toHaveText('改派成功')
+    expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
+    expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
+  })
+
+  await test.step('receiver: leaving changes nothing, a typed address has no position', async () => {
+    const block = page.locator('section').filter({ hasText: '收货信息' })
+    const { receiver_name, receiver_lat } = order
+    expect(receiver_lat).toBeTruthy()
+    await block.getByRole('button', { name: '修改', exact: true }).tap()
+    await page.getByLabel('收货人：').fill('无人')
+    await page.goBack()
+    await expect(block).toContainText(receiver_name)
+    await block.getByRole('button', { name: '修改', exact: true }).tap()
+    await page.getByLabel('详细地址：').fill('麓山南路<b>2号</b>')
+    await button(page, '保存').tap()
+    await expect(block).toContainText('麓山南路<b>2号</b>')
+    expect(order).toMatchObject({ receiver_name, receiver_address: '麓山南路<b>2号</b>', receiver_lat: '', receiver_lng: '' })
+  })
+
+  await test.step('copy', async () => {
+    await page.getByText('一键复制').tap()
+    await expect(toastOf(page)).toHaveText('复制成功')
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(`单号：${order.order_sn}`)
+  })
+
+  await test.step('export, over a lost connection', async () => {
+    await button(page, '导出').tap()
+    await button(page, '导出Excel文档').tap()
+    await expect(page.getByText('正在导出')).toBeVisible()
+    await context.setOffline(true)
+    await expect(page.getByText('导出失败')).toBeVisible()
+    await context.setOffline(false)
+    await button(page, '重试').tap()
+    await expect(page.getByText('导出成功')).toBeVisible()
+    const [download] = await Promise.all([page.waitForEvent('download'), button(page, '下载').tap()])
+    expect(download.suggestedFilename()).toBe(`${order.order_sn}.csv`)
+    expect(readFileSync(await download.path(), 'utf8')).toContain(line.item_title)
+  })
 })
