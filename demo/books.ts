@@ -17,7 +17,7 @@ export function numberOf(prefix: 'DD' | 'FH' | 'RK' | 'CK', { now }: Entry, seri
   return `${prefix}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 }
 
-export function log({ shop, staff, now }: Entry, { order_id }: StoredOrder, remark: string): void {
+function log({ shop, staff, now }: Entry, { order_id }: StoredOrder, remark: string): void {
   shop.orderLogs.push({ order_id, created: now, true_name: staff.true_name, remark })
 }
 
@@ -72,7 +72,7 @@ const release = (shop: Shop, lines: StoredLine[]) => lines.forEach((line) => loc
 // ——— money ———
 
 /** Sums the order up anew, and with it what its customer owes. */
-export function total(shop: Shop, order: StoredOrder): void {
+function total(shop: Shop, order: StoredOrder): void {
   const goods = order.lines.filter((line) => line.is_gift !== 1)
   const amount = goodsAmountOf(goods)
   order.count_item = new Set(order.lines.map((line) => line.item_id)).size

@@ -78,7 +78,8 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
     wholesaler_id: customer.wholesaler_id, status: 10, total_payed: 58.51, discount_money: 1.25, ship_money: 8, receiver_remark: '<b>尽快</b>',
     invoice: { header_type: 1, finances_name: '周掌柜', finances_bank: '' }, field_list: { order_field_2: 2 },
   })
-  await expect.poll(() => drafts(page)).toEqual([])
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  expect(await drafts(page)).toEqual([])
 })
 
 test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {

@@ -1,4 +1,4 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
@@ -12,7 +12,7 @@ import type { StoredLine } from './tables'
 /** A line as the phone sends it. */
 export type SentLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
 
-export function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
+function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
   for (const goods of shop.goods) {
     const sku = goods.sku.find((row) => row.item_sku_id === Number(id) && row.del_status === 1)
     if (sku) return { goods, sku }
@@ -138,12 +138,3 @@ export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentLine[]
 }
 
 export const goodsAmountOf = (lines: { total_fee?: Money }[]): Money => roundMoney(sum(lines, (line) => line.total_fee))
-
-/** Free to sell in one warehouse, or in all. */
-export const available = (shop: Shop, item_sku_id: number, warehouse_id?: number): Quantity =>
-  add(
-    quantity(0),
-    ...shop.stock
-      .filter((row) => row.item_sku_id === item_sku_id && (!warehouse_id || row.warehouse_id === warehouse_id))
-      .map((row) => subtract(row.stock, row.locked)),
-  )

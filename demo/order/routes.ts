@@ -197,7 +197,7 @@ export const orderRoutes: Route[] = [
   }),
 ]
 
-export function findOrder(shop: Shop, id: unknown): StoredOrder {
+function findOrder(shop: Shop, id: unknown): StoredOrder {
   const order = shop.orders.find((row) => row.order_id === Number(id))
   if (!order) throw new Refusal('订单不存在')
   return order
@@ -215,7 +215,7 @@ function recordOf(order: StoredOrder): Order {
 }
 
 /** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */
-export function isInState(order: StoredOrder, state: number): boolean {
+function isInState(order: StoredOrder, state: number): boolean {
   if (state === 30) return order.status === 30 && order.stock_status !== 3
   return state === 35 ? order.status === 30 && order.stock_status === 3 : order.status === state
 }

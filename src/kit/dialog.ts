@@ -11,14 +11,17 @@ export interface Question {
 }
 
 interface Asked extends Question {
-  answer: (yes: boolean) => void
+  answer: (yes?: boolean) => void
 }
 
 /** The question on screen. A later one waits behind it. */
 export const questions = shallowRef<Asked[]>([])
 
 /** Asks before something happens. Back counts as no. */
-export function confirm(question: Question | string): Promise<boolean> {
+export const confirm = async (question: Question | string): Promise<boolean> => (await choose(question)) === true
+
+/** Asks where both answers act. Back closes the question without either. */
+export function choose(question: Question | string): Promise<boolean | undefined> {
   const page = topPage.value
   return new Promise((resolve) => {
     const asked: Asked = {
@@ -29,7 +32,7 @@ export function confirm(question: Question | string): Promise<boolean> {
         resolve(yes)
       },
     }
-    const refuse = () => asked.answer(false)
+    const refuse = () => asked.answer()
     page?.popups.push(refuse)
     questions.value = [...questions.value, asked]
   })

@@ -4,13 +4,13 @@ import { customerInfo } from '@/features/customer/customer.api'
 import { MoneyInfo } from '@/features/organiser/organisation.api'
 import type { MoneySettings } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
-import { confirm } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { layPrices, type OrderLine, type PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
+import { tellGone } from '../lines/editing'
 import { refusalOf } from './limits'
 
 declare module '@/kit/pages' {
@@ -122,9 +122,7 @@ export function useOrderEntry(page: EntryPage) {
     const { lines, gone } = layPrices(goods, priced, canEditPrices.value && pricesEdited && !anew)
     order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
     isFirst = false
-    if (!gone.length) return
-    const names = gone.map((line) => [line.item_title, line.sku_name].filter((name) => name && name !== '无').join(' '))
-    void confirm({ title: '提示', message: `以下商品已不能订购，已从订单中移除：\n${names.join('\n')}`, noCancel: true })
+    if (gone.length) tellGone(gone)
   }
 
   /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */

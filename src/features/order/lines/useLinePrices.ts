@@ -1,0 +1,55 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, type ShallowRef } from 'vue'
+import { useUserStore } from '@/features/session/user.store'
+import { layPrices, type OrderLine, type Reduction } from '../order'
+import { useOrderStore } from '../order.store'
+import { tellGone } from './editing'
+
+/**
+ * Prices of goods under edit. Where the phone may not set prices, the server works them out: once for each edit, and a
+ * reply that no longer fits the lines is dropped.
+ */
+export function useLinePrices(goods: ShallowRef<OrderLine[]>, wholesaler_id: number) {
+  const order = useOrderStore()
+  const user = useUserStore()
+  const isOwn = user.shop?.order_edit_price === 1
+
+  /** Comes with the prices; missing while the lines on show wait for theirs. */
+  const reduction = shallowRef<Reduction | undefined>(order.reduction)
+  const failed = ref(false)
+  let turn = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function update(pause = 500): void {
+    turn++
+    clearTimeout(timer)
+    reduction.value = undefined
+    failed.value = false
+    if (!isOwn && goods.value.length) timer = setTimeout(ask, pause)
+  }
+
+  async function ask(): Promise<void> {
+    const mine = turn
+    try {
+      const reply = await order.orderPrice({ arr: goods.value, wholesaler_id })
+      if (mine !== turn) return
+      const { lines, gone } = layPrices(goods.value, reply)
+      const kept = goods.value.filter((line) => !gone.includes(line))
+      kept.forEach((line, index) => Object.assign(line, lines[index]))
+      if (gone.length) {
+        goods.value = kept
+        tellGone(gone)
+      }
+      reduction.value = reply.reduction_info
+    } catch {
+      failed.value = mine === turn
+    }
+  }
+
+  if (!reduction.value) update(0)
+  onScopeDispose(() => {
+    turn++
+    clearTimeout(timer)
+  })
+
+  return reactive({ reduction, failed, isKnown: computed(() => isOwn || !goods.value.length || Boolean(reduction.value)), update })
+}

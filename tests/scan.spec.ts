@@ -1,0 +1,151 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from '@playwright/test'
+import { money, quantity } from '../src/common/money'
+import { skusOf } from '../demo/goods/records'
+import config from '../playwright.config'
+import { film } from './film'
+import { expect, test, toastOf, type Demo } from './fixture'
+
+const CODE = '6901234567892'
+const camera = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
+film(camera, [CODE], 1)
+
+test.use({
+  permissions: ['camera'],
+  launchOptions: {
+    ...config.use?.launchOptions,
+    args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${camera}`],
+  },
+})
+
+const CUSTOMER = '老张火锅食材'
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const sheet = (page: Page) => page.getByRole('dialog').filter({ hasText: '识别到的商品' })
+const lines = (page: Page) => page.getByRole('article').filter({ visible: true })
+const withoutCamera = (page: Page) =>
+  page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))))
+
+async function type(page: Page, code: string) {
+  await page.getByPlaceholder('也可在此输入条码').fill(code)
+  await page.getByPlaceholder('也可在此输入条码').press('Enter')
+}
+
+async function add(page: Page, code: string, way: '添加' | '添加并继续扫码') {
+  await type(page, code)
+  await button(page, way).tap()
+  await expect(sheet(page)).toBeHidden()
+}
+
+async function beginOrder(demo: Demo, page: Page) {
+  await demo.open('pages/order/order-add/index', 'clerk')
+  await page.getByPlaceholder('请输入客户名称').fill(CUSTOMER.slice(0, 3))
+  await button(page, CUSTOMER).tap()
+  await button(page, '扫码添加').tap()
+}
+
+/** Goods of each kind, with one specification and round figures. */
+function goodsOf(demo: Demo) {
+  demo.shop.levelPrices = []
+  const [boxed, weighed] = ([1, 2] as const).map((type) => demo.shop.goods.find((row) => row.unit_type === type && skusOf(row).length === 1)!)
+  Object.assign(boxed, { barcode: CODE, purchase_price: money(5), unit1_price: money(55), unit_price_type: 1, assist1_unit_name: '箱', assist1_bsoperation: quantity(12) })
+  Object.assign(weighed, { purchase_price: money(4.8), unit_name: 'kg', assist_unit_name: '筐', assist_bsoperation: quantity(12.5) })
+  return { boxed, weighed }
+}
+
+test('goods before the camera go into the order with their unit, price and quantity', async ({ demo, page }) => {
+  const { boxed, weighed } = goodsOf(demo)
+  await beginOrder(demo, page)
+  await expect(sheet(page)).toContainText(boxed.title)
+  await button(page, '添加并继续扫码').tap()
+  await expect(lines(page)).toHaveCount(1)
+
+  // The first code is still in view, but counts only once.
+  await add(page, weighed.item_sn, '添加并继续扫码')
+  await add(page, weighed.item_sn, '添加')
+  const [first, second] = [lines(page).nth(0), lines(page).nth(1)]
+  await expect(first.getByLabel('数量')).toHaveValue('1')
+  await expect(second.getByLabel('数量')).toHaveValue('2')
+  await expect(second).toContainText('25kg')
+
+  await first.getByRole('button', { name: boxed.unit_name, exact: true }).tap()
+  await page.getByRole('button', { name: '箱(12' }).tap()
+  await expect(first).toContainText('￥55/箱')
+  await expect(page.getByText('合计: 175.00 元')).toBeVisible()
+
+  await first.getByRole('button', { name: '￥' }).tap()
+  await page.getByPlaceholder('请输入价格').fill('.')
+  await expect(button(page, '确定')).toBeDisabled()
+  await page.getByPlaceholder('请输入价格').fill('0')
+  await page.getByPlaceholder('请输入价格').press('Enter')
+  await expect(page.getByText('合计: 120.00 元')).toBeVisible()
+
+  await button(page, '保存修改').tap()
+  await expect(page.getByText('共 2 种3 件商品')).toBeVisible()
+  await expect(page.getByText('x25kg(2筐)')).toBeVisible()
+  await expect(page.getByText('合计: ¥ 120.00')).toBeVisible()
+})
+
+test('nothing scanned is lost by a reload, and Back leaves the order as it was', async ({ demo, page }) => {
+  const { boxed, weighed } = goodsOf(demo)
+  await withoutCamera(page)
+  await beginOrder(demo, page)
+  await type(page, 'nothing has this code')
+  await expect(toastOf(page)).toHaveText('未找到该商品')
+
+  await button(page, '继续 扫码').tap()
+  await page.route('**/wholesaler/itemPrice*', (route) => route.abort())
+  await type(page, boxed.item_sn)
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await page.unrouteAll()
+  await button(page, '继续 扫码').tap()
+  await add(page, boxed.item_sn, '添加')
+
+  await page.reload()
+  await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(CUSTOMER)
+  await expect(page.getByText('共 1 种1 件商品')).toBeVisible()
+
+  await button(page, '扫码添加').tap()
+  await add(page, boxed.item_sn, '添加并继续扫码')
+  await add(page, weighed.item_sn, '添加并继续扫码')
+  await expect(lines(page)).toHaveCount(2)
+  // The scanner closes first.
+  await page.goBack()
+  await expect(button(page, '继续 扫码')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('共 1 种1 件商品')).toBeVisible()
+})
+
+test('in a stored order a scanned line stays the one it was, and a gift of the same goods is a new one', async ({ demo, page }) => {
+  const { boxed } = goodsOf(demo)
+  const order = demo.shop.orders.findLast((row) => row.status === 10)!
+  const [{ item_sku_id, sku_sn }] = skusOf(boxed)
+  const held = { ...order.lines[0], item_id: boxed.item_id, item_sku_id, sku_sn, item_title: boxed.title, is_gift: -1, is_bargain: -1 } as const
+  const stored = { type_unit: 2, unit_name: '箱', total: quantity(5), unit_total: quantity(60), price: money(50), total_fee: money(250), remark: '轻放' }
+  order.lines = [{ ...held, ...stored }]
+
+  await withoutCamera(page)
+  await demo.open(`pages/order/order-detail/order-goods-edit?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}`, 'clerk')
+  await button(page, '扫码添加商品').tap()
+  await add(page, sku_sn, '添加并继续扫码')
+  await add(page, sku_sn, '添加')
+  await expect(lines(page)).toContainText('￥50/箱')
+  await expect(lines(page).getByLabel('数量')).toHaveValue('6')
+  await button(page, '保存修改').tap()
+
+  await page.getByRole('switch', { name: '赠品' }).tap()
+  await button(page, '扫码添加赠品').tap()
+  await add(page, sku_sn, '添加')
+  await expect(page.getByText('合计: 0.00 元')).toBeVisible()
+  await button(page, '保存修改').tap()
+  await expect(page.getByText('已选赠品清单')).toBeVisible()
+  const saving = page.waitForRequest('**/order/orderEdit')
+  await button(page, '保存修改').tap()
+
+  const [line, gift] = JSON.parse((await saving).postDataJSON().item_info)
+  expect(line).toMatchObject({ order_item_id: held.order_item_id, type_unit: 2, total: 6, unit_total: 72, price: 50, total_fee: 300, remark: '轻放' })
+  expect(gift).toMatchObject({ is_gift: 1, type_unit: 1, total: 1 })
+  expect(gift.order_item_id).toBeUndefined()
+  await expect.poll(() => order.lines.map((row) => row.total_fee)).toEqual([300, 0])
+})
