@@ -149,6 +149,9 @@ export function navigateBack(steps = 1): void {
     discard(stack.splice(stack.length - steps, steps))
     settle()
   } else if (floor > 0) {
+    // A second tap on the way must not leave the app.
+    if (leaving) return
+    leaving = true
     // The pages beneath were left behind by a reload: the browser's history still knows them.
     stack.forEach((page) => (page.guards.length = page.popups.length = 0))
     history.go(-steps)
@@ -205,6 +208,8 @@ let mirrored: number[] = []
 /** Depth of the lowest of them: above 0 after a reload with pages beneath. */
 let floor = 0
 let moving = false
+/** On the way to a page beneath the floor. */
+let leaving = false
 
 /** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
 const POPUP = -1
@@ -248,6 +253,7 @@ function entryOf(page: Page, position: number): [HistoryState, string, string] {
 }
 
 async function arrive(state: HistoryState | null): Promise<void> {
+  leaving = false
   if (moving) {
     moving = false
     return followHistory()
