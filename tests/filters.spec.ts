@@ -74,7 +74,7 @@ test('picker pages answer the entry that opened them', async ({ page, demo }) =>
   await demo.open(CUSTOMERS)
   await page.getByRole('button', { name: '筛选' }).tap()
   await row(drawer(page), '业务员').tap()
-  await page.getByText(salesman.true_name).tap()
+  await page.locator('[data-route*=selectManage]').getByText(salesman.true_name).tap()
   await expect(row(drawer(page), '业务员')).toContainText(salesman.true_name)
 
   await test.step('a kind of recommender leads on to who it was', async () => {
