@@ -7,6 +7,9 @@ import { replyHooks, RequestFailure } from './kit/request'
 import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
+import * as workbench from './pages/application/application/index.vue'
+import * as login from './pages/login/login.vue'
+import { beginRunning } from './running'
 import './style.css'
 
 const app = createApp(App).use(createPinia().use(persist))
@@ -40,8 +43,13 @@ if (storage.get('token')) {
   // Only the workbench can do without the staff record: it asks again.
   if (!user.shop) history.replaceState(null, '', '#/')
 }
-await startPages(import.meta.glob('/src/pages/**/*.vue'))
+await startPages({
+  ...import.meta.glob(['/src/pages/**/*.vue', '!/src/pages/login/login.vue', '!/src/pages/application/application/index.vue']),
+  // What the app mostly starts with comes with it.
+  '/src/pages/login/login.vue': async () => login,
+  '/src/pages/application/application/index.vue': async () => workbench,
+})
 
 // Safari knows no idle time.
 const whenIdle = globalThis.requestIdleCallback ?? setTimeout
-whenIdle(() => void import('./running'))
+whenIdle(beginRunning)

@@ -5,8 +5,10 @@ import { keepOffline } from './kit/device/version'
 import { checkVersion } from './features/session/update'
 
 /** What the app begins once its first page stands. */
-placeScreen.load = () => import('./ui/PlaceScreen.vue')
-listenForShortcuts()
-void listenForPush()
-void checkVersion()
-void keepOffline()
+export function beginRunning(): void {
+  placeScreen.load = () => import('./ui/PlaceScreen.vue')
+  listenForShortcuts()
+  void listenForPush()
+  void checkVersion()
+  void keepOffline()
+}
