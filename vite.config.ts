@@ -3,9 +3,10 @@ import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
-  plugins: [vantStyles(), vue(), tailwindcss(), installable(), demoSupplier()],
+  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), installable(), demoSupplier()],
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   build: {
     target: 'es2022',
@@ -32,6 +33,8 @@ function vantStyles(): Plugin {
     name: 'vant-styles',
     enforce: 'pre',
     transform(code, id) {
+      // Its font comes along whole; `style.css` shows the few icons that are used from ours.
+      if (id.endsWith('/vant/es/icon/index.css')) return ''
       if (/\/(vant|leaflet)\/.*\.css$/.test(id)) return `@layer vant {${code}}`
       if (!/\/src\/.*\.(vue|ts)$/.test(id)) return
       const names = [...code.matchAll(/import \{([^}]*)\} from 'vant'/g)]

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { serve, type ServerType } from '@hono/node-server'
-import { chromium, type Browser, type Page } from '@playwright/test'
+import { chromium, type Browser, type Locator, type Page } from '@playwright/test'
 import { Hono } from 'hono'
 import { seed } from '../demo/seed'
 import { builtApp, supplier } from '../demo/server'
@@ -58,24 +58,26 @@ const firstPaint = (page: Page) =>
       }),
   )
 
-/** From the tap until the frame that shows `selector`. */
-async function tapUntil(page: Page, tap: () => Promise<void>, selector: string): Promise<number> {
-  const shown = page.evaluate(
-    (wanted) =>
-      new Promise<number>((resolve) => {
-        let start = 0
-        addEventListener('pointerdown', (event) => (start = event.timeStamp), { once: true, capture: true })
+/** From the tap on a button until the frame that shows `selector`. */
+async function tapUntil(page: Page, button: Locator, selector: string): Promise<number> {
+  // A tap by place alone: looking for the button would take the page's time.
+  const { x, y, width, height } = (await button.boundingBox())!
+  await page.evaluate((wanted) => {
+    addEventListener(
+      'pointerdown',
+      ({ timeStamp }) => {
         const look = () => {
-          const element = start && [...document.querySelectorAll(wanted)].find((found) => found.checkVisibility({ visibilityProperty: true }))
-          if (element) requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start)))
-          else requestAnimationFrame(look)
+          const isShown = [...document.querySelectorAll(wanted)].some((found) => found.checkVisibility())
+          requestAnimationFrame(isShown ? () => setTimeout(() => Object.assign(globalThis, { shownAfter: performance.now() - timeStamp })) : look)
         }
         look()
-      }),
-    selector,
-  )
-  await tap()
-  return shown
+      },
+      { once: true, capture: true },
+    )
+  }, selector)
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
+  const shown = await page.waitForFunction(() => (globalThis as { shownAfter?: number }).shownAfter)
+  return (await shown.jsonValue())!
 }
 
 async function repeat(work: () => Promise<number>): Promise<number[]> {
@@ -121,7 +123,7 @@ note(
     await page.goto('about:blank')
     await page.goto(url)
     await page.waitForLoadState('networkidle')
-    return tapUntil(page, () => page.getByRole('button', { name: '商品', exact: true }).tap(), 'article')
+    return tapUntil(page, page.getByRole('button', { name: '商品', exact: true }), 'article')
   }),
   '300 ms',
 )
