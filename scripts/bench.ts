@@ -122,7 +122,8 @@ note(
   await repeat(async () => {
     await page.goto('about:blank')
     await page.goto(url)
-    await page.waitForLoadState('networkidle')
+    // The user has looked round.
+    await page.waitForTimeout(2000)
     return tapUntil(page, page.getByRole('button', { name: '商品', exact: true }), 'article')
   }),
   '300 ms',

@@ -13,7 +13,8 @@ const MADE = 'node_modules/.icons'
 const codes = Object.fromEntries([...readFileSync(`${FONT}.css`, 'utf8').matchAll(/\.ri-(.+):before \{ content: "\\(\w+)"/g)].map(([, name, code]) => [name, code]))
 
 export default plugin(({ matchComponents }) => {
-  matchComponents({ icon: (code) => ({ '&::before': { content: `"\\${code}"` } }) }, { values: codes })
+  // The second form, where it is known, keeps the letter from being read out.
+  matchComponents({ icon: (code) => ({ '&::before': { content: [`"\\${code}"`, `"\\${code}" / ""`] } }) }, { values: codes })
 })
 
 /** Prepares the font: whole while the app is developed, else with the icons that it uses. */

@@ -37,19 +37,23 @@ replyHooks.shortStock = (goods) => {
 addEventListener('storage', (event) => event.key === 'token' && location.reload())
 
 app.mount('#app')
-if (storage.get('token')) {
-  const beginning = user.begin()
-  if (!user.shop) await waitFor(beginning).catch(() => {})
-  // Only the workbench can do without the staff record: it asks again.
-  if (!user.shop) history.replaceState(null, '', '#/')
-}
-await startPages({
-  ...import.meta.glob(['/src/pages/**/*.vue', '!/src/pages/login/login.vue', '!/src/pages/application/application/index.vue']),
-  // What the app mostly starts with comes with it.
-  '/src/pages/login/login.vue': async () => login,
-  '/src/pages/application/application/index.vue': async () => workbench,
-})
+void start()
 
-// Safari knows no idle time.
-const whenIdle = globalThis.requestIdleCallback ?? setTimeout
-whenIdle(beginRunning)
+/** Not awaited up here: pages import what comes with this module, and would wait for it to end. */
+async function start(): Promise<void> {
+  if (storage.get('token')) {
+    const beginning = user.begin()
+    if (!user.shop) await waitFor(beginning).catch(() => {})
+    // Only the workbench can do without the staff record: it asks again.
+    if (!user.shop) history.replaceState(null, '', '#/')
+  }
+  await startPages({
+    ...import.meta.glob(['/src/pages/**/*.vue', '!/src/pages/login/login.vue', '!/src/pages/application/application/index.vue']),
+    // What the app mostly starts with comes with it.
+    '/src/pages/login/login.vue': async () => login,
+    '/src/pages/application/application/index.vue': async () => workbench,
+  })
+  // Safari knows no idle time.
+  const whenIdle = globalThis.requestIdleCallback ?? setTimeout
+  whenIdle(beginRunning)
+}

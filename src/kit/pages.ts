@@ -1,4 +1,4 @@
-import { getCurrentInstance, inject, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import { getCurrentInstance, inject, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
 import { toast } from './toast'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
@@ -84,8 +84,15 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
 }
 
 /** Loads a page's code ahead of its first use. */
-export function preload(route: Route): void {
-  screens[`/src/${route}.vue`]?.().catch(() => {})
+export async function preload(route: Route): Promise<unknown> {
+  return screens[`/src/${route}.vue`]?.().catch(() => {})
+}
+
+/** Builds a tab behind the page on show, so that the first tap on it finds it ready. */
+export async function openAhead(route: Route): Promise<void> {
+  if (!(await preload(route)) || tabs.some((tab) => tab.route === route)) return
+  const page = (await build(route))!
+  if (!tabs.some((tab) => tab.route === route)) tabs.push(page)
 }
 
 // ——— moving ———
@@ -407,6 +414,19 @@ export function usePage<Q extends object = Query>() {
       for (const event of [events].flat()) page.refreshers.set(event, refresh)
     },
   }
+}
+
+/** Runs before the calling component is drawn, or when its page is first shown if that was opened ahead. */
+export function whenFirstShown(run: () => void): void {
+  const page = inject(PAGE, undefined)
+  onBeforeMount(() => {
+    if (!page || page === topPage.value) return run()
+    let isDue = true
+    page.hooks.show.push(() => {
+      if (isDue) run()
+      isDue = false
+    })
+  })
 }
 
 /** Lets Back close an open popup instead of leaving the page. */

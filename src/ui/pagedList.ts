@@ -1,4 +1,5 @@
-import { onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { whenFirstShown } from '@/kit/pages'
 import type { Endpoint, Reply } from '@/kit/request'
 
 type Total = { count?: number | { count: number } }
@@ -119,7 +120,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   onScopeDispose(() => turn++)
   // After the page's setup, which may still complete the query, but before the page is drawn.
-  if (!options.lazy) onBeforeMount(() => started.value || void load(1).catch(() => {}))
+  if (!options.lazy) whenFirstShown(() => started.value || void load(1).catch(() => {}))
 
   return reactive({ query, rows, count, data, state, fresh, started, reload, refresh, more, retry })
 }

@@ -9,7 +9,11 @@ const openCache = () => caches.open('app')
 /** Where the kept version's own list lies among its files. */
 const LIST = '/files'
 
-self.addEventListener('install', (event) => event.waitUntil(fetchFiles().then(() => self.skipWaiting())))
+self.addEventListener('install', (event) => {
+  // Requests to the supplier needn't wait for this worker to start, where the browser can tell them apart.
+  const { addRoutes } = event as { addRoutes?: (routes: object[]) => Promise<void> }
+  event.waitUntil(Promise.all([addRoutes?.call(event, [{ condition: { urlPattern: '/v3/*' }, source: 'network' }]), fetchFiles()]).then(() => self.skipWaiting()))
+})
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
 /** The version before stays too: an open window still loads its pages from there. What is older goes. */
