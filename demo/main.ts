@@ -7,11 +7,11 @@ import { builtApp, forward, supplier } from './server'
 import { seed } from './seed'
 import type { World } from './world'
 
-const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY, DEMO_STATE = '.demo/state.json' } = process.env
+const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY, DEMO_STATE = '.demo/state.json', DIST = 'dist' } = process.env
 
 const app = new Hono()
 app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
-app.route('/', builtApp('dist'))
+app.route('/', builtApp(DIST))
 
 const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) } } : {}
 serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
