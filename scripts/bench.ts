@@ -14,10 +14,13 @@ const ROUNDS = 5
 const world = seed()
 const staff = world.shops[0].staff[0]
 world.sessions.bench = staff.manage_id
+// A long list to scroll through.
+const { goods } = world.shops[0]
+while (goods.length < 1100) goods.push({ ...goods[goods.length % 300], item_id: ++world.lastId })
 
 const app = new Hono()
 app.route('/', supplier(() => world))
-app.route('/', builtApp('dist'))
+app.route('/', builtApp(process.env.DIST ?? 'dist'))
 let server!: ServerType
 const port = await new Promise<number>((ready) => {
   server = serve({ fetch: app.fetch, port: 0 }, (info) => ready((info as AddressInfo).port))
@@ -63,6 +66,7 @@ async function tapUntil(page: Page, button: Locator, selector: string): Promise<
   // A tap by place alone: looking for the button would take the page's time.
   const { x, y, width, height } = (await button.boundingBox())!
   await page.evaluate((wanted) => {
+    Object.assign(globalThis, { shownAfter: undefined })
     addEventListener(
       'pointerdown',
       ({ timeStamp }) => {
@@ -117,17 +121,107 @@ note(
   '700 ms',
 )
 
+/** Starts the app anew; the user looks round before he taps. */
+async function restart() {
+  await page.goto('about:blank')
+  await page.goto(url)
+  await page.waitForTimeout(2000)
+}
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+note(
+  'system menu',
+  await repeat(async () => {
+    await restart()
+    return tapUntil(page, button('系统'), '[data-route*=system-menus] main *')
+  }),
+  '200 ms',
+)
+const drawers: number[] = []
 note(
   'goods tab with its first rows',
   await repeat(async () => {
-    await page.goto('about:blank')
-    await page.goto(url)
-    // The user has looked round.
-    await page.waitForTimeout(2000)
-    return tapUntil(page, page.getByRole('button', { name: '商品', exact: true }), 'article')
+    await restart()
+    const time = await tapUntil(page, button('商品'), 'article')
+    await page.waitForTimeout(1000)
+    drawers.push(await tapUntil(page, button('筛选'), '[role=dialog] *'))
+    return time
   }),
   '300 ms',
 )
+note('filter drawer', drawers, '150 ms')
+
+await restart()
+await button('商品').tap()
+note('scrolling 1,000 rows, 95 of 100 frames within', [await scrollFrames(1000)], '50 ms')
+
+/** Loads that many rows of the list on show, flings through them and tells how long 95 of 100 frames took at most. */
+async function scrollFrames(rows: number): Promise<number> {
+  const cdp = await page.context().newCDPSession(page)
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  const main = page.locator('.page-layer:not(.covered) main')
+  await main.evaluate(
+    (scroller, wanted) =>
+      new Promise<void>((resolve) => {
+        const height = () => scroller.querySelector('article')!.parentElement!.getBoundingClientRect().height
+        const timer = setInterval(() => {
+          scroller.scrollTop = scroller.scrollHeight
+          if (scroller.scrollHeight < wanted * height()) return
+          clearInterval(timer)
+          resolve()
+        }, 50)
+      }),
+    rows,
+  )
+  await main.evaluate((scroller) => (scroller.scrollTop = 0))
+  await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  await page.waitForTimeout(1000)
+  await page.evaluate(() => {
+    const frames: number[] = []
+    Object.assign(globalThis, { frames })
+    let before = performance.now()
+    const tick = (now: number) => {
+      frames.push(now - before)
+      before = now
+      requestAnimationFrame(tick)
+    }
+    requestAnimationFrame(tick)
+  })
+  await cdp.send('Input.synthesizeScrollGesture', { x: 195, y: 600, yDistance: -20_000, speed: 4000, gestureSourceType: 'touch' })
+  const frames = await page.evaluate(() => (globalThis as unknown as { frames: number[] }).frames)
+  return frames.toSorted((a, b) => a - b)[Math.floor(frames.length * 0.95)]
+}
+
+// One goods and 199 gifts.
+const order = world.shops[0].orders.findLast((row) => row.status === 10)!
+order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] }, index) => ({
+  ...{ ...order.lines[0], type_unit: 1, is_bargain: -1, is_gift: index ? 1 : -1 },
+  ...{ order_item_id: ++world.lastId, item_id, item_sku_id, item_title: title },
+}))
+await page.goto('about:blank')
+await page.goto(`${url}/#/pages/order/order-detail/order-goods-edit?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}`)
+note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), '50 ms')
+await button('手动添加赠品').tap()
+note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), '50 ms')
+
+/** From a keystroke in the first quantity box until the frame that shows it. */
+async function typeQuantity(): Promise<number[]> {
+  await page.locator('.page-layer:not(.covered)').getByLabel('数量').first().tap()
+  await page.waitForTimeout(1000)
+  return repeat(async () => {
+    const shown = page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          addEventListener('keydown', ({ timeStamp }) => {
+            const look = () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)))
+            addEventListener('input', look, { once: true, capture: true })
+          }, { once: true, capture: true })
+        }),
+    )
+    await page.keyboard.press('1')
+    return shown
+  })
+}
 
 await browser.close()
 server.close()
