@@ -4,14 +4,16 @@ import type { Context } from 'hono'
 
 /**
  * Pictures of the demo shop, drawn on request: `/v3/pictures/goods/<icon>-<1 to 3>.svg` shows a goods from three
- * sides, `/v3/pictures/text/<colour>/<text>.svg` a word on a ground. `/v3/pictures/clip.mp4` is the one video.
+ * sides, `/v3/pictures/text/<colour>/<text>.svg` a word on a ground, `/v3/pictures/code/<text>.svg` a text as QR code.
+ * `/v3/pictures/clip.mp4` is the one video.
  */
-export function pictures(c: Context): Response | Promise<Response> {
+export async function pictures(c: Context): Promise<Response> {
   const path = decodeURIComponent(c.req.path).replace('/v3/pictures/', '')
   if (path === 'clip.mp4') return clip(c)
   const [, icon, side] = /^goods\/([\w-]+)-(\d)\.svg$/.exec(path) ?? []
   const [, colour = '8a97ab', text = ''] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
-  const svg = icon ? drawGoods(icon, Number(side)) : drawText(colour, text)
+  const [, code] = /^code\/(.*)\.svg$/.exec(path) ?? []
+  const svg = icon ? drawGoods(icon, Number(side)) : code ? await drawCode(code) : drawText(colour, text)
   return svg ? c.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' }) : c.notFound()
 }
 
@@ -37,6 +39,13 @@ function drawGoods(icon: string, side: number): string | undefined {
 
 const drawText = (colour: string, text: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#${colour}"/><text x="100" y="100" fill="#fff" font-family="sans-serif" font-size="${text.length > 1 ? 56 : 96}" text-anchor="middle" dominant-baseline="central">${text.replace(/[<&]/g, '')}</text></svg>`
+
+async function drawCode(text: string): Promise<string> {
+  const { prepareZXingModule, writeBarcode } = await import('zxing-wasm/writer')
+  const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer as ArrayBuffer
+  prepareZXingModule({ overrides: { wasmBinary } })
+  return (await writeBarcode(text, { format: 'QRCode' })).svg
+}
 
 /** Phones play a video only when they can ask for a part of it. */
 function clip(c: Context): Response {

@@ -39,9 +39,7 @@ export const sessionRoutes: Route[] = [
       },
       editPassword({ password, new_password, confirm_password }, { staff }) {
         if (staff.password !== password) throw new Refusal('旧密码错误')
-        if (new_password !== confirm_password) throw new Refusal('两次密码输入不一致')
-        if (!isPassword(new_password)) throw new Refusal(PASSWORD_RULE)
-        staff.password = new_password
+        setPassword(staff, new_password, confirm_password)
         return null
       },
       switchoverList: (_, { world, staff }) => ({
@@ -98,10 +96,13 @@ export const sessionRoutes: Route[] = [
   ...serve(workerApi, {
     bindMobile({ manage_id, mobile, code }, call) {
       if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
-      const staff = call.shop.staff.find((row) => row.manage_id === manage_id)
-      if (!staff) throw new Refusal('员工不存在')
-      bind(call.world, staff, mobile, code)
+      bind(call.world, workerOf(call.shop, manage_id), mobile, code)
       return new Answer(null, { msg: '绑定成功' })
+    },
+    workerPassword({ manage_id, new_password, confirm_password }, call) {
+      need(call, 'system_worker')
+      setPassword(workerOf(call.shop, manage_id), new_password, confirm_password)
+      return new Answer(null, { msg: '重置成功' })
     },
     checkMobile({ code }, { world, staff }) {
       checkSms(world, staff.mobile, code)
@@ -111,7 +112,7 @@ export const sessionRoutes: Route[] = [
   }),
   ...serve(homeApi, {
     manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
-    homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/text/333333/码.svg' } }),
+    homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/code/varnelo-help.svg' } }),
     homeTodo: (_, call) => countTodos(call),
   }),
 ]
@@ -128,6 +129,18 @@ const accountsOf = (world: World, mobile: string): Account[] =>
 
 /** All accounts of the person behind one: only a bound number proves that they are his. */
 const accountsWith = (world: World, staff: Staff): Account[] => (staff.is_bind_mobile === 1 ? accountsOf(world, staff.mobile) : [])
+
+function workerOf(shop: Shop, manage_id: number): Staff {
+  const staff = shop.staff.find((row) => row.manage_id === manage_id)
+  if (!staff) throw new Refusal('员工不存在')
+  return staff
+}
+
+function setPassword(staff: Staff, password: string, confirmed: string): void {
+  if (password !== confirmed) throw new Refusal('两次密码输入不一致')
+  if (!isPassword(password)) throw new Refusal(PASSWORD_RULE)
+  staff.password = password
+}
 
 function signIn(world: World, staff: Staff): string {
   const token = randomUUID()
