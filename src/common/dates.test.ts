@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { formatDateFn, getAppointedDate, getCurrentDate, getMonthDays, timeFormat } from './dates'
+import {
+  areDatesInSameMonth, formatDateFn, getAppointedDate, getCurrentDate, getDate90DaysLater, getMonthDays, getMonthStartAndEnd, getTimeDifference,
+  getTimeFromString, timeDifference, timeFormat,
+} from './dates'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -41,4 +44,20 @@ test('an unknown period is empty', () => expect(getAppointedDate(3, 0)).toEqual(
 
 test.each([[2024, 1, 29], [2023, 1, 28], [2023, -1, 31], [2023, 12, 31]])('month %s/%s has %s days', (year, month, days) => {
   expect(getMonthDays(year, month)).toBeCloseTo(days + 86399 / 86400, 9)
+})
+
+test.each([
+  ['90 days on', () => getDate90DaysLater(), '2024-04-04'],
+  ['a time of day', () => getTimeFromString('2024-01-05 09:05:00'), '9:05'],
+  ['a leap month', () => getMonthStartAndEnd('2024-02-10'), ['2024-02-01', '2024-02-29']],
+  ['months of two years', () => areDatesInSameMonth('2024-01-05', '2023-01-05 10:00:00'), false],
+  ['one month', () => areDatesInSameMonth('2024-01-31 23:59:59', at), true],
+  ['between two times', () => getTimeDifference('2024-01-05 09:00:00', '2024-01-05 11:05:59'), '2小时5分钟'],
+  ['the other way round, until now', () => getTimeDifference('2024-01-05 11:12:03'), '2小时5分钟'],
+  ['since yesterday', () => timeDifference('2024-01-04 06:00:00'), '27:07:03'],
+  ['since tomorrow', () => timeDifference('2024-01-06 06:00:00'), '00:00:00'],
+  ['since never', () => timeDifference('soon'), '00:00:00'],
+])('%s', (_, tell, expected) => {
+  vi.setSystemTime(at)
+  expect(tell()).toEqual(expected)
 })

@@ -52,3 +52,34 @@ export function getAppointedDate(kind: number, offset = 0) {
   }
   return { startDate: '', endDate: '' }
 }
+
+// ——— visits: a date is whatever the server or the phone gives as one ———
+
+type Moment = Date | number | string
+
+// Safari reads no time after dashes.
+const moment = (value: Moment) => new Date(typeof value === 'string' ? value.replaceAll('-', '/') : value)
+const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
+
+export const getTodayDate = () => timeFormat()
+export const getDate90DaysLater = () => timeFormat(new Date().setDate(new Date().getDate() + 90))
+export const getTimeFromString = (date: Moment) => format(moment(date), 'h:MM')
+export const areDatesInSameMonth = (a: Moment, b: Moment) => format(moment(a), 'yyyy-mm') === format(moment(b), 'yyyy-mm')
+
+/** First and last day. */
+export function getMonthStartAndEnd(date: Moment): [string, string] {
+  const day = moment(date)
+  return [format(day, 'yyyy-mm-01'), format(new Date(day.getFullYear(), day.getMonth() + 1, 0), 'yyyy-mm-dd')]
+}
+
+/** "2小时5分钟" between two moments, whichever is first. */
+export function getTimeDifference(start: Moment, end: Moment = new Date()) {
+  const minutes = Math.floor(Math.abs(moment(end).getTime() - moment(start).getTime()) / 60_000)
+  return `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
+}
+
+/** "03:07:09" since then. */
+export function timeDifference(start: Moment) {
+  const seconds = Math.max(0, Date.now() - moment(start).getTime()) / 1000 || 0
+  return [seconds / 3600, seconds / 60 % 60, seconds % 60].map(two).join(':')
+}

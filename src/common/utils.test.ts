@@ -16,6 +16,7 @@ test.each([
   ['several units ignore the minimum', 0, 1, { ...minimum5, ...by(3), unit_type: 1 }, 3],
   ['several specifications ignore the minimum', 0, 1, { ...minimum5, sku_count: 2 }, 1],
   ['nothing held before', undefined, 1, { ...minimum5, ...by(2) }, 6],
+  ['half a kilogram is enough', 0, 0.1, { unit_type: -1, quantity: quantity('0.5') }, 0.5],
   ['minimum in boxes of 2', 0, 1, { ...minimum5, type_unit: 2, assist1_bsoperation: quantity(2) }, 3],
   ['multiple of the first assist unit', 0, 2, { unit_type: 1, type_unit: 2, unit1_total_multiple: quantity(4) }, 4],
   ['a multiple of 1 leaves decimals alone', 0, 1.5, by(1), 1.5],

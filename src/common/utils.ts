@@ -19,7 +19,8 @@ export function goodsInterceptors(value: Quantity, goods: QuantityRules): Quanti
   let fitted = value
 
   if (Number(goods.unit_type) < 0 && Number(goods.sku_count ?? 1) <= 1) {
-    const minimum = quantity(Math.ceil(toNumber(divide(goods.quantity, baseUnits(goods)))))
+    const isBase = (goods.type_unit || 1) === 1
+    const minimum = quantity(isBase ? goods.quantity : Math.ceil(toNumber(divide(goods.quantity, baseUnits(goods)))))
     if (compare(value, minimum) < 0) fitted = raised ? minimum : quantity(0)
   }
 
