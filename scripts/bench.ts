@@ -194,14 +194,16 @@ async function scrollFrames(rows: number): Promise<number> {
 
 // One goods and 199 gifts.
 const order = world.shops[0].orders.findLast((row) => row.status === 10)!
-order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] }, index) => ({
-  ...{ ...order.lines[0], type_unit: 1, is_bargain: -1, is_gift: index ? 1 : -1 },
-  ...{ order_item_id: ++world.lastId, item_id, item_sku_id, item_title: title },
-}))
+const [like] = order.lines
+order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] }, index) => {
+  const order_item_id = ++world.lastId
+  return { ...like, order_item_id, item_id, item_sku_id, item_title: title, type_unit: 1, is_bargain: -1, is_gift: index ? 1 : -1 }
+})
 await page.goto('about:blank')
 await page.goto(`${url}/#/pages/order/order-detail/order-goods-edit?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}`)
 note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), '50 ms')
 await button('手动添加赠品').tap()
+await button('已选好').waitFor()
 note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), '50 ms')
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
@@ -209,17 +211,17 @@ async function typeQuantity(): Promise<number[]> {
   await page.locator('.page-layer:not(.covered)').getByLabel('数量').first().tap()
   await page.waitForTimeout(1000)
   return repeat(async () => {
-    const shown = page.evaluate(
-      () =>
-        new Promise<number>((resolve) => {
-          addEventListener('keydown', ({ timeStamp }) => {
-            const look = () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)))
-            addEventListener('input', look, { once: true, capture: true })
-          }, { once: true, capture: true })
-        }),
-    )
+    await page.evaluate(() => {
+      const once = { once: true, capture: true }
+      const painted = new Promise<number>((resolve) => {
+        addEventListener('keydown', ({ timeStamp }) => {
+          addEventListener('input', () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))), once)
+        }, once)
+      })
+      Object.assign(globalThis, { painted: () => painted })
+    })
     await page.keyboard.press('1')
-    return shown
+    return page.evaluate(() => (globalThis as unknown as { painted: () => Promise<number> }).painted())
   })
 }
 
