@@ -1,4 +1,4 @@
-import { expect, test, toastOf } from './fixture'
+import { expect, swipe, test, toastOf } from './fixture'
 
 test('a category is added below another, moved and deleted', async ({ demo, page }) => {
   await demo.open('pages/goods/goods-category/index')
@@ -26,6 +26,7 @@ test('a category is added below another, moved and deleted', async ({ demo, page
 })
 
 test('a brand is added, hidden from customers and deleted by a swipe', async ({ demo, page }) => {
+  demo.shop.brands.splice(3)
   await demo.open('pages/goods/goods-brand/index')
   const find = (name: string) => demo.shop.brands.find((brand) => brand.name === name)
 
@@ -40,7 +41,9 @@ test('a brand is added, hidden from customers and deleted by a swipe', async ({ 
   await page.getByRole('button', { name: '确定' }).tap()
   await expect.poll(() => find('新禾')!.is_show).toBe(-1)
 
-  await page.getByRole('button', { name: '删除', includeHidden: true }).last().dispatchEvent('click')
+  const row = page.locator('.van-swipe-cell').filter({ hasText: '新禾' })
+  await swipe(page, row)
+  await row.getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
   await expect.poll(() => find('新禾')).toBeUndefined()
 })

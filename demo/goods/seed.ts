@@ -135,7 +135,7 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     type: 1,
     status: every(13, 5) || every(60, 30) ? 2 : 1,
     check_status: every(60, 30) ? -1 : 1,
-    category_id: categoryOf(tables, id, kind.category),
+    category_id: categoryOf(tables, id, kind.category, picture(0)),
     brand_id,
     alias: every(6) ? name : '',
     remark_sn: every(4) ? `ZJ${place + 1}` : '',
@@ -235,11 +235,11 @@ function unitsOf(tables: GoodsTables, id: () => number, text: string): StoredUni
   }
 }
 
-function categoryOf(tables: GoodsTables, id: () => number, path: string): number {
+function categoryOf(tables: GoodsTables, id: () => number, path: string, picture: string): number {
   let parent_id = 0
   for (const [index, name] of path.split('/').entries()) {
     let row = tables.categories.find((other) => other.name === name && other.parent_id === parent_id)
-    if (!row) tables.categories.push((row = { category_id: id(), name, parent_id, category_level: index + 1 }))
+    if (!row) tables.categories.push((row = { category_id: id(), name, parent_id, category_level: index + 1, thumb: index ? '' : picture }))
     parent_id = row.category_id
   }
   return parent_id

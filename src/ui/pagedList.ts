@@ -12,6 +12,7 @@ export interface PagedListOptions<Q, T> {
   query?: Q
   /** The field that tells rows apart. */
   key: keyof T & string
+  /** Rows a page; `Infinity` for endpoints that give all rows at once. */
   limit?: number
   /** Prepares arriving rows, for fields that live only on the phone. */
   prepare?: (row: T) => T
@@ -56,7 +57,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   const fetchRows = (page: number, size: number) =>
-    (endpoint as unknown as (params: object) => Promise<Reply<D>>)({ ...query, page, limit: size })
+    (endpoint as unknown as (params: object) => Promise<Reply<D>>)({ ...query, ...(size < Infinity && { page, limit: size }) })
 
   function finish(reply: Reply<D>, page: number, short: boolean): void {
     const total = totalOf(reply)
