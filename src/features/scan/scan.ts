@@ -15,10 +15,7 @@ export interface ScanQuery {
   /** which list of it takes the goods */
   type: 'GoodsList' | 'GiftsList'
   wholesaler_id: number
-  warehouse_id: number
   source: number
-  /** what else the goods are looked up by */
-  params: object
 }
 
 /** The document that scanned goods go into. */
