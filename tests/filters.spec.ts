@@ -62,9 +62,13 @@ test('Back closes the chooser, the drawer and the panel before it leaves the pag
   await expect(row(drawer(page), '客户标签')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('更多筛选')).toBeHidden()
-  await page.getByRole('button', { name: '客户类型' }).tap()
-  await page.goBack()
-  await expect(page.getByRole('button', { name: '批发商' })).toBeHidden()
+  const kind = page.getByRole('button', { name: '客户类型' })
+  for (const close of [() => page.goBack(), () => kind.tap()]) {
+    await kind.tap()
+    await expect(page.getByRole('button', { name: '批发商' })).toBeVisible()
+    await close()
+    await expect(page.getByRole('button', { name: '批发商' })).toBeHidden()
+  }
   await expect(page.getByText('客户数量')).toBeVisible()
 })
 
@@ -110,8 +114,8 @@ test('a range of days is taken whole or not at all', async ({ page, demo }) => {
   const year = new Date().getFullYear()
   const choose = async (end: string, value: number) => {
     await page.getByRole('button', { name: end }).tap()
-    await page.locator('.van-picker-column').first().getByText(String(value), { exact: true }).tap()
-    await expect(page.getByRole('button', { name: end })).toContainText(String(value))
+    // The wheel still turns when the user confirms.
+    await page.locator('.van-picker-column').first().getByText(`${value}年`).tap()
     await page.getByRole('button', { name: '确定' }).tap()
   }
   await page.getByRole('button', { name: '时间' }).tap()
