@@ -8,7 +8,7 @@ import { checkVersion } from './features/session/update'
 export function beginRunning(): void {
   placeScreen.load = () => import('./ui/PlaceScreen.vue')
   listenForShortcuts()
-  void listenForPush()
+  listenForPush()
   void checkVersion()
   void keepOffline()
 }

@@ -11,9 +11,11 @@ export function getClientId(): Promise<string> {
 
 async function subscribe(): Promise<string> {
   const { pushManager } = await navigator.serviceWorker.ready
-  const subscription =
-    (await pushManager.getSubscription()) ?? (await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: config.pushKey }))
-  return JSON.stringify(subscription)
+  const known = await pushManager.getSubscription()
+  if (known && storage.get('token')) return JSON.stringify(known)
+  // Messages to whoever has signed out must no longer reach this phone.
+  await known?.unsubscribe()
+  return JSON.stringify(await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: config.pushKey }))
 }
 
 /** Clears the notices and the number on the app's icon. */
@@ -24,13 +26,10 @@ export async function removePush(): Promise<void> {
   await navigator.clearAppBadge?.().catch(() => {})
 }
 
-/** A tap on a notice opens its page. Who has signed out gets no more messages on this phone. */
-export async function listenForPush(): Promise<void> {
+/** A tap on a notice opens its page. */
+export function listenForPush(): void {
   navigator.serviceWorker?.addEventListener('message', ({ data }) => {
     const page = storage.get('token') && pageOf(data as PushMessage)
     if (page) void navigateTo(page.route, page.query)
   })
-  if (storage.get('token')) return
-  const registration = await navigator.serviceWorker?.getRegistration()
-  await (await registration?.pushManager?.getSubscription())?.unsubscribe()
 }
