@@ -112,22 +112,29 @@ test('a range of days is taken whole or not at all', async ({ page, demo }) => {
   await page.getByRole('button', { name }).tap()
   await page.getByRole('button', { name: '历史订单' }).tap()
   const year = new Date().getFullYear()
-  const choose = async (end: string, value: number) => {
-    await page.getByRole('button', { name: end }).tap()
-    // The wheel still turns when the user confirms.
-    await page.locator('.van-picker-column').first().getByText(`${value}年`).tap()
-    await page.getByRole('button', { name: '确定' }).tap()
-  }
+  const take = () => page.getByRole('button', { name: '确定' }).tap()
   await page.getByRole('button', { name: '时间' }).tap()
   await page.getByRole('button', { name: '自定义时间段' }).tap()
   await page.getByRole('button', { name: '结束时间' }).waitFor()
   const sent: string[] = []
   page.on('request', (request) => sent.push(request.url()))
-  await choose('结束时间', year - 1)
+  await page.getByRole('button', { name: '结束时间' }).tap()
+  const years = page.locator('.van-picker-column').first()
+  await years.getByText(`${year - 1}年`).tap()
+  await take()
   await expect(toastOf(page)).toHaveText('结束时间不能早于开始时间')
   expect(sent).toEqual([])
 
-  const query = await asked(page, '/order/index', () => choose('开始时间', year - 1))
-  expect(query.start).toMatch(new RegExp(`^${year - 1}-..-.. 00:00:00$`))
-  expect(query.end).toBe(query.start.replace('00:00:00', '23:59:59'))
+  await page.getByRole('button', { name: '开始时间' }).tap()
+  const { x, y } = (await years.boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  for (const step of [0, 40, 80]) {
+    await touch.send('Input.dispatchTouchEvent', { type: step ? 'touchMove' : 'touchStart', touchPoints: [{ x: x + 20, y: y + 60 + step }] })
+  }
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  // The wheel still turns when the user confirms.
+  const query = await asked(page, '/order/index', take)
+  expect(Number(query.start.slice(0, 4))).toBeLessThan(year)
+  expect(query.start).toMatch(/ 00:00:00$/)
+  expect(query.end).toMatch(new RegExp(`^${year - 1}-..-.. 23:59:59$`))
 })
