@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
+import { quantity } from '../src/common/money'
 import type { CustomField } from '../src/features/fields/field'
 import { expect, swipe, test, toastOf, type Demo } from './fixture'
 
@@ -179,4 +180,24 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     expect(download.suggestedFilename()).toBe(`${order.order_sn}.csv`)
     expect(readFileSync(await download.path(), 'utf8')).toContain(line.item_title)
   })
+})
+
+test('goods that once went out beyond stock are named before a completed order is voided', async ({ demo, page }) => {
+  const order = demo.shop.orders.find((row) => row.status === 50)!
+  const [{ item_title, item_sku_id, warehouse_id }] = order.lines
+  demo.shop.info.exceed_inventory_stockout = 1
+  demo.shop.stock.find((row) => row.item_sku_id === item_sku_id && row.warehouse_id === warehouse_id)!.stock = quantity(-3)
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  const voided = async (answer: string) => {
+    await button(page, '作废').tap()
+    await button(page, '确定').tap()
+    const notice = page.getByRole('dialog').filter({ hasText: '超库存出库' })
+    await expect(notice).toContainText(item_title)
+    await notice.getByRole('button', { name: answer }).tap()
+    await expect(notice).toBeHidden()
+  }
+  await voided('取消')
+  expect(order.status).toBe(50)
+  await voided('保存')
+  await expect.poll(() => order.status).toBe(-20)
 })
