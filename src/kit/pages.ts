@@ -193,7 +193,7 @@ function settle(): void {
       before.hooks.hide.forEach((hook) => hook())
     }
     topPage.value = page
-    if (page?.hooks.show.length) runShow(page)
+    if (page && (page.hooks.show.length || page.stale.size)) runShow(page)
   }
   followHistory()
 }
