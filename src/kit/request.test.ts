@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { encodeQuery, get, post, replyHooks, type RequestOptions } from './request'
+import { storage } from './storage'
+import { notice } from './toast'
+
+const read = get('/order/index')<{ page?: number }, string>()
+const write = post('/order/save')<{ id: number }, string>()
+
+/** Requests under way, in the order in which they were sent. */
+let sent: { url: string; answer: (reply: unknown) => void; fail: (error: Error) => void }[]
+const ok = { code: 0, msg: '', data: 'done' }
+
+beforeEach(() => {
+  sent = []
+  notice.text = ''
+  storage.set('token', 'mine')
+  replyHooks.signedOut = vi.fn()
+  replyHooks.shortStock = vi.fn(() => true)
+  vi.stubGlobal('fetch', (url: string) =>
+    new Promise((resolve, fail) => sent.push({ url, fail, answer: (reply) => resolve(Response.json(reply)) })),
+  )
+})
+
+test('equal reads under way share one reply, but none from before a write', async () => {
+  const first = [read({ page: 1 }), read({ page: 1 }), read({ page: 2 })]
+  expect(sent).toHaveLength(2)
+  const saving = write({ id: 1 })
+  sent[2].answer(ok)
+  await saving
+  void read({ page: 1 })
+  expect(sent).toHaveLength(4)
+  sent.forEach(({ answer }) => answer(ok))
+  expect((await Promise.all(first)).map(({ data }) => data)).toEqual(['done', 'done', 'done'])
+})
+
+test('a write is refused only while an equal one is under way', async () => {
+  const saving = [write({ id: 1 }), write({ id: 2 })]
+  await expect(write({ id: 1 })).rejects.toMatchObject({ kind: 'repeated' })
+  expect(notice.text).toBe('')
+  sent.forEach(({ answer }) => answer(ok))
+  await Promise.all(saving)
+  void write({ id: 1 })
+  expect(sent).toHaveLength(3)
+})
+
+test('a late reply to the session before neither speaks nor signs out the new one', async () => {
+  const late = read()
+  storage.set('token', 'next')
+  sent[0].answer({ code: 1001, msg: '登录已失效' })
+  await expect(late).rejects.toMatchObject({ kind: 'outdated' })
+  expect(notice.text).toBe('')
+  expect(replyHooks.signedOut).not.toHaveBeenCalled()
+})
+
+const short = [{ item_title: '大米', item_sku: '25kg', item_sku_sn: '1', error_msg: '库存不足' }]
+
+test.each<[what: string, reply: unknown, options: RequestOptions, told: string, hook?: keyof typeof replyHooks]>([
+  ['a refusal', { code: 500, msg: '没有权限' }, {}, '没有权限'],
+  ['a refusal that its caller shows', { code: 500, msg: '没有权限' }, { hideMsg: true }, ''],
+  ['an ended session', { code: 1001, msg: '登录已失效' }, { hideMsg: true }, '', 'signedOut'],
+  ['short stock', { code: 500, msg: short }, { hideMsg: true }, '', 'shortStock'],
+  ['a list without reasons', { code: 500, msg: [{ item_title: '大米' }] }, {}, '发生未知错误'],
+  ['no answer in time', new DOMException('', 'TimeoutError'), {}, '网络连接超时,请稍后再试'],
+])('%s', async (_, reply, options, told, hook) => {
+  const asking = read({}, options)
+  if (reply instanceof Error) sent[0].fail(reply)
+  else sent[0].answer(reply)
+  await expect(asking).rejects.toThrow()
+  expect(notice.text).toBe(told)
+  for (const name of ['signedOut', 'shortStock'] as const) expect(replyHooks[name]).toHaveBeenCalledTimes(name === hook ? 1 : 0)
+})
+
+test('a query carries lists as JSON and leaves out what is missing', () => {
+  expect(decodeURIComponent(encodeQuery({ ids: [1, 2], search: '', status: 0, start: undefined, end: null }))).toBe('?ids=[1,2]&search=&status=0')
+  expect(encodeQuery({})).toBe('')
+})
