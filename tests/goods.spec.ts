@@ -10,6 +10,12 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
   const rows = page.locator('article')
   await search.fill('大豆油')
   await expect(rows).toHaveCount(2)
+  await page.context().setOffline(true)
+  await search.fill('橄榄油')
+  await expect(rows).toHaveCount(0)
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '点击重试' }).tap()
+  await expect(rows).toHaveText([/橄榄油/, /橄榄油/])
   await search.fill(demo.shop.goods.find((goods) => goods.title.includes('花生油'))!.barcode)
   await expect(rows).toHaveText([/花生油/])
 

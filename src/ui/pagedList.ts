@@ -51,6 +51,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       finish(reply, page, arrived.length < limit)
     } catch (error) {
       if (mine !== turn) return
+      // Rows of another query would pass for its own.
+      if (page === 1) rows.value = []
       state.value = 'failed'
       throw error
     }
