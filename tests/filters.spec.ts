@@ -138,3 +138,24 @@ test('a range of days is taken whole or not at all', async ({ page, demo }) => {
   expect(query.start).toMatch(/ 00:00:00$/)
   expect(query.end).toMatch(new RegExp(`^${year - 1}-..-.. 23:59:59$`))
 })
+
+test('without a connection the rows stay, but not those of another filter', async ({ page, demo, context }) => {
+  await demo.open(GOODS)
+  const rows = page.getByRole('button', { name: '分享' })
+  await expect(rows.first()).toBeVisible()
+  await context.setOffline(true)
+  const touch = await context.newCDPSession(page)
+  for (const y of [200, 300, 450]) {
+    await touch.send('Input.dispatchTouchEvent', { type: y === 200 ? 'touchStart' : 'touchMove', touchPoints: [{ x: 200, y }] })
+  }
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await expect(rows.first()).toBeVisible()
+
+  await page.getByRole('button', { name: '上下架' }).tap()
+  await page.getByRole('button', { name: '下架', exact: true }).tap()
+  await expect(rows).toHaveCount(0)
+  await context.setOffline(false)
+  await page.getByRole('button', { name: '点击重试' }).tap()
+  await expect(rows.first()).toBeVisible()
+})

@@ -38,9 +38,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const started = ref(false)
   let turn = 0
   let loaded = 0
+  /** The query that the rows answer. */
+  let answered = ''
 
   async function load(page: number): Promise<void> {
     const mine = ++turn
+    const asked = JSON.stringify(query)
     started.value = true
     state.value = 'loading'
     try {
@@ -48,11 +51,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : merge(rows.value, arrived)
+      answered = asked
       finish(reply, page, arrived.length < limit)
     } catch (error) {
       if (mine !== turn) return
       // Rows of another query would pass for its own.
-      if (page === 1) rows.value = []
+      if (asked !== answered) rows.value = []
       state.value = 'failed'
       throw error
     }
