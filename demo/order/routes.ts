@@ -398,7 +398,7 @@ function requiredFields({ info, orderFields }: Shop, values: Order['field_list']
 /** The same order of the same customer within a minute was sent twice, not wanted twice. */
 function refuseRepeated({ shop, staff, now }: Call, wholesaler_id: number, lines: PricedLine[]): void {
   const content = (rows: PricedLine[]) => JSON.stringify(rows.map((row) => [row.item_sku_id, row.type_unit, row.is_gift, row.total, row.price]))
-  const last = shop.orders.findLast((order) => order.wholesaler_id === wholesaler_id)
+  const last = shop.orders.findLast((order) => order.wholesaler_id === wholesaler_id && order.status > 0)
   const isRecent = last && Date.parse(now.replace(' ', 'T')) - Date.parse(last.created.replace(' ', 'T')) < 60_000
   if (isRecent && last.create_manage_id === staff.manage_id && content(last.lines) === content(lines)) {
     throw new Refusal(`该订单已提交（${last.order_sn}），请勿重复下单`)

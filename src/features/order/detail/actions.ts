@@ -26,7 +26,7 @@ export const orderActions: OrderAction[] = [
     name: '退回',
     when: ({ status }) => status === 20 || status === 30,
     question: '确定退回该订单吗？',
-    request: ({ order_id }) => orderBack({ order_id }),
+    request: async ({ order_id }) => ({ ...(await orderBack({ order_id })), msg: '操作成功' }),
   },
   {
     name: '作废',
