@@ -62,6 +62,9 @@ export async function canSave(goods: OrderLine[], gifts: OrderLine[]): Promise<b
 /** Leaving asks whether to save, as long as there is something to save. */
 export function askToSave(page: Pick<ReturnType<typeof usePage>, 'onBack'>, isChanged: () => boolean, save: () => unknown): void {
   page.onBack(async () => {
+    // A quantity counts once its box is left, and may raise a question of its own.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (questions.value.length) return false
     if (!isChanged()) return
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()

@@ -21,7 +21,7 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
     unit_total: quantity(0),
   })
   if (row.unit_type === 2) return [offer({ type_unit: 4, price: price ?? row.unit_info[0].price })]
-  if (type_unit && price !== undefined) return [offer({ type_unit, price })]
+  if (row.bargain_item_id && type_unit && price) return [offer({ type_unit, price })]
   return row.unit_info.map((unit) => offer({ type_unit: unit.type_unit, price: unit.price, unit_id: unit.unit_id, unit_name: unit.name }))
 }
 
