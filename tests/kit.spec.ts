@@ -29,3 +29,14 @@ test('an address without a page leads to the workbench and says so', async ({ de
   await expect(toastOf(page)).toContainText('页面不存在')
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
+
+test('a double tap presses nothing on the page that it opens', async ({ demo, page }) => {
+  await demo.open()
+  await page.getByRole('button', title('系统')).tap()
+  await page.getByText('协议及隐私政策').tap()
+  await page.getByRole('heading', title('协议及隐私政策')).waitFor()
+  const { x, y } = (await page.getByRole('button', { name: '返回' }).boundingBox())!
+  for (const _ of [1, 2]) await page.touchscreen.tap(x + 10, y + 10)
+  await page.getByText('关于', { exact: true }).tap()
+  await expect(page.getByRole('heading', title('关于'))).toBeVisible()
+})
