@@ -169,7 +169,7 @@ test('pick-up points narrow down to a city and come back with 重置', async ({ 
   const inWuhan = open.filter((row) => row.city_id === 4201)
   await page.getByText('省/市/区').tap()
   for (const name of ['湖北省', '武汉市']) await page.locator('.van-picker').getByText(name, { exact: true }).tap()
-  await page.getByRole('button', { name: '确认' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByText('湖北省/武汉市/', { exact: true })).toBeVisible()
   await expect(points).toHaveCount(inWuhan.length)
   await page.getByPlaceholder('搜索自提点名称').fill('光谷')
