@@ -58,7 +58,7 @@ test('goods before the camera go into the order with their unit, price and quant
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
   await expect(sheet(page)).toContainText(boxed.title)
-  await button(page, '添加并继续扫码').tap()
+  await button(page, '添加并继续扫码').dblclick()
   await expect(lines(page)).toHaveCount(1)
 
   // The first code is still in view, but counts only once.
