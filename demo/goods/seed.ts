@@ -235,11 +235,11 @@ function unitsOf(tables: GoodsTables, id: () => number, text: string): StoredUni
   }
 }
 
-function categoryOf(tables: GoodsTables, id: () => number, path: string, picture: string): number {
+function categoryOf(tables: GoodsTables, id: () => number, path: string, thumb: string): number {
   let parent_id = 0
   for (const [index, name] of path.split('/').entries()) {
     let row = tables.categories.find((other) => other.name === name && other.parent_id === parent_id)
-    if (!row) tables.categories.push((row = { category_id: id(), name, parent_id, category_level: index + 1, thumb: index ? '' : picture }))
+    if (!row) tables.categories.push((row = { category_id: id(), name, parent_id, category_level: index + 1, thumb }))
     parent_id = row.category_id
   }
   return parent_id
