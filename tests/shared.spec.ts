@@ -73,6 +73,8 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await add(original)
   await expect(toastOf(page)).toContainText('网络连接失败')
   await context.setOffline(false)
+  await button(page, '下单').tap()
+  await expect(toastOf(page)).toHaveText('图片还没有上传完成')
   await button(page, '点击重试').tap()
   await expect(button(page, '点击重试')).toBeHidden()
   await expect(page.getByLabel('正在上传')).toBeHidden()
