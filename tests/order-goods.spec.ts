@@ -168,7 +168,13 @@ test('where the server sets the prices, an edit asks for them once', async ({ de
   await button(page, '已选好').tap()
   await expect(amount(page)).toContainText('5.00')
   let requests = 0
-  await page.route('**/order/orderPrice', (route) => (requests++ ? route.continue() : route.abort()))
+  let letGo = () => {}
+  const late = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route('**/order/orderPrice', async (route) => {
+    if (++requests === 1) return route.abort()
+    if (requests === 3) await late
+    await route.continue()
+  })
   await button(page, '修改').tap()
   await expect(amount(page)).toContainText('5.00')
   const more = card(page, goods.title).getByRole('button', { name: '增加' })
@@ -177,9 +183,15 @@ test('where the server sets the prices, an edit asks for them once', async ({ de
   await expect(amount(page)).toContainText('计算中')
   await button(page, '点击重新计算').tap()
   await expect(amount(page)).toContainText('15.00')
+
+  await more.tap()
+  await expect.poll(() => requests).toBe(3)
   await button(page, '保存修改').tap()
-  await expect(amount(page)).toContainText('15.00')
-  expect(requests).toBe(2)
+  await expect(page.getByRole('heading', { name: '销售单' })).toBeVisible()
+  await expect(amount(page)).toContainText('计算中')
+  letGo()
+  await expect(amount(page)).toContainText('20.00')
+  expect(requests).toBe(3)
 })
 
 test('leaving asks about unsaved edits on every way back', async ({ demo, page }) => {

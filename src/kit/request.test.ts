@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { encodeQuery, get, post, replyHooks, type RequestOptions } from './request'
+import { ask, encodeQuery, get, post, replyHooks, type RequestOptions } from './request'
 import { storage } from './storage'
 import { notice } from './toast'
 
 const read = get('/order/index')<{ page?: number }, string>()
+const price = ask('/order/price')<{ goods: string }, string>()
 const write = post('/order/save')<{ id: number }, string>()
 
 /** Requests under way, in the order in which they were sent. */
@@ -22,15 +23,15 @@ beforeEach(() => {
 })
 
 test('equal reads under way share one reply, but none from before a write', async () => {
-  const first = [read({ page: 1 }), read({ page: 1 }), read({ page: 2 })]
-  expect(sent).toHaveLength(2)
+  const first = [read({ page: 1 }), read({ page: 1 }), read({ page: 2 }), price({ goods: '1' }), price({ goods: '1' }), price({ goods: '2' })]
+  expect(sent).toHaveLength(4)
   const saving = write({ id: 1 })
-  sent[2].answer(ok)
+  sent[4].answer(ok)
   await saving
   void read({ page: 1 })
-  expect(sent).toHaveLength(4)
+  expect(sent).toHaveLength(6)
   sent.forEach(({ answer }) => answer(ok))
-  expect((await Promise.all(first)).map(({ data }) => data)).toEqual(['done', 'done', 'done'])
+  expect((await Promise.all(first)).map(({ data }) => data)).toEqual(first.map(() => 'done'))
 })
 
 test('a write is refused only while an equal one is under way', async () => {

@@ -59,30 +59,35 @@ export const replyHooks = {
 const TIMEOUT = 30_000
 const UPLOAD_TIMEOUT = 20_000
 
-/** Equal GETs under way share one reply, but never across a write, after which the older reply is stale. */
+/** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
 const reads = new Map<string, Promise<Reply>>()
 const writes = new Set<string>()
 
-/** `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. */
-export function get(path: string) {
+function reader(method: 'GET' | 'POST', path: string) {
   return <P = {}, D = unknown>(): Endpoint<P, D> => {
-    const call = (params?: P, options: RequestOptions = {}) => {
-      const url = path + encodeQuery(params ?? {})
-      const key = `${url}&${options.hideMsg ?? false}`
+    const call = (params: P | undefined, options: RequestOptions = {}) => {
+      const [url, body] = method === 'GET' ? [path + encodeQuery(params ?? {})] : [path, JSON.stringify(params ?? {})]
+      const key = `${url}&${body}&${options.hideMsg ?? false}`
       let reply = reads.get(key)
       if (!reply) {
-        reply = send('GET', url, undefined, options).finally(() => {
+        reply = send(method, url, body, options).finally(() => {
           if (reads.get(key) === reply) reads.delete(key)
         })
         reads.set(key, reply)
       }
       return reply as Promise<Reply<D>>
     }
-    return Object.assign(call as unknown as Endpoint<P, D>, { method: 'GET' as const, path })
+    return Object.assign(call as unknown as Endpoint<P, D>, { method, path })
   }
 }
 
-/** The same for an endpoint that takes a JSON body. An equal one under way is a double tap and is refused. */
+/** `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. */
+export const get = (path: string) => reader('GET', path)
+
+/** The same for a question that is too long for an address: it travels as a JSON body, but changes nothing. */
+export const ask = (path: string) => reader('POST', path)
+
+/** An endpoint that changes something. It takes a JSON body; an equal one under way is a double tap and is refused. */
 export function post(path: string) {
   return <P = {}, D = unknown>(): Endpoint<P, D> => {
     const call = async (params?: P, options: RequestOptions = {}) => {

@@ -3,7 +3,7 @@ import type { CustomerAddress, InvoiceHeader } from '@/features/customer/custome
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
-import { get, post, type Reply } from '@/kit/request'
+import { ask, get, post, type Reply } from '@/kit/request'
 import type {
   BargainGoods,
   DeliveryStyle,
@@ -107,11 +107,11 @@ export const orderShare = get('/order/orderShare')<OrderId & { type: 1 | 2; syst
 // ——— taking an order ———
 
 /** `item_info` is the JSON text of `priceRow`s; with the invoice fields the answer holds the tax. */
-export const orderPrice = post('/order/orderPrice')<
+export const orderPrice = ask('/order/orderPrice')<
   { wholesaler_id: number; item_info: string; is_invoice?: number; invoice_type?: number | string },
   PricedLines
 >()
-export const getGiftItem = post('/order/getGiftItem')<
+export const getGiftItem = ask('/order/getGiftItem')<
   { wholesaler_id: number; item_info: string },
   (Omit<OrderLine, 'item_title'> & { title: string; purchase_price: Money })[]
 >()
@@ -185,7 +185,7 @@ export const deliveryStyle = get('/shop/deliveryStyle')<
   { address_id?: number | ''; wholesaler_id?: number },
   { delivery_style: DeliveryStyle[]; ship_type: number }
 >()
-export const calcFreight = post('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
+export const calcFreight = ask('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
 /** Answers beside `data`: a `MergeReply`. */
 export const checkMerge = post('/order/checkMerge')<Partial<NewOrder>, null>()
 export const orderCreate = post('/order/orderCreate')<NewOrder, OrderId>()

@@ -1,0 +1,35 @@
+import { beforeEach, expect, test } from 'vitest'
+import { money, quantity } from '@/common/money'
+import { notice } from '@/kit/toast'
+import type { OrderLine } from '../order'
+import { usePicking } from './picking'
+
+const line = (item_sku_id: number, total = 1, more: Partial<OrderLine> = {}): OrderLine => ({
+  item_sku_id, type_unit: 1, item_title: `商品${item_sku_id}`, price: money(5), total: quantity(total), ...more,
+})
+const held = (count: number) => Array.from({ length: count }, (_, index) => line(index + 1))
+
+beforeEach(() => void (notice.text = ''))
+
+test('an order takes 200 lines; those that it has still change and go', () => {
+  const picking = usePicking(held(199))
+  picking.take(line(200))
+  picking.take(line(200, 12))
+  expect(picking.isFull.value).toBe(true)
+  expect(picking.lineOf(line(200)).total).toBe(12)
+  expect(notice.text).toBe('')
+
+  picking.take(line(201))
+  expect(notice.text).toBe('单次最多选择200个商品!')
+  picking.take(line(1, 0))
+  picking.take(line(201))
+  expect([picking.has(line(1)), picking.has(line(201))]).toEqual([false, true])
+})
+
+test('units and special prices are lines of their own, and lines that a stored order holds twice both stay', () => {
+  const picking = usePicking([line(1, 2, { order_item_id: 1 }), line(1, 3, { order_item_id: 2 })])
+  picking.take(line(1, 4, { type_unit: 2 }))
+  picking.take(line(1, 5, { is_bargain: 1 }))
+  picking.take(line(1, 0, { is_bargain: 1 }))
+  expect([...picking.lines.values()].map(({ total }) => total)).toEqual([2, 3, 4])
+})
