@@ -70,7 +70,7 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await button(page, '确定').last().tap()
   await expect(button(page, '删除图片')).toHaveCount(1)
   await context.setOffline(true)
-  await add(original)
+  await add({ name: 'sign.bmp', mimeType: 'image/bmp', buffer: Buffer.from('Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAAAAAAAAAAAAAAAAAAAAAAA////AA==', 'base64') })
   await expect(toastOf(page)).toContainText('网络连接失败')
   await context.setOffline(false)
   await button(page, '下单').tap()
@@ -134,7 +134,9 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
 
   await test.step('reassign', async () => {
-    await swipe(page, page.getByText(line.item_title).locator('xpath=ancestor::*[contains(@class, "van-swipe-cell")][last()]'))
+    const row = page.locator('.van-swipe-cell').filter({ hasText: line.item_title })
+    await expect(row.getByText('缺')).toBeVisible()
+    await swipe(page, row)
     await button(page, '改派').first().tap()
     await button(page, '确定').tap()
     await expect(toastOf(page)).toHaveText('请选择拆单类型')
@@ -144,6 +146,7 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     await button(page, target.name).tap()
     await button(page, '确定').tap()
     await expect(toastOf(page)).toHaveText('改派成功')
+    await expect(row.getByText('缺')).toBeHidden()
     expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
     expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
   })

@@ -1,10 +1,13 @@
 const LONGEST_EDGE = 1600
+/** Other kinds become JPEG. */
+const KINDS = ['image/jpeg', 'image/png', 'image/gif', 'image/webp']
 
 /** Fits a photo to a phone's network. Rejects what is no picture. */
 export async function shrink(file: File): Promise<Blob> {
   const picture = await createImageBitmap(file)
   const scale = Math.min(1, LONGEST_EDGE / Math.max(picture.width, picture.height))
-  const isLight = scale === 1 && file.size < 300_000
+  const isKnown = KINDS.includes(file.type)
+  const isLight = isKnown && scale === 1 && file.size < 300_000
   // Drawing would stop an animation.
   if (isLight || file.type === 'image/gif') return file
 
@@ -18,5 +21,5 @@ export async function shrink(file: File): Promise<Blob> {
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const shrunk = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.82))
-  return shrunk && shrunk.size < file.size ? shrunk : file
+  return shrunk && (!isKnown || shrunk.size < file.size) ? shrunk : file
 }
