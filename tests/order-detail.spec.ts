@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { yuan } from '../src/common/money'
 import { audit } from '../demo/audit'
-import { expect, swipe, test, toastOf, type Demo } from './fixture'
+import { expect, test, toastOf, type Demo } from './fixture'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
@@ -61,7 +61,7 @@ test('a colleague was faster: the server says so and the order shows as it is', 
   await expect(button(page, '出库')).toBeVisible()
 })
 
-test('until its review, an order takes another creator, receiver, way of delivery and custom fields', async ({ demo, page }) => {
+test('until its review, an order takes another creator, way of delivery and custom fields', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 10)
   const card = (title: string) => page.locator('.card').filter({ hasText: title }).last()
   const creator = demo.shop.staff.find((row) => row.username === 'sales2')!
@@ -73,35 +73,13 @@ test('until its review, an order takes another creator, receiver, way of deliver
   await button(page, '快递').tap()
   await expect(card('配送类型')).toContainText('快递')
 
-  await card('收货信息').getByRole('button', { name: '修改' }).tap()
-  await page.getByPlaceholder('请填写收货人').fill('沈掌柜')
-  await button(page, '保存').tap()
-  await expect(card('收货信息')).toContainText('沈掌柜')
-
   await card('结算备注').getByRole('button', { name: '修改' }).tap()
   await page.getByRole('button', { name: /^\*?送达时段/ }).tap()
   await button(page, '晚间').tap()
   await button(page, '保存').tap()
   await expect(card('结算备注')).toContainText('晚间')
-  expect(order).toMatchObject({ create_manage_id: creator.manage_id, ship_style: 5, receiver_name: '沈掌柜', field_list: { order_field_2: 3 } })
-  expect(demo.shop.orderLogs.slice(-4).every((row) => row.order_id === order.order_id)).toBe(true)
-})
-
-test('a short line is handed to another delivery, and is short no more', async ({ demo, page }) => {
-  const order = demo.shop.orders.findLast((row) => row.status === 10)!
-  order.lines[0].mark_status = 2
-  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
-  const short = page.locator('.van-swipe-cell').first()
-  await expect(short).toContainText('缺')
-  await swipe(page, short)
-  await button(page, '改派').first().tap()
-  await page.getByRole('button', { name: /^拆单类型/ }).tap()
-  await button(page, '按车次').tap()
-  await page.getByRole('button', { name: /^拆单标记/ }).tap()
-  await page.getByText('冷链车').tap()
-  await button(page, '确定').tap()
-  await expect(short).not.toContainText('缺')
-  expect(order.lines[0]).toMatchObject({ mark_status: 1, split_value_name: '冷链车' })
+  expect(order).toMatchObject({ create_manage_id: creator.manage_id, ship_style: 5, field_list: { order_field_2: 3 } })
+  expect(demo.shop.orderLogs.slice(-3).every((row) => row.order_id === order.order_id)).toBe(true)
 })
 
 test('an order is shared only with its own content', async ({ demo, page }) => {

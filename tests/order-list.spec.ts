@@ -28,6 +28,33 @@ test('by accounting date the range has no time of day', async ({ demo, page }) =
   await expect(page.getByText(/^订单笔数: \d+$/)).toBeVisible()
 })
 
+test('the drawer narrows the list by delivery, and a reset takes back the status as well', async ({ demo, page }) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const count = (rows: object[]) => expect(page.getByText(`订单笔数: ${rows.length}`, { exact: true })).toBeVisible()
+  const recent = demo.shop.orders.filter((row) => Date.parse(row.created.replace(' ', 'T')) > Date.now() - 29 * 86_400_000)
+  demo.shop.orders = recent
+  await demo.open('pages/order/order/index')
+  await count(recent)
+  await button('筛选').tap()
+  const choose = async (entry: string, ...choices: string[]) => {
+    await page.getByRole('button', { name: new RegExp(`^${entry}`) }).tap()
+    for (const choice of choices) await button(choice).last().tap()
+  }
+  await choose('配送类型', '配送模式')
+  await choose('配送方式', '市内配送', '确定')
+  await choose('配送类型', '自提模式')
+  await button('确定').tap()
+  await count(recent.filter((row) => row.ship_mode === 2))
+
+  await button('状态').tap()
+  await button('已完成').tap()
+  await count(recent.filter((row) => row.ship_mode === 2 && row.status === 50))
+  await button('筛选').tap()
+  await button('重置').tap()
+  await count(recent)
+  await expect(button('状态')).toBeVisible()
+})
+
 test('staff without the right are told so and see no orders', async ({ demo, page }) => {
   await demo.open('pages/order/order/index', 'norole')
   await expect(page.getByRole('alert')).toHaveText('没有权限')
