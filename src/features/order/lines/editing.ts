@@ -2,8 +2,8 @@ import { shallowReactive, shallowRef } from 'vue'
 import { compare, isZero, plain, roundMoney } from '@/common/money'
 import { confirmUnequal } from '@/features/lines/line'
 import { choose, confirm, questions } from '@/kit/dialog'
-import { toast } from '@/kit/toast'
 import type { usePage } from '@/kit/pages'
+import { notice, toast } from '@/kit/toast'
 import { orderLines, type OrderLine } from '../order'
 
 /** Lines to change in place: a change redraws its own line only. */
@@ -59,12 +59,12 @@ export async function canSave(goods: OrderLine[], gifts: OrderLine[]): Promise<b
   return !empty && (!unequal.length || confirmUnequal(unequal))
 }
 
-/** Leaving asks whether to save, as long as there is something to save. */
+/** Leaving asks whether to save, as long as there is something to save, and waits for a save under way. */
 export function askToSave(page: Pick<ReturnType<typeof usePage>, 'onBack'>, isChanged: () => boolean, save: () => unknown): void {
   page.onBack(async () => {
     // A quantity counts once its box is left, and may raise a question of its own.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (questions.value.length) return false
+    if (questions.value.length || notice.waiting) return false
     if (!isChanged()) return
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()
