@@ -7,7 +7,7 @@ import type { Order, OrderRow, Receiver } from '@/features/order/order'
 import * as splitApi from '@/features/order/order_split_settings.api'
 import * as books from '../books'
 import { customerOf, findCustomer } from '../customer/routes'
-import { matchesText, skuRow, skusOf } from '../goods/records'
+import { matchesText, skuRow, skusOf, stockSale } from '../goods/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
@@ -145,10 +145,13 @@ export const orderRoutes: Route[] = [
     itemPriceList(query, { shop }) {
       const customer = findCustomer(shop, query.wholesaler_id)
       const often = query.is_often ? boughtBy(shop, query.wholesaler_id, query.is_often === 1 ? 2 : 1) : undefined
-      const rows = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift)).flatMap((goods) =>
-        skusOf(goods).filter((sku) => !often || often.has(sku.item_sku_id)).map((sku) => skuRow(shop, goods, sku, customer.level_id)),
+      const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift)).flatMap((goods) =>
+        skusOf(goods)
+          .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
+          .map((sku) => ({ goods, sku })),
       )
-      return page(rows.filter((row) => query.is_stock_sale !== 1 || compare(row.stock_sale, 0) > 0), query)
+      const { list, count } = page(offered, query)
+      return { list: list.map(({ goods, sku }) => skuRow(shop, goods, sku, customer.level_id)), count }
     },
     getBargainGoodsList(query, { shop }) {
       findCustomer(shop, query.wholesaler_id)
