@@ -273,3 +273,21 @@ test('an agreed special price stays as it is', async ({ demo, page }) => {
   await button(page, '保存修改').tap()
   await expect(toastOf(page)).toHaveText('请选择商品')
 })
+
+test('an order’s own fields are saved at once, and a refusal keeps what was typed', async ({ demo, page }) => {
+  const order = demo.shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!
+  const [{ field_key, field_name }] = demo.shop.orderFields
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await top(page).locator('section', { hasText: field_name }).getByRole('button', { name: '修改' }).tap()
+  const field = top(page).getByLabel(field_name, { exact: true })
+  await field.fill('月底一起结')
+  order.status = 50
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toContainText('订单状态已变更')
+  await expect(field).toHaveValue('月底一起结')
+  order.status = 10
+  await button(page, '保存').tap()
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  await expect(top(page).getByText('月底一起结')).toBeVisible()
+  expect(order.field_list).toMatchObject({ [field_key]: '月底一起结' })
+})
