@@ -87,6 +87,10 @@ function total(shop: Shop, order: StoredOrder): void {
   order.paid_money = sum(shop.receipts.filter((row) => row.order_id === order.order_id), (row) => row.money)
   order.unpaid_money = order.status < 0 ? money(0) : subtract(payed, order.paid_money)
   order.finance_status = isZero(payed) ? 4 : compare(order.paid_money, payed) >= 0 ? 3 : compare(order.paid_money, 0) > 0 ? 2 : 1
+  if ('presell_paid' in order.order_presell) {
+    const isBegun = compare(order.paid_money, 0) > 0
+    Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
+  }
   settle(shop, order.wholesaler_id)
 }
 

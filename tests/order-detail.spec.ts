@@ -95,12 +95,27 @@ test('an order is shared only with its own content', async ({ demo, page }) => {
   await expect(page.getByText(/的订单$/)).toBeVisible()
 })
 
-test('an order is repeated for its customer, with its goods and gifts', async ({ demo, page }) => {
+test('an order is repeated for its customer, or its goods alone for another', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 50)
+  const entry = page.locator('.page-layer:not(.covered)')
+  const isRepeatedFor = async (name: string) => {
+    await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(name)
+    await expect(entry.getByText(order.lines[0].item_title)).toBeVisible()
+  }
   await button(page, '再来一单').tap()
   await button(page, '复制本订单').tap()
-  await expect(page.getByRole('heading', { name: '销售单' })).toBeVisible()
-  await expect(page.locator('.page-layer:not(.covered)').getByText(order.lines[0].item_title)).toBeVisible()
+  await isRepeatedFor(order.name)
+  await page.goBack()
+  await button(page, '确定').tap()
+
+  const other = demo.shop.customers.find((row) => row.status === 1 && row.name !== order.name)!
+  await button(page, '再来一单').tap()
+  await button(page, '仅复制订单商品').tap()
+  await page.getByPlaceholder('搜索客户名称').fill(other.name)
+  await expect(entry.getByRole('article')).toHaveCount(1)
+  await entry.getByRole('article').tap()
+  await button(page, '已选好').tap()
+  await isRepeatedFor(other.name)
 })
 
 test('Back leads to the list, wherever the order was opened', async ({ demo, page }) => {

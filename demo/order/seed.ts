@@ -201,12 +201,11 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
   if (order_type === 6) return { order_type, integral_num: 500, integral_money: money(5) }
   if (order_type !== 4) return { order_type }
   const day = (days: number) => localTime(new Date(Date.parse(created.replace(' ', 'T')) + days * 86_400_000))
-  const [presell_type, isPaid] = [number % 2 ? 2 : 1, number % 3 > 0] as const
+  const presell_type = number % 2 ? 2 : 1
   return {
     order_type,
     order_presell: {
-      presell_type, deposit_status: 2, final_pay_status: isPaid ? 3 : 1, ship_time_type: 2, ship_time: day(5), final_pay_end: day(3), pay_ship_day: 2,
-      presell_paid: money(isPaid ? 100 : 0),
+      presell_type, deposit_status: 1, final_pay_status: 1, presell_paid: money(0), ship_time_type: 2, ship_time: day(5), final_pay_end: day(3), pay_ship_day: 2,
     },
   }
 }
