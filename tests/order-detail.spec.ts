@@ -118,6 +118,15 @@ test('an order is repeated for its customer, or its goods alone for another', as
   await isRepeatedFor(other.name)
 })
 
+test('an order whose goods did not come is loaded again', async ({ demo, page }) => {
+  const order = demo.shop.orders.findLast((row) => row.status === 10)!
+  await page.route('**/order/orderItemShow*', (route) => route.abort(), { times: 1 })
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await button(page, '点击重试').tap()
+  await expect(page.getByText(order.lines[0].item_title)).toBeVisible()
+  await expect(button(page, '审核')).toBeEnabled()
+})
+
 test('Back leads to the list, wherever the order was opened', async ({ demo, page }) => {
   await openOrder(demo, page, 30)
   await page.goBack()
