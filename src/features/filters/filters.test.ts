@@ -96,10 +96,12 @@ test('what depends on another choice goes with it', () => {
 
 test('a restart lifts every filter, the drawer too, and takes the given ones', () => {
   const { filters, query, entry } = open([...customerFilterList, time], customerPopupFilterList, { status: 1 })
+  expect(filters.narrowed).toBe(false)
   query.search = '张'
   filters.choose(type, [{ label: '会员', value: 1 }])
   filters.pick(entry('激活状态'), { label: '已激活', value: 1 })
   filters.apply()
+  expect(filters.narrowed).toBe(true)
   filters.restart({ credit_money: 2 })
   const [start, end] = periodRange('近30天')
   expect(JSON.parse(JSON.stringify(query))).toEqual({ search: '', credit_money: 2, start, end })

@@ -200,8 +200,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     choices,
     /** the chosen period's name */
     period,
-    /** Whether the list is narrowed by something in the drawer. */
-    narrowed: computed(() => drawer.flatMap(sent).some((value) => value && value !== '0')),
+    /** Whether something chosen in the drawer narrows the list. */
+    narrowed: computed(() => drawer.flatMap(keysOf).some((key) => query[key] !== initial[key] && !['', '0'].includes(String(query[key] ?? '')))),
     defaults: typeof periodFilter?.starts === 'object' && periodFilter.starts.describe ? periodFilter.starts : undefined,
     titleOf,
     chosenIn,
