@@ -209,6 +209,10 @@ test('leaving asks about unsaved edits on every way back', async ({ demo, page }
   }
   for (const [index, leave] of ways.entries()) {
     await button(page, '修改').tap()
+    await box(card(page, goods.title)).fill('0')
+    await leave()
+    await expect(page.getByRole('alertdialog')).toContainText('确定删除该商品?')
+    await answer(page, '取消')
     await more.tap()
     await leave()
     await page.goBack()
