@@ -146,10 +146,11 @@ test('a special price stands beside the ordinary one, and goods that can no long
 
   const gone = demo.shop.goods.find((row) => row.item_id === lines[2].item_id)!
   gone.sku.forEach((sku) => (sku.del_status = 2))
+  demo.shop.bargains = []
   await page.reload()
-  await expect(page.getByRole('alertdialog')).toContainText(gone.title)
+  for (const { title } of [gone, goods]) await expect(page.getByRole('alertdialog')).toContainText(title)
   await button(page, '确定').tap()
-  await expect(total(page)).toContainText('¥ 16.00')
+  await expect(total(page)).toContainText('¥ 14.00')
 })
 
 test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {
@@ -171,7 +172,7 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await button(page, '结算').tap()
   await expect(toastOf(page)).toHaveText('请选择客户!')
   await choose(page, SHUNFA)
-  await expect(page.getByText('已选商品清单')).toBeVisible()
+  await expect(total(page)).toContainText('¥')
   await page.reload()
   await expect(box(page)).toHaveValue(SHUNFA)
 })

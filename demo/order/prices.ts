@@ -5,7 +5,7 @@ import type { OrderLine } from '@/features/order/order'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
-import { pricedUnits, skuName, skuRow } from '../goods/records'
+import { pricedUnits, skuName, skuRow, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine } from './tables'
 
@@ -14,10 +14,11 @@ export type SentLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?
 
 function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
   for (const goods of shop.goods) {
-    const sku = goods.sku.find((row) => row.item_sku_id === Number(id) && row.del_status === 1)
+    const sku = skusOf(goods).find((row) => row.item_sku_id === Number(id))
     if (sku) return { goods, sku }
   }
-  throw new Refusal('商品不存在或已删除')
+  const sold = shop.orders.flatMap((order) => order.lines).find((line) => line.item_sku_id === Number(id))
+  throw new Refusal(`${sold?.item_title ?? '商品'}不存在或已删除`)
 }
 
 export function readLines(text: string): SentLine[] {
@@ -48,7 +49,7 @@ export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, set
   if (compare(total, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
 
   const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
-  const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, goods, type_unit) : undefined
+  const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, goods) : undefined
   const usual = bargain?.price ?? unit?.price ?? units[0].price
   const counted = getTotal({ type_unit, total, unit_total })
   const free = setPrices && !bargain && is_gift === -1
@@ -96,8 +97,16 @@ export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderL
   }
 }
 
-function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods, type_unit: number) {
-  const found = shop.bargains.find((row) => row.item_sku_id === Number(sent.item_sku_id) && row.type_unit === type_unit)
+const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentLine) =>
+  shop.bargains.find((row) => row.item_sku_id === Number(item_sku_id) && row.type_unit === (Number(type_unit) || 1))
+
+/** Whether the goods can still be had as the line has them. */
+export const isOffered = (shop: Shop, line: SentLine) =>
+  shop.goods.some((goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id))) &&
+  (Number(line.is_bargain) !== 1 || Boolean(bargainOf(shop, line)))
+
+function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {
+  const found = bargainOf(shop, sent)
   if (!found) throw new Refusal(`${goods.title}的特价已结束`)
   if (found.one_number && compare(quantity(sent.total), found.purchase_restriction) > 0) {
     throw new Refusal(`${goods.title}限购${Number(found.purchase_restriction)}`)

@@ -13,7 +13,7 @@ import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { addressRoutes } from './addresses'
-import { freightOf, giftsFor, goodsAmountOf, priced, readLines, reductionOf, shownLine, taxOn, taxRate, type PricedLine, type SentLine } from './prices'
+import { freightOf, giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxOn, taxRate, type PricedLine, type SentLine } from './prices'
 import type { StoredOrder } from './tables'
 
 const done = (msg = '操作成功') => new Answer(null, { msg })
@@ -127,7 +127,7 @@ export const orderRoutes: Route[] = [
 
     orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
       const customer = findCustomer(shop, wholesaler_id)
-      const list = readLines(item_info).flatMap((line) => (line.item_sku_id && isOnSale(shop, line) ? [priced(shop, customer, line)] : []))
+      const list = readLines(item_info).filter((line) => isOffered(shop, line)).map((line) => priced(shop, customer, line))
       const total_fee = goodsAmountOf(list)
       return {
         list: list.map((line) => shownLine(shop, line)),
@@ -407,9 +407,6 @@ function refuseRepeated({ shop, staff, now }: Call, wholesaler_id: number, lines
     throw new Refusal(`该订单已提交（${last.order_sn}），请勿重复下单`)
   }
 }
-
-const isOnSale = (shop: Shop, line: { item_sku_id?: number | '' }) =>
-  shop.goods.some((goods) => goods.sku.some((sku) => sku.item_sku_id === Number(line.item_sku_id) && sku.del_status === 1))
 
 function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id }: orderApi.GoodsQuery): boolean {
   return (
