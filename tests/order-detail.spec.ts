@@ -59,6 +59,14 @@ test('a colleague was faster: the server says so and the order shows as it is', 
   await agree(page)
   await expect(toastOf(page)).toHaveText('订单状态已变更，请刷新后重试')
   await expect(button(page, '出库')).toBeVisible()
+
+  await button(page, '修改运费').tap()
+  await page.getByPlaceholder('请输入运费').fill('12')
+  order.status = 50
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('订单状态已变更，不能修改')
+  await expect(button(page, '再来一单')).toBeVisible()
+  await expect(page.getByPlaceholder('请输入运费')).toHaveValue('12')
 })
 
 test('until its review, an order takes another creator, way of delivery and custom fields', async ({ demo, page }) => {
