@@ -70,7 +70,7 @@ async function place(page: Page) {
 }
 
 test('an order from its first goods to its end', async ({ demo, page }) => {
-  test.setTimeout(50_000)
+  test.slow()
   const { boxed, weighed, special, gift, earlier } = prepare(demo)
   const { orders } = demo.shop
   let goods = goodsAmount(earlier.lines)
