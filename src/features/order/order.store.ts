@@ -35,6 +35,8 @@ export interface OrderCopy {
   reduction?: Reduction
   /** who placed the order that this one repeats */
   creator?: Creator
+  /** Sent without an answer so far: it may stand at the server. */
+  isSent?: boolean
   /** key of its draft; stored orders have none */
   created?: number
   /** Stored or discarded: its page has nothing left to do. */
@@ -53,6 +55,7 @@ export interface Draft {
   goodsList: OrderLine[]
   giftsList: OrderLine[]
   creator?: Creator
+  isSent?: boolean
 }
 
 export interface OrderStart extends Partial<Omit<OrderCopy, 'created'>> {
@@ -88,7 +91,7 @@ export const useOrderStore = defineStore('order', () => {
     const draft = drafts.find(asked)
     const created = asked || Date.now()
     if (started?.created === asked) begin(page, started)
-    else if (draft) begin(page, { customer: draft.customerInfo, goods: draft.goodsList, gifts: draft.giftsList, creator: draft.creator, created })
+    else if (draft) begin(page, { customer: draft.customerInfo, goods: draft.goodsList, gifts: draft.giftsList, creator: draft.creator, isSent: draft.isSent, created })
     else begin(page, { goods: [], gifts: [], created })
     started = undefined
     page.keepQuery({ draft: created })
@@ -116,10 +119,10 @@ export const useOrderStore = defineStore('order', () => {
   function keepDraft(): void {
     const copy = top.value
     if (!copy?.created) return
-    const { created, customer, creator } = copy
+    const { created, customer, creator, isSent } = copy
     if (!copy.goods.length) drafts.remove(created)
     // Goods whose customer was refused stay in the draft as it is.
-    else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator }))
+    else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator, isSent }))
   }
 
   /**
@@ -174,6 +177,8 @@ export const useOrderStore = defineStore('order', () => {
     activeGiftsList: computed(() => top.value?.gifts ?? []),
     reduction: computed(() => top.value?.reduction),
     creator: computed(() => top.value?.creator),
+    isSent: computed(() => top.value?.isSent),
+    markSent: (isSent: boolean) => change({ isSent }),
     setCustomerInfo: (customer: Customer) => change({ customer: withFields(customer) }),
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,

@@ -12,17 +12,16 @@ export function usePlacing(customerName: string) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
-  /** The last attempt ended without an answer: the order may stand at the server. */
-  let isUnsure = false
   let stored: number | undefined
 
   /** `mayMerge`: the shop joins it to an open order of the customer, if there is one and the user agrees. */
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
-    if (isUnsure && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
+    if (store.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
     const target = mayMerge ? await findOpen(order) : undefined
     const merge = target && (await ask(target))
     if (target && merge === undefined) return
 
+    store.markSent(true)
     try {
       const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
       stored = data.order_id
@@ -31,9 +30,9 @@ export function usePlacing(customerName: string) {
       toast(msg)
       await openStored()
     } catch (error) {
-      if (!(error instanceof RequestFailure) || !['timeout', 'network'].includes(error.kind)) throw error
-      isUnsure = true
-      await showNewest()
+      if (error instanceof RequestFailure && ['timeout', 'network'].includes(error.kind)) return await showNewest()
+      store.markSent(false)
+      throw error
     }
   }
 
