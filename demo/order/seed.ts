@@ -24,6 +24,12 @@ export function seedOrders(world: World): void {
     const plans = Array.from({ length: count }, (_, number) => plan(shop, onHand, number, count, random))
     plans.sort((a, b) => a.created.getTime() - b.created.getTime())
     stockUp(world, shop, plans)
+    if (shop.info.exceed_inventory_stockout === 1) {
+      // One order waits for goods that have sold out.
+      const waiting = plans.find((row) => row.status === 10)!
+      const { sku } = shop.goods.find((goods) => goods.unit_type === -1 && goods.sku.every((row) => !inStock.has(row.item_sku_id)))!
+      waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
+    }
     for (const row of plans) place(world, shop, row, debts)
     for (const [id, { left, since }] of debts) books.openDebt(shop, id, left, since)
   })
