@@ -47,6 +47,11 @@ async function chooseCustomer(page: Page, name: string) {
   await button(page, name).tap()
 }
 
+async function typeCode(page: Page, code: string) {
+  await page.getByPlaceholder('也可在此输入条码').fill(code)
+  await page.getByPlaceholder('也可在此输入条码').press('Enter')
+}
+
 async function pick(page: Page, way: string, goods: StoredGoods, ...totals: string[]) {
   await button(page, way).tap()
   await top(page).getByPlaceholder('搜索商品名称').fill(goods.title)
@@ -85,8 +90,7 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
 
     await pick(page, '选择商品', boxed, '3', '2')
     await button(page, '扫码添加').tap()
-    await page.getByPlaceholder('也可在此输入条码').fill(weighed.item_sn)
-    await page.getByPlaceholder('也可在此输入条码').press('Enter')
+    await typeCode(page, weighed.item_sn)
     await button(page, '添加').tap()
     await line(page, weighed).getByLabel('数量').fill('2')
     await button(page, '保存修改').tap()
@@ -142,9 +146,12 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await expect(button(page, '分享给客户')).toBeHidden()
   })
 
-  await test.step('it stands in the list, is searched for, filtered and edited', async () => {
+  await test.step('it stands in the list, is searched for, scanned, filtered and edited', async () => {
     await page.goBack()
-    await page.getByPlaceholder('搜索客户/订单单号').fill(order.order_sn)
+    await page.getByPlaceholder('搜索客户/订单单号').fill(order.name)
+    await expect(top(page).getByRole('article').first()).toContainText(order.order_sn)
+    await button(page, '扫码').tap()
+    await typeCode(page, order.order_sn)
     await expect(page.getByText('订单笔数: 1', { exact: true })).toBeVisible()
     await button(page, '状态').tap()
     await button(page, '已完成').tap()
