@@ -47,6 +47,9 @@ async function chooseCustomer(page: Page, name: string) {
   await button(page, name).tap()
 }
 
+/** From an order's detail. */
+const editGoods = (page: Page) => top(page).locator('.card').filter({ hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
+
 async function typeCode(page: Page, code: string) {
   await page.getByPlaceholder('也可在此输入条码').fill(code)
   await page.getByPlaceholder('也可在此输入条码').press('Enter')
@@ -160,7 +163,7 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await button(page, '待审核').tap()
     await top(page).getByText(order.order_sn).tap()
 
-    await button(page, '修改').first().tap()
+    await editGoods(page)
     await line(page, boxed).filter({ hasText: '单位 箱' }).getByLabel('数量').fill('3')
     await button(page, '保存修改').tap()
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
@@ -229,7 +232,7 @@ test('a colleague, an empty shelf or a frozen customer comes first: the server s
 
   await test.step('the goods of a stored order', async () => {
     await demo.open(`pages/order/order-detail/index?id=${order.order_id}`, 'clerk')
-    await button(page, '修改').first().tap()
+    await editGoods(page)
     await count.fill('7')
     const colleague = { world, shop, staff: shop.staff[0], now: localTime() }
     const lines = [priced(shop, customer, { item_sku_id: boxed.sku[0].item_sku_id, type_unit: 1, total: quantity(6) })]
@@ -244,7 +247,7 @@ test('a colleague, an empty shelf or a frozen customer comes first: the server s
 
   await test.step('goods that have sold out', async () => {
     shop.info.exceed_inventory_stockout = -1
-    await button(page, '修改').first().tap()
+    await editGoods(page)
     await count.fill('99999')
     await button(page, '保存修改').tap()
     await expect(page.getByText('库存不足，仅剩')).toBeVisible()
