@@ -226,7 +226,7 @@ test('a new address is read from pasted text and picked for the order', async ({
   await expect(page.getByText('湖北省 武汉市 武昌区')).toBeVisible()
   await button(page, '保存').tap()
   await page.getByPlaceholder('搜索收货人姓名/电话').fill('沈老板')
-  await expect(page.getByRole('article')).toHaveCount(1)
+  await expect(page.getByRole('article')).toHaveText([/沈老板/])
   await page.getByRole('article').tap()
   await expect(page.getByText('湖北省武汉市武昌区 中南路9号')).toBeVisible()
   // The city's own delivery doesn't go there.
