@@ -121,7 +121,7 @@ test('an order is repeated for its customer, or its goods alone for another', as
   await button(page, '仅复制订单商品').tap()
   await page.getByPlaceholder('搜索客户名称').fill(other.name)
   await expect(entry.getByRole('article')).toHaveCount(1)
-  await entry.getByRole('article').tap()
+  await entry.getByRole('article').getByText(other.name).tap()
   await button(page, '已选好').tap()
   await isRepeatedFor(other.name)
 })
