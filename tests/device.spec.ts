@@ -252,20 +252,23 @@ test.describe('installed', () => {
       devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => registrations[0] && resolve(registrations[0].registrationId))
     })
     await devtools.send('ServiceWorker.enable')
-    await devtools.send('ServiceWorker.deliverPushMessage', {
-      origin: demo.url,
-      registrationId: await registered,
-      data: JSON.stringify({ type: 'payment', data: { order_id: 7 }, title: '收款通知', body: '订单已付款' }),
-    })
     const notices = () => page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`))
-    await expect.poll(notices).toEqual(['收款通知: 订单已付款'])
-
-    await context.serviceWorkers()[0].evaluate(async () => {
-      const worker = globalThis as unknown as { registration: ServiceWorkerRegistration }
-      const [notification] = await worker.registration.getNotifications()
-      const Tap = (globalThis as unknown as { NotificationEvent: new (type: string, given: object) => Event }).NotificationEvent
-      dispatchEvent(new Tap('notificationclick', { notification }))
-    })
+    const registrationId = await registered
+    // Chromium may drop the first notice of a new profile while it still sets up its store of them.
+    await expect(async () => {
+      await devtools.send('ServiceWorker.deliverPushMessage', {
+        origin: demo.url,
+        registrationId,
+        data: JSON.stringify({ type: 'payment', data: { order_id: 7 }, title: '收款通知', body: '订单已付款' }),
+      })
+      await expect.poll(notices, { timeout: 2000 }).toEqual(['收款通知: 订单已付款'])
+      await context.serviceWorkers()[0].evaluate(async () => {
+        const worker = globalThis as unknown as { registration: ServiceWorkerRegistration }
+        const [notification] = await worker.registration.getNotifications()
+        const Tap = (globalThis as unknown as { NotificationEvent: new (type: string, given: object) => Event }).NotificationEvent
+        dispatchEvent(new Tap('notificationclick', { notification }))
+      })
+    }).toPass()
     await expect(heading(page, '订单详情').or(page.getByText('该功能暂未开放'))).toBeVisible()
     await expect.poll(notices).toEqual([])
   })
