@@ -36,9 +36,9 @@ function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
 }
 
 /** Takes an order up to its goods, which come from an earlier one. */
-async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[]) {
+async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[], query = '') {
   pastOrder(demo, name, lines)
-  await demo.open('pages/order/order-add/index', 'clerk')
+  await demo.open(`pages/order/order-add/index${query}`, 'clerk')
   await choose(page, name)
   await button(page, '历史订单').tap()
   await button(page, '复制订单').first().tap()
@@ -151,6 +151,23 @@ test('a special price stands beside the ordinary one, and goods that can no long
   for (const { title } of [gone, goods]) await expect(page.getByRole('alertdialog')).toContainText(title)
   await button(page, '确定').tap()
   await expect(total(page)).toContainText('¥ 14.00')
+})
+
+test('prices set by hand follow those of the server, and stand from then on', async ({ demo, page }) => {
+  const [{ item_sku_id }] = pastOrder(demo, FUMAN, [{}])
+  demo.shop.levelPrices = [{ level_id: customer(demo, FUMAN).level_id, item_sku_id, type_unit: 1, price: money(7) }]
+  await page.route('**/order/orderPrice', (route) => route.abort(), { times: 1 })
+  await begin(demo, page, FUMAN, [{}], '?keepPrice=0')
+  await expect(total(page)).toContainText('点击重新计算')
+  await button(page, '修改').tap()
+  const price = page.getByPlaceholder('价格')
+  await expect(price).toHaveValue('7')
+  await price.fill('2')
+  await button(page, '保存修改').tap()
+  await expect(total(page)).toContainText('¥ 4.00')
+  await page.reload()
+  await expect(total(page)).toContainText('¥ 4.00')
+  await expect(page.getByText('单价: ￥2')).toBeVisible()
 })
 
 test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {

@@ -34,5 +34,4 @@ test('prices go to their own line, and goods without one are handed out', () => 
   const { lines, gone } = layPrices([a, bargain, b, free], reply)
   expect(lines.map(({ price, total_fee }) => [price, total_fee])).toEqual([[6, 12], [3, 6], [5, 10]])
   expect(gone).toEqual([b])
-  expect(layPrices([a], reply, true).lines[0]).toMatchObject({ price: 5, total_fee: 12 })
 })

@@ -248,11 +248,11 @@ export function pushLines(held: OrderLine[], added: OrderLine[]): OrderLine[] {
 }
 
 /** Lays the server's prices over the lines. Lines that the server no longer offers are handed out by themselves. */
-export function layPrices(lines: OrderLine[], { list }: PricedLines, keepPrice = false): { lines: OrderLine[]; gone: OrderLine[] } {
+export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: OrderLine[]; gone: OrderLine[] } {
   const rows = new Map(lines.map((line) => [line, list.find((row) => sameLine(row, line))]))
   const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
   return {
-    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line), ...(keepPrice && { price: line.price }) })),
+    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line) })),
     gone: lines.filter(isGone),
   }
 }

@@ -46,7 +46,6 @@ export function useOrderEntry(page: EntryPage) {
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
   let isFirst = true
-  let pricesEdited = false
   let turn = 0
   let work = Promise.resolve()
   /** The goods that the work under way is about. */
@@ -84,7 +83,7 @@ export function useOrderEntry(page: EntryPage) {
     const priced = await current(pricing)
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
-    if (priced) takePrices(priced, Boolean(asked))
+    if (priced) takePrices(priced)
     chosen.value = undefined
     goods = order.activeGoodsList
     await grantGifts(wholesaler_id)
@@ -118,10 +117,12 @@ export function useOrderEntry(page: EntryPage) {
     return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || Boolean(chosen.value) })
   }
 
-  function takePrices(priced: PricedLines, anew: boolean): void {
-    const { lines, gone } = layPrices(goods, priced, canEditPrices.value && pricesEdited && !anew)
+  function takePrices(priced: PricedLines): void {
+    const { lines, gone } = layPrices(goods, priced)
     order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
     isFirst = false
+    // From here on a price set by hand stands, also after a reload.
+    page.keepQuery({ keepPrice: 1 })
     if (gone.length) tellGone(gone)
   }
 
@@ -159,6 +160,13 @@ export function useOrderEntry(page: EntryPage) {
     update()
   }
 
+  /** Whether the order is as the server says; what has failed or is missing is asked for again. */
+  async function isReady(): Promise<boolean> {
+    if (state.value === 'failed' || (state.value === 'ready' && !isPriced.value)) update()
+    await work
+    return state.value === 'ready'
+  }
+
   return reactive({
     settings,
     state,
@@ -174,14 +182,8 @@ export function useOrderEntry(page: EntryPage) {
       return order.activeCustomerInfo
     },
 
-    /** Whether the order is as the server says; what has failed or is missing is asked for again. */
-    async isReady(): Promise<boolean> {
-      if (state.value === 'failed' || (state.value === 'ready' && !isPriced.value)) update()
-      await work
-      return state.value === 'ready'
-    },
-
-    /** From now on prices may have been set by hand. */
-    editPrices: () => (pricesEdited = true),
+    isReady,
+    /** Prices can be set by hand once those that the lines wait for have come. */
+    isEditable: async () => !canEditPrices.value || isPriced.value || isReady(),
   })
 }
