@@ -50,7 +50,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       const reply = await fetchRows(page, limit)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
-      rows.value = page === 1 ? arrived : merge(rows.value, arrived)
+      rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
       answered = asked
       finish(reply, page, arrived.length < limit)
     } catch (error) {
@@ -74,15 +74,13 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
-  /** Known rows are brought up to date in place, so that what the phone noted in them stays. */
-  function merge(held: T[], arrived: T[]): T[] {
-    const known = new Map(held.map((row) => [row[options.key as keyof T], row]))
-    const added = arrived.filter((row) => {
+  /** Rows that are known already are changed in place, so that what the phone noted in them stays. */
+  function upToDate(arrived: T[]): T[] {
+    const known = new Map(rows.value.map((row) => [row[options.key as keyof T], row]))
+    return arrived.map((row) => {
       const old = known.get(row[options.key as keyof T])
-      if (old) Object.assign(old, row)
-      return !old
+      return old ? Object.assign(old, row) : row
     })
-    return [...held, ...added]
   }
 
   /** From the first page, as after a change of the query. Rows on show stay until the new ones come. */
@@ -105,7 +103,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   async function refresh(): Promise<void> {
     if (fresh.value || !loaded) return reload()
     const mine = ++turn
-    const held = Math.max(loaded, 1) * limit
+    const held = loaded * limit
     try {
       const reply = await fetchRows(1, held)
       if (mine !== turn) return
@@ -113,11 +111,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       const total = totalOf(reply)
       // A server that gives fewer rows at a time than asked for.
       if (total !== undefined && arrived.length < Math.min(held, total)) return await reload()
-      const known = new Map(rows.value.map((row) => [row[options.key as keyof T], row]))
-      rows.value = arrived.map((row) => {
-        const old = known.get(row[options.key as keyof T])
-        return old ? Object.assign(old, row) : row
-      })
+      rows.value = upToDate(arrived)
       finish(reply, loaded, arrived.length < held)
     } catch (error) {
       if (mine === turn) state.value = 'more'
