@@ -90,6 +90,15 @@ test('voiding a completed order brings goods and money back', async () => {
   expect([held(), deposit()]).toEqual([before[0] + Number(lines[0].unit_total), expect.closeTo(before[1] + Number(paid_money), 5)])
 })
 
+test('what a paid order no longer costs becomes a deposit', async () => {
+  const { order_id, wholesaler_id, total_payed, ship_money } = shop.orders.find((row) => row.status === 40 && row.finance_status === 3 && Number(row.ship_money) === 10)!
+  const deposit = () => Number(shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!.advance)
+  const before = deposit()
+  await ask('/order/shipMoney', { order_id, ship_money: 0 })
+  const due = Number(total_payed) - Number(ship_money)
+  expect([orderOf(order_id), deposit()]).toMatchObject([{ total_payed: due, paid_money: due, unpaid_money: 0, finance_status: 3 }, before + 10])
+})
+
 test('a merged order adds the same goods up at the newer price', async () => {
   const first = form([lineOf(0, { price: 10 }), lineOf(1, { price: 20 })])
   const { order_id } = (await ask('/order/orderCreate', first)).data

@@ -112,6 +112,15 @@ export function openDebt(shop: Shop, wholesaler_id: number, money: Money, since:
   settle(shop, wholesaler_id)
 }
 
+/** What a customer has paid beyond the amount due becomes his deposit. */
+function giveBack(entry: Entry, order: StoredOrder, due: Money): void {
+  const surplus = subtract(order.paid_money, due)
+  if (compare(surplus, 0) <= 0) return
+  const customer = entry.shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)
+  if (customer) customer.advance = add(customer.advance, surplus)
+  receive(entry, order, subtract(money(0), surplus), 1)
+}
+
 /** Books money received for an order, or given back below 0. */
 export function receive(entry: Entry, order: StoredOrder, amount: Money, payment_method_id: number): void {
   const { world, shop, now } = entry
@@ -166,6 +175,7 @@ export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[])
   needStatus(order, 10)
   fill(entry, order, lines)
   log(entry, order, '修改订单商品')
+  giveBack(entry, order, order.total_payed)
 }
 
 /** Lines join an open order; the same goods are added up at the newer price. */
@@ -191,6 +201,7 @@ export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[]
   }
   order.receiver_remark = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
   log(entry, order, '合并新订单的商品')
+  giveBack(entry, order, order.total_payed)
 }
 
 /** Changes fields of an order's head; amounts follow. */
@@ -204,6 +215,7 @@ export function changeOrder(entry: Entry, order: StoredOrder, change: Partial<St
     throw error
   }
   log(entry, order, remark)
+  giveBack(entry, order, order.total_payed)
 }
 
 /** Cuts an order into the parts that are shipped together, one for each split value of its goods. */
@@ -302,12 +314,7 @@ export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = 
     if (compare(line.out_total, 0) > 0) moveStock(entry, line.warehouse_id, line.item_sku_id, line.out_total, order.order_sn)
     line.out_total = line.ship_total = quantity(0)
   }
-  const paid = order.paid_money
-  if (!isZero(paid)) {
-    const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)
-    if (customer) customer.advance = add(customer.advance, paid)
-    receive(entry, order, subtract(money(0), paid), 1)
-  }
+  giveBack(entry, order, money(0))
   for (const bill of shop.shipBills) if (bill.order_id === order.order_id) bill.mark_status = -1
   order.status = status
   order.stock_status = order.ship_status = 1
