@@ -7,7 +7,7 @@ import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
   plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), installable(), demoSupplier()],
-  resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
+  resolve: { alias: { '@': `${import.meta.dirname}/src` } },
   build: {
     target: 'es2022',
     assetsInlineLimit: 0,
