@@ -14,10 +14,15 @@ app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
 app.route('/', builtApp(DIST))
 
 const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) } } : {}
-serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
+const server = serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
   console.log(`\n  Varnelo订货  ${TLS_CERT ? 'https' : 'http'}://localhost:${PORT}\n`)
   if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
   else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n')
+})
+server.once('error', (error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error
+  console.error(`\n  Port ${PORT} is taken. Start on another one: PORT=${Number(PORT) + 1} npm start\n`)
+  process.exit(1)
 })
 
 /** The demo shop, kept in a file so that a restart loses nothing. Delete the file to start afresh. */
