@@ -30,6 +30,29 @@ test('an address without a page leads to the workbench and says so', async ({ de
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
 
+test('a page whose code fails to load leaves the user where he was, and can be tried again', async ({ demo, page }) => {
+  const heading = (name: string) => page.getByRole('heading', title(name))
+  const cutOff = () => page.route(/assets\/privacy-(?!policy)/, (route) => route.abort())
+  await cutOff()
+  await demo.open('pages/system/system-menus/privacy')
+  await expect(toastOf(page)).toContainText('页面加载失败')
+  await expect(heading('工作台')).toBeVisible()
+
+  await page.unrouteAll()
+  await page.getByRole('button', title('系统')).tap()
+  await page.getByText('协议及隐私政策').tap()
+  await page.getByText('用户协议').tap()
+  await expect(heading('用户协议')).toBeVisible()
+  await cutOff()
+  await page.reload()
+  await page.getByRole('button', title('返回')).tap()
+  await expect(toastOf(page)).toContainText('页面加载失败')
+  await expect(page).toHaveURL(/user-agreement/)
+  await page.unrouteAll()
+  await page.getByRole('button', title('返回')).tap()
+  await expect(heading('协议及隐私政策')).toBeVisible()
+})
+
 test('a double tap presses nothing on the page that it opens', async ({ demo, page }) => {
   await demo.open()
   await page.getByRole('button', title('系统')).tap()

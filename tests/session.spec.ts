@@ -134,6 +134,10 @@ test('unbinding the account in use brings the banner, and binding takes it away'
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
   expect(staff.is_bind_mobile).toBe(1)
+
+  // From a tab Back leaves the app, also when it was opened with another page.
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
 })
 
 test('a number that is not verified yet is verified before the account changes', async ({ demo, page }) => {

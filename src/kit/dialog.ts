@@ -28,12 +28,12 @@ export function choose(question: Question | string): Promise<boolean | undefined
       ...(typeof question === 'string' ? { message: question } : question),
       answer(yes) {
         questions.value = questions.value.filter((other) => other !== asked)
-        page?.popups.splice(page.popups.indexOf(refuse), 1)
+        page?.popups.delete(refuse)
         resolve(yes)
       },
     }
     const refuse = () => asked.answer()
-    page?.popups.push(refuse)
+    page?.popups.add(refuse)
     questions.value = [...questions.value, asked]
   })
 }

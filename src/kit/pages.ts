@@ -22,8 +22,8 @@ export interface Page {
   hooks: Record<'show' | 'hide' | 'unload', ((given?: Query) => void)[]>
   /** Asked in turn, last first, before the user leaves; false keeps him. */
   guards: (() => Answer)[]
-  /** Open popups: Back closes the last one first. */
-  popups: (() => void)[]
+  /** What closes each open popup: Back closes the last one first. */
+  popups: Set<() => void>
   listeners: Map<string, (payload: any) => void>
   refreshers: Map<string, () => void>
   stale: Set<() => void>
@@ -73,7 +73,7 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
       shown: false,
       hooks: { show: [], hide: [], unload: [] },
       guards: [],
-      popups: shallowReactive([]),
+      popups: shallowReactive(new Set()),
       listeners: new Map(),
       refreshers: new Map(),
       stale: new Set(),
@@ -122,7 +122,8 @@ export function redirectTo(route: Route, query?: Query): Promise<void> {
 /** Closes every page, tabs included, and opens this one. */
 export function reLaunch(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => {
-    discard([...livingPages()])
+    discard(livingPages())
+    floor = 0
     tabs.splice(0, tabs.length, ...(isTab(route) ? [page] : []))
     stack.splice(0, stack.length, page)
   })
@@ -133,6 +134,7 @@ export async function switchTab(route: Route, given?: Query): Promise<void> {
   const show = (page: Page) => {
     page.given = given
     discard(stack.filter((other) => !tabs.includes(other)))
+    floor = 0
     stack.splice(0, stack.length, page)
   }
   const living = tabs.find((page) => page.route === route)
@@ -160,8 +162,7 @@ export function navigateBack(steps = 1): void {
     if (leaving) return
     leaving = true
     // The pages beneath were left behind by a reload: the browser's history still knows them.
-    stack.forEach((page) => (page.guards.length = page.popups.length = 0))
-    history.go(-steps)
+    history.go(-Math.min(steps, mirrored.length - 1))
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }
@@ -171,7 +172,7 @@ export function navigateBack(steps = 1): void {
 export async function goBack(steps = 1): Promise<void> {
   const page = topPage.value
   if (!page) return
-  const closePopup = page.popups.at(-1)
+  const closePopup = [...page.popups].at(-1)
   if (closePopup) return closePopup()
   for (const guard of [...page.guards].reverse()) {
     if ((await guard()) === false || topPage.value !== page) return
@@ -210,43 +211,49 @@ export function runShow(page: Page): void {
 
 // ——— the browser's history ———
 
-/** Keys of the history entries that stand for pages of the stack, bottom first. */
+/** What each entry of the history stands for, from the app's first on: the key of a page, or one of these. */
 let mirrored: number[] = []
-/** Depth of the lowest of them: above 0 after a reload with pages beneath. */
-let floor = 0
-let moving = false
-/** On the way to a page beneath the floor. */
-let leaving = false
-
+/** A page that was left behind by a reload. */
+const UNBUILT = 0
 /** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
 const POPUP = -1
-const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.length > 0
+
+/** How many unbuilt pages lie beneath the stack. */
+let floor = 0
+/** The history is on its way to where the stack is. */
+let moving = false
+/** The history is on its way to an unbuilt page, which the top one has agreed to give way to. */
+let leaving = false
+
+const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.size > 0
 watch(hasLonePopup, followHistory)
 
 function followHistory(): void {
   if (moving || !stack.length) return
-  const keys = [...stack.map((page) => page.key), ...(hasLonePopup() ? [POPUP] : [])]
+  const keys = [...Array<number>(floor).fill(UNBUILT), ...stack.map((page) => page.key), ...(hasLonePopup() ? [POPUP] : [])]
   let same = 0
   while (same < mirrored.length && mirrored[same] === keys[same]) same++
-  const kept = Math.max(same, 1)
+  const kept = Math.min(same + 1, keys.length)
   if (mirrored.length > kept) {
     // The rest follows when the browser has arrived.
-    moving = true
-    history.go(kept - mirrored.length)
+    moveHistory(kept - mirrored.length)
     mirrored.length = kept
     return
   }
-  if (same === 0) {
-    history.replaceState(...entryOf(stack[0], 0))
-    mirrored = [stack[0].key]
-  }
-  for (const key of keys.slice(mirrored.length)) {
-    history.pushState(...entryOf(stack[mirrored.length] ?? stack[0], mirrored.length))
-    mirrored.push(key)
+  for (let depth = same; depth < keys.length; depth++) {
+    const entry = entryOf(stack[depth - floor] ?? stack[0], depth)
+    if (depth < mirrored.length) history.replaceState(...entry)
+    else history.pushState(...entry)
+    mirrored[depth] = keys[depth]
   }
 }
 
-function entryOf(page: Page, position: number): [HistoryState, string, string] {
+function moveHistory(steps: number): void {
+  moving = true
+  history.go(steps)
+}
+
+function entryOf(page: Page, depth: number): [HistoryState, string, string] {
   const address = new URLSearchParams()
   const kept: Query = {}
   for (const [name, value] of Object.entries(page.query)) {
@@ -255,40 +262,48 @@ function entryOf(page: Page, position: number): [HistoryState, string, string] {
     if (typeof value !== 'object') address.set(name, String(value))
   }
   const query = address.toString()
-  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth: floor + position, session: session() }
+  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth, session: session() }
   return [state, '', `#/${page.route}${query && `?${query}`}`]
 }
 
 async function arrive(state: HistoryState | null): Promise<void> {
-  leaving = false
   if (moving) {
     moving = false
     return followHistory()
   }
+  const hasAgreed = leaving
+  leaving = false
   // An address typed by hand, or a link, opens like the first one.
   if (!state) return location.reload()
   if (state.session !== session()) return restartHere()
 
-  let position = stack.findIndex((page) => page.key === state.key)
-  if (position < 0) {
-    const page = await build(state.route, state.query, state.key)
-    if (!page) return followHistory()
-    if (state.depth >= floor) {
-      stack.push(page)
-      mirrored.push(page.key)
-      return settle()
-    }
-    if (isTab(page.route)) tabs.push(page)
-    stack.unshift(page)
-    floor = state.depth
-    position = 0
-  }
-  const steps = stack.length - 1 - position
+  const position = stack.findIndex((page) => page.key === state.key)
+  if (position < 0) return reopen(state, hasAgreed)
   const closesPopup = mirrored.at(-1) === POPUP
-  mirrored = stack.slice(0, position + 1).map((page) => page.key)
+  mirrored.length = state.depth + 1
   // The page stays until it has agreed to go, so the history steps forward again for now.
   followHistory()
+  const steps = stack.length - 1 - position
   if (steps > 0 || closesPopup) await goBack(steps)
+}
+
+/** Builds a page that only the history knows. The page on show stays until then, and the history returns to it. */
+async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boolean): Promise<void> {
+  const mine = ++turn
+  moveHistory(mirrored.length - 1 - depth)
+  const page = await build(route, query, key)
+  if (!page || mine !== turn) return
+  if (depth >= floor) {
+    stack.push(page)
+    return settle()
+  }
+  if (isTab(route)) tabs.push(page)
+  stack.unshift(page)
+  floor = depth
+  mirrored[depth] = key
+  const steps = stack.length - 1
+  if (hasAgreed) navigateBack(steps)
+  else await goBack(steps)
 }
 
 /** Opens the page that the address names, or the one that a start without an address leads to. */
@@ -306,14 +321,15 @@ export async function startPages(pages: typeof screens): Promise<void> {
 
   const isReload = state?.route === route
   const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === asked ? search : ''))
-  const page = await build(route, query, isReload ? state.key : undefined)
-  if (!page) throw new Error(`no page ${route}`)
-  floor = state?.depth ?? 0
-  if (isTab(route)) tabs.push(page)
-  else if (!state && signedIn) {
+  // The workbench comes with the app, also when the network fails.
+  const page = (await build(route, query, isReload ? state.key : undefined)) ?? (await build(WORKBENCH))!
+  const depth = state?.depth ?? 0
+  mirrored = Array<number>(depth + 1).fill(UNBUILT)
+  if (isTab(page.route)) tabs.push(page)
+  else if (state || !signedIn) floor = depth
+  else {
     // Opened from outside: Back leads into the app, not out of it.
     history.replaceState({ key: ++lastKey, route: WORKBENCH, query: {}, depth: 0, session: session() }, '', `#/${WORKBENCH}`)
-    history.pushState(null, '')
     floor = 1
   }
   stack.push(page)
@@ -331,12 +347,11 @@ function restartHere(notice?: string): void {
  * The notice is shown once it has started.
  */
 export function restartApp(notice?: string): void {
-  const depth = floor + mirrored.length - 1
+  const depth = mirrored.length - 1
   const start = () => restartHere(notice)
   if (depth <= 0) return start()
-  moving = true
   addEventListener('popstate', start, { once: true, capture: true })
-  history.go(-depth)
+  moveHistory(-depth)
 }
 
 // ——— what pages use ———
@@ -433,10 +448,7 @@ export function whenFirstShown(run: () => void): void {
 export function useBackClose(isOpen: WatchSource<unknown>, close: () => void): void {
   const page = inject(PAGE, undefined)
   if (!page) return
-  const remove = () => {
-    const position = page.popups.indexOf(close)
-    if (position >= 0) page.popups.splice(position, 1)
-  }
-  watch(isOpen, (open) => (open ? page.popups.push(close) : remove()), { immediate: true })
+  const remove = () => page.popups.delete(close)
+  watch(isOpen, (open) => (open ? page.popups.add(close) : remove()), { immediate: true })
   onScopeDispose(remove)
 }

@@ -14,10 +14,10 @@ export function previewPictures(paths: string[], first = paths[0]): void {
     images,
     startPosition: Math.max(paths.indexOf(first), 0),
     closeable: true,
-    onClose: () => popups?.splice(popups.indexOf(close), 1),
+    onClose: () => popups?.delete(close),
     onLongPress: async ({ index }: { index: number }) => {
       if (await confirm({ message: '保存图片到手机？', confirmText: '保存图片' })) await savePicture(images[index])
     },
   } as Parameters<typeof showImagePreview>[0] & object)
-  popups?.push(close)
+  popups?.add(close)
 }

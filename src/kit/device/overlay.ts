@@ -12,8 +12,7 @@ export function openOverlay<T>(screen: Component, given: object = {}) {
   const answer = new Promise<T | undefined>((resolve) => {
     close = (value) => {
       stop()
-      const position = page?.popups.indexOf(cancel) ?? -1
-      if (position >= 0) page?.popups.splice(position, 1)
+      page?.popups.delete(cancel)
       render(null, ground)
       ground.remove()
       resolve(value)
@@ -21,7 +20,7 @@ export function openOverlay<T>(screen: Component, given: object = {}) {
   })
   const cancel = () => close()
   const stop = watch(topPage, cancel)
-  page?.popups.push(cancel)
+  page?.popups.add(cancel)
   render(h(screen, { ...given, onAnswer: close }), ground)
   return { answer, close: cancel }
 }
