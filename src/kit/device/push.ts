@@ -21,7 +21,8 @@ async function subscribe(): Promise<string> {
 /** Clears the notices and the number on the app's icon. */
 export async function removePush(): Promise<void> {
   const registration = await navigator.serviceWorker?.getRegistration()
-  const notices = (await registration?.getNotifications()) ?? []
+  // Browsers inside other apps show no notices.
+  const notices = (await registration?.getNotifications?.()) ?? []
   notices.forEach((notice) => notice.close())
   await navigator.clearAppBadge?.().catch(() => {})
 }
