@@ -75,18 +75,7 @@ export function nextId(world: World): number {
   return ++world.lastId
 }
 
-let shift = 0
-
-/** Lets a test place the supplier in time; the clock goes on from there. */
-export function setClock(start: string | number): void {
-  shift = new Date(start).getTime() - Date.now()
-}
-
-export function now(): Date {
-  return new Date(Date.now() + shift)
-}
-
 /** "yyyy-mm-dd hh:MM:ss" in local time. */
-export function localTime(date = now()): string {
+export function localTime(date = new Date()): string {
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 19).replace('T', ' ')
 }

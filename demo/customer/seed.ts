@@ -1,7 +1,8 @@
 import { money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader, Place } from '@/features/customer/customer'
+import { dice, type Dice } from '../dice'
 import { regionOf } from '../organiser/regions'
-import { localTime, nextId, now, type Shop, type World } from '../world'
+import { localTime, nextId, type Shop, type World } from '../world'
 import { blankCustomer } from './routes'
 import type { StoredCustomer } from './tables'
 
@@ -60,26 +61,16 @@ const FIELDS: Shop['customerFields'] = [
   { field_key: 'wholesaler_3', field_name: '开业日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
 ]
 
-type Dice = ReturnType<typeof dice>
+const oneOf = <T>(list: readonly T[], random: Dice) => list[random(list.length)]
 
-/** Always the same throws from the same start. */
-function dice(start: number) {
-  let state = start
-  const upTo = (limit: number) => {
-    state = (state * 48271) % 2147483647
-    return state % limit
-  }
-  return { upTo, oneOf: <T>(list: readonly T[]) => list[upTo(list.length)] }
-}
-
-const daysAgo = (days: number) => localTime(new Date(now().getTime() - days * 86_400_000))
+const daysAgo = (days: number) => localTime(new Date(Date.now() - days * 86_400_000))
 
 function customer(world: World, shop: Shop, number: number, random: Dice): StoredCustomer {
   const wholesaler_id = nextId(world)
   const [district, ...rest] = DISTRICTS[number % DISTRICTS.length]
   const name = NAMED[number] ?? `${FRONT[number % FRONT.length]}${KINDS[Math.floor(number / FRONT.length + number) % KINDS.length]}`
-  const contact_name = random.upTo(15) ? random.oneOf(SURNAMES) + random.oneOf(GIVEN) : ''
-  const mobile = `1${random.oneOf(['37', '38', '39', '50', '86'])}${String(10_000_000 + number * 613_517 + shop.info.shop_id).slice(-8)}`
+  const contact_name = random(15) ? oneOf(SURNAMES, random) + oneOf(GIVEN, random) : ''
+  const mobile = `1${oneOf(['37', '38', '39', '50', '86'], random)}${String(10_000_000 + number * 613_517 + shop.info.shop_id).slice(-8)}`
   const salesmen = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1)
   const salesman = salesmen[number % salesmen.length]
   const place = placeIn(district, rest[0], rest[1], rest[2], random)
@@ -96,18 +87,18 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
     user_name: mobile,
     status: number % 17 === 16 ? -1 : 1,
     created: daysAgo(20 + number * 5),
-    last_login: number % 4 === 3 ? '' : daysAgo(random.upTo(40)),
+    last_login: number % 4 === 3 ? '' : daysAgo(random(40)),
     type: number % 5 === 4 ? 1 : 2,
     level_id: shop.customerLevels[number % 4].level_id,
     department_id: salesman.department_id,
     manage_id: salesman.manage_id,
     business_area_id: rest[3],
-    mark_id: number % 3 ? [1 + (number % 6)] : [1 + random.upTo(3), 4 + random.upTo(3)],
+    mark_id: number % 3 ? [1 + (number % 6)] : [1 + random(3), 4 + random(3)],
     ...recommender(shop, number, salesman.manage_id),
     ...place,
     ...limits(number, random),
-    advance: money(number % 4 === 1 ? 200 * (1 + random.upTo(40)) : 0),
-    cash_back: money(number % 9 === 0 ? 12.5 * random.upTo(20) : 0),
+    advance: money(number % 4 === 1 ? 200 * (1 + random(40)) : 0),
+    cash_back: money(number % 9 === 0 ? 12.5 * random(20) : 0),
     field_list: shop.customerFields.length && number % 2 ? { wholesaler_1: 1 + (number % 3), wholesaler_2: String(30 + number * 4) } : {},
     ...(company && { finances_name: `${place.city.slice(0, 2)}${name.replace(/\(.*|（.*/, '')}有限公司`, finances_code: `91430100MA4L${String(number + 1000)}XQ` }),
   }
@@ -120,9 +111,9 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
 function placeIn(district: number, longitude: number, latitude: number, streets: string[], random: Dice): Place {
   return {
     ...regionOf(district),
-    address: `${random.oneOf(streets)}${1 + random.upTo(480)}号`,
-    longitude: Number((longitude + (random.upTo(300) - 150) / 10_000).toFixed(6)),
-    latitude: Number((latitude + (random.upTo(300) - 150) / 10_000).toFixed(6)),
+    address: `${oneOf(streets, random)}${1 + random(480)}号`,
+    longitude: Number((longitude + (random(300) - 150) / 10_000).toFixed(6)),
+    latitude: Number((latitude + (random(300) - 150) / 10_000).toFixed(6)),
   }
 }
 
@@ -136,7 +127,7 @@ function recommender(shop: Shop, number: number, manageId: number): Pick<StoredC
 function limits(number: number, random: Dice) {
   const pay_status = ([3, 3, 1, 2, 3, 1] as const)[number % 6]
   if (pay_status !== 3) return { pay_status }
-  const credit = random.oneOf([5_000, 10_000, 20_000, 50_000, 1_000_000])
+  const credit = oneOf([5_000, 10_000, 20_000, 50_000, 1_000_000], random)
   const used = [0.4, 0.93, 1.08, 0.2, 1, 0][number % 7] ?? 0.5
   const days = [8, 27, 38, 0, 14, 26][number % 8] ?? 3
   return {
@@ -156,7 +147,7 @@ function addresses(world: World, { wholesaler_id, name, contact_name, mobile, ..
     ...own,
     address_id: nextId(world),
     wholesaler_id,
-    name: index ? random.oneOf(SURNAMES) + random.oneOf(GIVEN) : contact_name || name.slice(0, 10),
+    name: index ? oneOf(SURNAMES, random) + oneOf(GIVEN, random) : contact_name || name.slice(0, 10),
     mobile: index ? `139${String(20_000_000 + number * 4_711 + index)}` : mobile,
     address: door,
     is_default: index ? -1 : 1,

@@ -126,7 +126,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   },
 })
 
-export function findGoods({ goods }: Shop, id: number): StoredGoods {
+function findGoods({ goods }: Shop, id: number): StoredGoods {
   const found = goods.find((row) => row.item_id === Number(id))
   if (!found) throw new Refusal('该商品不存在或已删除')
   return found

@@ -7,7 +7,7 @@ import type { StoredGoods } from './tables'
 /** The live specifications; goods without specifications have one. */
 export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
 
-export const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
+const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
 
 /** What can be sold of these specifications, in one warehouse or in all. */
 export const stockSale = ({ stock }: Shop, skus: Sku[], warehouse_id?: number) =>

@@ -1,6 +1,6 @@
 import type { ExportTask } from '@/features/session/base.api'
 import { Refusal, type Call } from '../serve'
-import { nextId, now } from '../world'
+import { nextId } from '../world'
 import { storeFile } from './files'
 
 /** What the making of an export takes, in milliseconds. */
@@ -17,7 +17,7 @@ export function startExport({ world, shop }: Call, name: string, rows: unknown[]
   const table = `\uFEFF${rows.map((row) => row.map(cell).join()).join('\r\n')}`
   const task_id = nextId(world)
   const file_url = storeFile(world, `${task_id}.csv`, 'text/csv; charset=utf-8', Buffer.from(table))
-  const task: StoredTask = { task_id, status: 1, file_url, file_name: `${name}.csv`, due: now().getTime() + DURATION }
+  const task: StoredTask = { task_id, status: 1, file_url, file_name: `${name}.csv`, due: Date.now() + DURATION }
   shop.tasks.push(task)
   return sent(task)
 }
@@ -25,7 +25,7 @@ export function startExport({ world, shop }: Call, name: string, rows: unknown[]
 export function taskInfo({ task_id }: { task_id: number }, { shop }: Call): ExportTask {
   const task = shop.tasks.find((row) => row.task_id === task_id)
   if (!task) throw new Refusal('导出任务不存在')
-  if (task.status < 3 && now().getTime() >= task.due) task.status = 3
+  if (task.status < 3 && Date.now() >= task.due) task.status = 3
   return sent(task)
 }
 

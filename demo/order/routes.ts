@@ -1,9 +1,10 @@
 import { compare, isZero, money, multiply, sum } from '@/common/money'
 import { getTotal } from '@/common/units'
 import { creditState, periodState } from '@/features/customer/customer'
+import { addressOf } from '@/features/order/address/address'
 import * as orderApi from '@/features/order/order.api'
 import type { NewOrder, OrderQuery } from '@/features/order/order.api'
-import type { Order, OrderRow, Receiver } from '@/features/order/order'
+import type { Order, OrderRow, PickupPoint, Receiver } from '@/features/order/order'
 import * as splitApi from '@/features/order/order_split_settings.api'
 import * as books from '../books'
 import { customerOf, findCustomer } from '../customer/routes'
@@ -299,19 +300,7 @@ const headerOf = (form: Partial<NewOrder>) => Object.fromEntries(HEADER.flatMap(
 
 /** The receiver becomes the customer's default address. */
 function keepAddress({ shop, world }: Call, wholesaler_id: number, receiver: Receiver): void {
-  const place = {
-    name: receiver.receiver_name,
-    mobile: receiver.receiver_mobile,
-    province: receiver.receiver_province,
-    province_id: receiver.receiver_province_id,
-    city: receiver.receiver_city,
-    city_id: receiver.receiver_city_id,
-    district: receiver.receiver_district,
-    district_id: receiver.receiver_district_id,
-    address: receiver.receiver_address,
-    latitude: receiver.receiver_lat,
-    longitude: receiver.receiver_lng,
-  }
+  const place = addressOf(receiver)
   const held = shop.customerAddresses.find((row) => row.wholesaler_id === wholesaler_id && row.is_default === 1)
   if (held) Object.assign(held, place)
   else shop.customerAddresses.push({ address_id: nextId(world), wholesaler_id, is_default: 1, ...place })
@@ -360,14 +349,7 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
     accounting_date: form.accounting_date || now.slice(0, 10),
     ship_mode: form.ship_mode,
     ...(isPickup ? { ship_style: 1, ship_style_name: '自提方式' } : styleOf(shop, form.ship_style)),
-    carry_id: carry?.carry_id ?? '',
-    carry_name: carry?.carry_name ?? '',
-    carry_contact: carry?.carry_contact ?? '',
-    carry_mobile: carry?.carry_mobile ?? '',
-    province_name: carry?.province_name ?? '',
-    city_name: carry?.city_name ?? '',
-    district_name: carry?.district_name ?? '',
-    address: carry?.address ?? '',
+    ...pickupOf(carry),
     consignee_name: isPickup ? form.consignee_name : '',
     consignee_mobile: isPickup ? form.consignee_mobile : '',
     ship_money: isPickup ? money(0) : amountOf(form.ship_money, '运费'),
@@ -390,6 +372,18 @@ export const BLANK = {
   coupon_money: money(0), order_reduction_money: money(0), integral_money: money(0), tax_fee: money(0), total_payed: money(0),
   paid_money: money(0), unpaid_money: money(0),
 } satisfies Partial<books.OrderHead>
+
+/** What an order notes of the place where its customer collects it, if he does. */
+export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({
+  carry_id: point?.carry_id ?? '',
+  carry_name: point?.carry_name ?? '',
+  carry_contact: point?.carry_contact ?? '',
+  carry_mobile: point?.carry_mobile ?? '',
+  province_name: point?.province_name ?? '',
+  city_name: point?.city_name ?? '',
+  district_name: point?.district_name ?? '',
+  address: point?.address ?? '',
+})
 
 function requiredFields({ info, orderFields }: Shop, values: Order['field_list']): Order['field_list'] {
   if (info.field_open_status !== 1) return values
@@ -426,4 +420,3 @@ function boughtBy(shop: Shop, wholesaler_id: number, times: number): Set<number>
   }
   return new Set([...counts].filter(([, count]) => count >= times).map(([id]) => id))
 }
-

@@ -1,12 +1,14 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
+import { receiverOf } from '@/features/order/address/address'
 import type { OrderStatus } from '@/features/order/order'
 import * as books from '../books'
 import type { StoredCustomer } from '../customer/tables'
+import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
-import { localTime, nextId, now, type Shop, type Staff, type World } from '../world'
+import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
-import { BLANK } from './routes'
+import { BLANK, pickupOf } from './routes'
 import type { OrderSettings, StoredOrder } from './tables'
 
 const DAYS = 90
@@ -38,17 +40,6 @@ export function seedOrders(world: World): void {
 /** What customers are known to owe, less what their orders here account for. */
 type Debts = Map<number, { left: Money; since: string }>
 
-/** Always the same throws from the same start. */
-function dice(start: number) {
-  let state = start
-  return (limit: number) => {
-    state = (state * 48271) % 2147483647
-    return state % limit
-  }
-}
-
-type Dice = ReturnType<typeof dice>
-
 interface Plan {
   created: Date
   customer: StoredCustomer
@@ -65,7 +56,7 @@ interface Plan {
 /** Old orders are finished; the newer they are, the more still wait for someone. */
 function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, random: Dice): Plan {
   const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
-  const created = new Date(now().getTime() - age * 86_400_000)
+  const created = new Date(Date.now() - age * 86_400_000)
   created.setHours(8 + random(10), random(60), random(60))
   const customers = shop.customers.filter((row) => row.status === 1)
   // Few customers order most.
@@ -75,7 +66,7 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   const late = ([10, 10, 10, 20, 20, 30, 30, 30, 30, 30, 40, -20, -10] as const)[number % 13]
   const status = age > 26 ? (number % 19 ? 50 : -20) : age > 9 ? (number % 4 ? 50 : 40) : late
   const paid = status >= 40 ? (random(5) ? 1 : age > 26 ? 1 : ([0, 0.5] as const)[random(2)]) : status > 10 && !random(4) ? 1 : 0
-  if (created > now()) created.setTime(now().getTime() - random(5 * 3_600) * 1000)
+  if (created.getTime() > Date.now()) created.setTime(Date.now() - random(5 * 3_600) * 1000)
   return { created, customer, staff, lines: goodsFor(shop, onHand, customer, random), status, step: number % 5, paid, number }
 }
 
@@ -96,7 +87,7 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
 
 /** Lays in what the warehouses hold today and what the orders will take out of them. */
 function stockUp(world: World, shop: Shop, plans: Plan[]): void {
-  const start = localTime(new Date(now().getTime() - (DAYS + 1) * 86_400_000))
+  const start = localTime(new Date(Date.now() - (DAYS + 1) * 86_400_000))
   const needed = new Map<number, number>()
   for (const line of plans.flatMap(({ lines }) => lines)) {
     needed.set(line.item_sku_id, (needed.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
@@ -113,7 +104,7 @@ function stockUp(world: World, shop: Shop, plans: Plan[]): void {
 
 function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   const { created, staff } = row
-  const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, now().getTime())))
+  const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, Date.now())))
   const entry = { world, shop, staff, now: at(0) }
   const order = books.createOrder(entry, headOf(shop, row, entry.now), row.lines)
   const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
@@ -167,28 +158,11 @@ function headOf(shop: Shop, { customer, staff, number }: Plan, created: string):
     ...kindOf(number, created),
     print_status: number % 3 ? 1 : 2,
     pay_voucher_status: number % 11 ? -1 : 1,
-    receiver_name: customer.contact_name || customer.mobile,
-    receiver_mobile: customer.mobile,
-    receiver_province: place.province,
-    receiver_province_id: place.province_id,
-    receiver_city: place.city,
-    receiver_city_id: place.city_id,
-    receiver_district: place.district,
-    receiver_district_id: place.district_id,
-    receiver_address: place.address,
-    receiver_lat: place.latitude,
-    receiver_lng: place.longitude,
+    ...receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile }),
     ship_mode: carry ? 2 : 1,
     ship_style: carry ? 1 : style.id,
     ship_style_name: carry ? '自提方式' : style.text,
-    carry_id: carry?.carry_id ?? '',
-    carry_name: carry?.carry_name ?? '',
-    carry_contact: carry?.carry_contact ?? '',
-    carry_mobile: carry?.carry_mobile ?? '',
-    province_name: carry?.province_name ?? '',
-    city_name: carry?.city_name ?? '',
-    district_name: carry?.district_name ?? '',
-    address: carry?.address ?? '',
+    ...pickupOf(carry),
     consignee_name: carry ? customer.contact_name || customer.name : '',
     consignee_mobile: carry ? customer.mobile : '',
     ship_money: money(carry || number % 3 ? 0 : 10),

@@ -4,7 +4,7 @@ import * as stockApi from '@/features/stock/stock.api'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search } from '../rest'
 import { Answer, page, serve, type Route } from '../serve'
-import { localTime, now, type Shop, type World } from '../world'
+import { localTime, type Shop, type World } from '../world'
 
 /** What the shop once paid for a base unit. */
 export interface Purchase {
@@ -64,7 +64,7 @@ export function seedPurchases(world: World): void {
       goods.sku.flatMap(({ item_sku_id }) =>
         Array.from({ length: item_sku_id % 8 }, (_, index) => ({
           item_sku_id,
-          created: localTime(new Date(now().getTime() - ((item_sku_id % 5) + index * 11 + 1) * 86_400_000)),
+          created: localTime(new Date(Date.now() - ((item_sku_id % 5) + index * 11 + 1) * 86_400_000)),
           price: roundMoney(multiply(goods.cost_price, 1 + ((item_sku_id + index * 3) % 7) / 100 - 0.03)),
         })),
       ),
