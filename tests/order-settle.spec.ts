@@ -24,7 +24,7 @@ function newcomer(demo: Demo) {
 }
 
 /** Opens the settlement of an unfinished order: 3 and 2 of two goods at 10.05. */
-async function settle(demo: Demo, page: Page) {
+async function settle(demo: Demo, page: Page, amount = '¥') {
   const { customer } = newcomer(demo)
   const staff = demo.shop.staff.find((row) => row.username === 'clerk')!
   const goodsList = goodsOf(demo).slice(0, 2).map((goods, index) => ({
@@ -37,7 +37,7 @@ async function settle(demo: Demo, page: Page) {
   await demo.open('pages/order/order-add/index?draft=7', 'clerk')
   await button(page, '结算').tap()
   await page.getByRole('heading', { name: '结算' }).waitFor()
-  await expect(total(page).last()).toContainText('¥')
+  await expect(total(page).last()).toContainText(amount)
   return customer
 }
 
@@ -125,6 +125,7 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   expect(demo.shop.orders).toHaveLength(before)
 
   await place(page)
+  await expect(page.getByText('合并提示')).toBeVisible()
   open.status = 20
   await button(page, '确定合并').tap()
   await expect(toastOf(page)).toHaveText('订单状态已变更，请刷新后重试')
@@ -181,6 +182,12 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await expect(page.getByText('已售罄')).toBeHidden()
   rows.forEach((row, index) => (row.locked = locked[index]))
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
+
+  // Back to the goods, to leave some out: the rest needs no second typing.
+  await page.goBack()
+  await button(page, '结算').tap()
+  await expect(page.getByLabel('订单优惠')).toHaveValue('5')
+  await expect(button(page, '送达时段')).toContainText('下午')
 })
 
 test('a reload leads back to the order, and a slow answer only makes the order wait', async ({ demo, page }) => {
@@ -193,6 +200,16 @@ test('a reload leads back to the order, and a slow answer only makes the order w
   })
   await button(page, '结算').tap()
   await fillField(page)
+  await place(page)
+  await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
+})
+
+test('no order goes out without the freight that a lost connection left open', async ({ demo, page }) => {
+  await page.route('**/shop/freight', (route) => route.abort(), { times: 2 })
+  await settle(demo, page, '点击重新计算')
+  await fillField(page)
+  await place(page)
+  await expect(toastOf(page)).toContainText('网络')
   await place(page)
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
 })

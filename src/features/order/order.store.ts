@@ -2,11 +2,13 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
+import type { Carry } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
 import { useDrafts } from '@/kit/drafts'
 import { navigateTo, redirectTo, type usePage } from '@/kit/pages'
 import * as api from './order.api'
 import { newLines, priceRow, pushLines, type OrderLine, type PricedLines, type Reduction } from './order'
+import type { Settlement } from './settlement/settlement'
 
 /**
  * Orders under entry are a stack of working copies, one for each page that enters or edits an order. Every operation
@@ -37,6 +39,8 @@ export interface OrderCopy {
   creator?: Creator
   /** Sent without an answer so far: it may stand at the server. */
   isSent?: boolean
+  /** What was filled in to settle it, when the user has gone back to the goods. */
+  settlement?: { form: Settlement; point?: Carry }
   /** key of its draft; stored orders have none */
   created?: number
   /** Stored or discarded: its page has nothing left to do. */
@@ -125,6 +129,11 @@ export const useOrderStore = defineStore('order', () => {
     else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator, isSent }))
   }
 
+  function setCustomerInfo(customer: Customer): void {
+    const isSame = customer.wholesaler_id === top.value?.customer?.wholesaler_id
+    change({ customer: withFields(customer), ...(!isSame && { settlement: undefined }) })
+  }
+
   /**
    * Replaces the goods or the gifts; `push` lays the lines over the held ones, as scanning does. Goods that carry the
    * server's prices come with the `reduction_info` of the same reply, so that nobody asks for the prices again.
@@ -179,10 +188,12 @@ export const useOrderStore = defineStore('order', () => {
     creator: computed(() => top.value?.creator),
     isSent: computed(() => top.value?.isSent),
     markSent: (isSent: boolean) => change({ isSent }),
-    setCustomerInfo: (customer: Customer) => change({ customer: withFields(customer) }),
+    settlement: computed(() => top.value?.settlement),
+    keepSettlement: (settlement: OrderCopy['settlement']) => change({ settlement }),
+    setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,
-    clearActiveGoods: () => change({ goods: [], gifts: [] }),
+    clearActiveGoods: () => change({ goods: [], gifts: [], settlement: undefined }),
     orderPrice,
 
     /** Unfinished new orders, oldest first. */

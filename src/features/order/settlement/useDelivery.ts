@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { plain } from '@/common/money'
 import { shipMoney, type ShipConfig } from '@/features/session/base.api'
+import { RequestFailure } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
 import type { Settlement } from './settlement'
@@ -26,43 +27,44 @@ export function useDelivery(form: Settlement, wholesaler_id: number, goods: Orde
     if (ship_mode.length && !ship_mode.includes(form.ship_mode)) form.ship_mode = ship_mode[0]
   }
 
-  /** Asks for the styles that serve the receiver; only the reply to the last question counts. */
-  async function loadStyles(): Promise<void> {
+  /** Asks for the styles that serve the receiver; only the reply to the last question counts. `held` stays if it can. */
+  async function loadStyles(held?: Settlement['ship_style']): Promise<void> {
     const mine = ++question
     state.value = 'working'
     const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
-    try {
-      const { data } = await deliveryStyle({ address_id, wholesaler_id })
-      if (mine !== question) return
-      styles.value = data.delivery_style
-      ship_type.value = data.ship_type
-      const only = styles.value.length === 1 ? styles.value[0] : undefined
-      await chooseStyle(data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only)
-    } catch (error) {
-      if (mine === question) state.value = 'failed'
-      throw error
-    }
+    const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, mine === question))
+    if (mine !== question) return
+    styles.value = data.delivery_style
+    ship_type.value = data.ship_type
+    const only = styles.value.length === 1 ? styles.value[0] : undefined
+    const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
+    await chooseStyle(styles.value.find((style) => style.id === held) ?? usual)
   }
 
   async function chooseStyle(style?: DeliveryStyle): Promise<void> {
     const mine = ++freight
     form.ship_style = style?.id ?? ''
     styleName.value = style?.text ?? ''
-    state.value = style ? 'working' : 'ready'
-    const amount = style ? await freightFor(style.id) : '0'
+    state.value = 'working'
+    const amount = style ? await freightFor(style.id).catch((error) => fail(error, mine === freight)) : '0'
     if (mine !== freight) return
-    if (amount !== undefined) form.ship_money = amount
+    form.ship_money = amount
     state.value = 'ready'
   }
 
-  /** Nothing when it can't be worked out: the amount on show stays, and the user has been told. */
-  async function freightFor(delivery_style_id: number): Promise<string | undefined> {
+  /** What the server refuses stays as it was. Without an answer nobody knows the freight. */
+  function fail(error: unknown, isCurrent: boolean): never {
+    if (isCurrent) state.value = error instanceof RequestFailure && error.kind === 'refused' ? 'ready' : 'failed'
+    throw error
+  }
+
+  async function freightFor(delivery_style_id: number): Promise<string> {
     const row = (is_gift: 1 | -1) => ({ item_sku_id, total, price, type_unit, unit_total }: OrderLine) => ({
       item_sku_id, total, price, unit_type: type_unit, unit_total, is_gift,
     })
     const rows = [...goods.map(row(-1)), ...gifts.map(row(1))].filter((line) => line.item_sku_id !== '')
-    const reply = await calcFreight({ delivery_style_id, shop_info: JSON.stringify(rows) }).catch(() => undefined)
-    return reply && plain(reply.data.freight)
+    const { data } = await calcFreight({ delivery_style_id, shop_info: JSON.stringify(rows) })
+    return plain(data.freight)
   }
 
   return reactive({

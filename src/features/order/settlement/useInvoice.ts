@@ -40,7 +40,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   async function turn(on: 0 | 1): Promise<void> {
     const mine = ++switched
     form.is_invoice = on
-    form.invoice_type = on && chosenKind.value ? chosenKind.value.value : 0
+    form.invoice_type = on && (chosenKind.value?.value ?? form.invoice_type)
     if (!on) return
     try {
       const [titles, settings] = await Promise.all([invoiceList({ wholesaler_id }), invoiceInfo()])
