@@ -48,6 +48,8 @@ export function useDrafts<D extends { created: number }>(kind: string) {
     writes.value++
   }
 
+  // Another window of the app may have changed them.
+  addEventListener('storage', () => writes.value++)
   // The phone may end the app as soon as it is out of sight.
   addEventListener('visibilitychange', () => document.hidden && write())
   addEventListener('pagehide', write)
