@@ -1,5 +1,4 @@
 import { confirm } from '@/kit/dialog'
-import { requestPermission } from '@/kit/device/permission'
 import { scanCode } from '@/kit/device/scan'
 import { navigateTo } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
@@ -8,7 +7,6 @@ import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
 /** Scans a code and opens what it stands for: a device, a document or goods. */
 export async function scanAnything(): Promise<void> {
-  if ((await requestPermission('CAMERA')) !== 1) return
   const text = await scanCode()
   if (text) await openScanned(text)
 }

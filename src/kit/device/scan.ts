@@ -1,5 +1,6 @@
 import { toast } from '../toast'
 import { openOverlay } from './overlay'
+import { requestPermission } from './permission'
 
 let scanning: Promise<string> | undefined
 
@@ -10,6 +11,7 @@ export function scanCode(): Promise<string> {
 }
 
 async function openScanner(): Promise<string> {
+  if ((await requestPermission('CAMERA')) !== 1) return ''
   try {
     const { default: screen } = await import('./ScanScreen.vue')
     return (await openOverlay<string>(screen).answer) ?? ''
