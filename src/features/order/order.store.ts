@@ -20,8 +20,8 @@ import type { Settlement } from './settlement/settlement'
  *   order.beginOrder(page)                            // the entry page: what was started, or its draft after a reload
  *   order.beginCopy(page, { goods, gifts, customer }) // the goods editor of a stored order
  * Pages above it (pickers, editors, settlement) read `activeGoodsList` … and write whole lists back with
- * `setActiveGoods`. After a reload there is no copy beneath them: `if (!order.isOpen) navigateBack()` leads to the
- * entry page, which finds its order again.
+ * `setActiveGoods`. After a reload there is no copy beneath them: `useOpenOrder(page)` leads back to the entry page,
+ * which finds its order again.
  *
  * The lists are plain and never change in place: `structuredClone(order.activeGoodsList)` gives lines to work on, and
  * what is handed in is copied.

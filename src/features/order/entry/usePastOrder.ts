@@ -1,14 +1,10 @@
 import { navigateBack, type usePage } from '@/kit/pages'
 import { newLines, type OrderLine } from '../order'
-import { useOrderStore } from '../order.store'
+import { useOpenOrder } from './useOpenOrder'
 
 /** For the pages that take a past order's lines over into the order under entry. */
 export function usePastOrder(page: Pick<ReturnType<typeof usePage>, 'isTop' | 'onShow'>) {
-  const order = useOrderStore()
-  // After a reload the entry page beneath has to find its order first.
-  page.onShow(() => {
-    if (!order.isOpen) navigateBack()
-  })
+  const order = useOpenOrder(page)
 
   return {
     /** The order's own lines give way; its gifts only to other gifts. */
