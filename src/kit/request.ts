@@ -10,6 +10,18 @@ export interface Reply<D = unknown> {
   count?: number
 }
 
+/** What every list that comes page by page takes. */
+export interface Paging {
+  page?: number
+  limit?: number
+}
+
+/** What most of them give. */
+export interface Rows<T> {
+  list: T[]
+  count: number
+}
+
 /** The server's reasons when goods are short: they come in the place of `msg`. */
 export interface ShortStock {
   item_title: string

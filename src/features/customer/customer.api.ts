@@ -1,9 +1,9 @@
-import { get, post } from '@/kit/request'
+import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { CustomField } from '@/features/fields/field'
 import type { BusinessArea, Customer, CustomerAccount, CustomerLevel, CustomerMark, PayStatus } from './customer'
 
 /** Filters left empty or at 0 ("全部") don't narrow the list. */
-export interface CustomerQuery {
+export interface CustomerQuery extends Paging {
   /** name, contact, phone or short code */
   search?: string
   level_id?: number | ''
@@ -25,13 +25,6 @@ export interface CustomerQuery {
   wholesaler_account_id?: number | ''
   /** whether the customer has ever signed in: 1 yes, -1 no */
   active_status?: number | ''
-  page?: number
-  limit?: number
-}
-
-interface Rows<T> {
-  list: T[]
-  count: number
 }
 
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()
@@ -44,7 +37,7 @@ export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>()
 export const fieldWholesaler = get('/wholesaler/fieldWholesaler')<{}, CustomField[]>()
 export const wholesalerAccountList = get('/wholesaler/wholesalerAccountList')<
-  { wholesaler_id?: number; search?: string; page?: number; limit?: number },
+  Paging & { wholesaler_id?: number; search?: string },
   Rows<CustomerAccount>
 >()
 

@@ -1,12 +1,10 @@
 import type { Money } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
-import { get, post } from '@/kit/request'
+import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { Brand, Category, Goods, GoodsLabel, GoodsRow, GoodsSettings } from './goods'
 
 /** '' and 0 filter nothing. */
-export interface GoodsListQuery {
-  page?: number
-  limit?: number
+export interface GoodsListQuery extends Paging {
   /** a name, code, barcode, alias or specification */
   search?: string
   category_id?: number
@@ -24,7 +22,7 @@ interface GoodsId {
   item_id: number
 }
 
-export const goodsList = get('/item/index')<GoodsListQuery, { list: GoodsRow[]; count: number }>()
+export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow>>()
 export const goodsInfo = get('/item/show')<GoodsId, Goods>()
 /** The prices of one specification: `sku_value1` … `sku_value3` are its values in the order of `sku_attr`. */
 export const skuDetail = get('/item/viewDetail')<

@@ -3,7 +3,7 @@ import type { CustomerAddress, InvoiceHeader } from '@/features/customer/custome
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
-import { ask, get, post, type Reply } from '@/kit/request'
+import { ask, get, post, type Paging, type Reply, type Rows } from '@/kit/request'
 import type {
   BargainGoods,
   DeliveryStyle,
@@ -14,16 +14,6 @@ import type {
   PricedLines,
   Receiver,
 } from './order'
-
-interface Paging {
-  page?: number
-  limit?: number
-}
-
-interface Page<T> {
-  list: T[]
-  count: number
-}
 
 /** '' and 0 filter nothing. */
 export interface OrderQuery extends Paging {
@@ -63,7 +53,7 @@ interface OrderId {
   order_id: number
 }
 
-export const orderList = get('/order/index')<OrderQuery, Page<OrderRow>>()
+export const orderList = get('/order/index')<OrderQuery, Rows<OrderRow>>()
 export const orderInfo = get('/order/show')<OrderId, Order>()
 export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>()
 export const orderInvoiceInfo = get('/order/invoice')<OrderId, Partial<OrderInvoice>>()
@@ -133,8 +123,8 @@ export interface GoodsQuery extends Paging {
   brand_id?: number | ''
 }
 
-export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Page<GoodsSku>>()
-export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Page<BargainGoods>>()
+export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku>>()
+export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>()
 
 // ——— settling it ———
 

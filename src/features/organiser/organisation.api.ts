@@ -1,7 +1,7 @@
-import { get } from '@/kit/request'
+import { get, type Paging } from '@/kit/request'
 import type { Department, MoneySettings, Role, Worker } from './organiser'
 
-export interface WorkerQuery {
+export interface WorkerQuery extends Paging {
   /** name or phone */
   name?: string
   /** 1 or 2, by the purpose of a pick */
@@ -11,8 +11,6 @@ export interface WorkerQuery {
   department_id?: number | ''
   role_id?: number | ''
   status?: string
-  page?: number
-  limit?: number
 }
 
 export const workerList = get('/manage/workerList')<WorkerQuery, Worker[]>()

@@ -1,7 +1,7 @@
-import { get } from '@/kit/request'
+import { get, type Paging } from '@/kit/request'
 import type { Carry } from './organiser'
 
-export interface CarryQuery {
+export interface CarryQuery extends Paging {
   /** name, contact or phone */
   keywords?: string
   province_id?: number | ''
@@ -11,8 +11,6 @@ export interface CarryQuery {
   district_id?: number | ''
   district?: string
   status?: number
-  page?: number
-  limit?: number
 }
 
 export const getCarryList = get('/carry/carryList')<CarryQuery, Carry[]>()

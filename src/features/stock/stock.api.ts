@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import { get, post } from '@/kit/request'
+import { get, post, type Paging } from '@/kit/request'
 
 export interface Warehouse {
   warehouse_id: number
@@ -35,9 +35,9 @@ export interface InventoryCheck {
   warehouse_id?: number
 }
 
-export const warehouseList = get('/warehouse/index')<{ search?: string; is_disable?: 0 | 1; page?: number; limit?: number }, Warehouse[]>()
+export const warehouseList = get('/warehouse/index')<Paging & { search?: string; is_disable?: 0 | 1 }, Warehouse[]>()
 /** `joint_status` 1 = those who ship directly to customers. */
-export const supplierList = get('/supplier/index')<{ name?: string; joint_status?: 1 | -1; page?: number; limit?: number }, { list: Supplier[] }>()
+export const supplierList = get('/supplier/index')<Paging & { name?: string; joint_status?: 1 | -1 }, { list: Supplier[] }>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<
   { item_id: number; item_sku_id: number; type_unit: number; limit: number },
   { price_list: PastPurchase[] }
