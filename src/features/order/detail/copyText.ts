@@ -1,4 +1,5 @@
-import { isZero, multiply, plain, toNumber, yuan } from '@/common/money'
+import { isZero, plain, toNumber, yuan } from '@/common/money'
+import { quantityText } from '@/features/lines/line'
 import type { CopiedDocument } from '@/features/share/copyTemplate'
 import type { Order, OrderLine } from '../order'
 
@@ -16,7 +17,7 @@ export function copiedOrder(order: Order, lines: OrderLine[]): CopiedDocument {
       goodsName: line.item_title,
       goodsSpec: line.sku_name,
       goodsUnit: line.unit_name,
-      goodsNum: countOf(line),
+      goodsNum: line.unit_type === 2 ? quantityText(line) : toNumber(isZero(line.total) ? line.unit_total : line.total),
       goodsPrice: `￥${plain(line.price)}`,
       goodsMoney: `￥${yuan(line.total_fee)}`,
     })),
@@ -32,12 +33,4 @@ export function copiedOrder(order: Order, lines: OrderLine[]): CopiedDocument {
       orderRemark: order.receiver_remark,
     },
   }
-}
-
-/** Goods with an auxiliary unit are counted in both: 6瓶(2箱). */
-function countOf(line: OrderLine): string | number {
-  const { total, unit_total, assist_bsoperation } = line
-  if (line.unit_type !== 2) return toNumber(isZero(total) ? unit_total : total)
-  const base = isZero(unit_total) ? multiply(total, assist_bsoperation) : unit_total
-  return `${plain(base)}${line.unit_name}(${plain(total)}${line.assist_unit_name})`
 }

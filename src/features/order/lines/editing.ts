@@ -46,7 +46,7 @@ export const contentOf = (lines: Iterable<OrderLine>): string =>
   )
 
 /** Lines whose subtotal isn't exactly what quantity and price come to. */
-export const unequalLines = (lines: OrderLine[]): OrderLine[] =>
+const unequalLines = (lines: OrderLine[]): OrderLine[] =>
   lines.filter((line) => line.item_sku_id !== '' && compare(orderLines.product({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0)
 
 /** Whether lines may be saved as they are; the user is told or asked. */
