@@ -1,3 +1,4 @@
+import { customerTypes } from '@/features/customer/customer'
 import { orderPopupDefaultSettingList } from './defaultPeriod'
 import type { TopFilter } from './filters'
 import { categories, customerLevels, withAll } from './offers'
@@ -18,15 +19,7 @@ export const goodsFilterList: TopFilter[] = [category, shelf]
 
 export const customerFilterList: TopFilter[] = [
   { title: '客户等级', field: 'level_id', options: withAll(customerLevels) },
-  {
-    title: '客户类型',
-    field: 'type',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '会员', value: 1 },
-      { label: '批发商', value: 2 },
-    ],
-  },
+  { title: '客户类型', field: 'type', options: [{ label: '全部', value: 0 }, ...customerTypes] },
 ]
 
 export const orderFilterList: TopFilter[] = [
