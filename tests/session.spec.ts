@@ -218,6 +218,7 @@ test.describe('bad weather', () => {
       Storage.prototype.setItem = () => {
         throw new DOMException('full', 'QuotaExceededError')
       }
+      ServiceWorkerContainer.prototype.getRegistration = () => Promise.reject(new DOMException('', 'SecurityError'))
     })
     await signIn(page, demo, 'demo')
     await expect(toastOf(page)).toContainText('手机存储空间已满')

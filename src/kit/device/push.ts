@@ -20,8 +20,8 @@ async function subscribe(): Promise<string> {
 
 /** Clears the notices and the number on the app's icon. */
 export async function removePush(): Promise<void> {
-  const registration = await navigator.serviceWorker?.getRegistration()
-  // Browsers inside other apps show no notices.
+  // A browser that keeps nothing refuses this, and one inside another app shows no notices.
+  const registration = await navigator.serviceWorker?.getRegistration().catch(() => undefined)
   const notices = (await registration?.getNotifications?.()) ?? []
   notices.forEach((notice) => notice.close())
   await navigator.clearAppBadge?.().catch(() => {})
