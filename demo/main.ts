@@ -7,7 +7,7 @@ import { builtApp, forward, supplier } from './server'
 import { seed } from './seed'
 import type { World } from './world'
 
-const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY, DEMO_STATE = '.demo/state.json', DIST = 'dist' } = process.env
+const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY = TLS_CERT, DEMO_STATE = '.demo/state.json', DIST = 'dist' } = process.env
 
 const app = new Hono()
 app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())

@@ -95,8 +95,7 @@ export function builtApp(folder: string): Hono {
 
   const app = new Hono()
   app.get('*', async (c) => {
-    const asked = normalize(decodeURIComponent(c.req.path))
-    const path = asked === '/' ? '/index.html' : asked
+    const path = c.req.path === '/' ? '/index.html' : normalize(decodeURIComponent(c.req.path))
     if (!files.has(path)) files.set(path, load(path))
     const file = await files.get(path)!.catch(() => undefined)
     if (!file) {
