@@ -1,11 +1,12 @@
+import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
 import { creditState } from '../src/features/customer/customer'
 import { expect, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
+const tick = (page: Page, { name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
 
 test('a batch change reaches the ticked customers and nobody else', async ({ page, demo }) => {
-  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
   const { customers, staff } = demo.shop
   const [first, second, third] = customers
   const before = structuredClone(customers)
@@ -19,8 +20,8 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
   })
 
   await test.step('a salesman for two', async () => {
-    await tick(first)
-    await tick(third)
+    await tick(page, first)
+    await tick(page, third)
     await page.getByRole('button', { name: '设置业务员' }).tap()
     await page.getByPlaceholder('搜索业务员名称/手机号').fill('周婷')
     await expect(page.getByText('陈晓东')).toBeHidden()
@@ -32,7 +33,7 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
 
   await test.step('an area, where only what has nothing below it counts', async () => {
     await page.getByText('批量操作').tap()
-    await tick(second)
+    await tick(page, second)
     await page.getByRole('button', { name: '更多' }).tap()
     await page.getByRole('button', { name: '设置区域' }).tap()
     await page.getByText('株潭片区').tap()
@@ -45,7 +46,6 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
 })
 
 test('what a batch change sets is chosen from a sheet that opens with nothing chosen', async ({ page, demo }) => {
-  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
   const second = demo.shop.customers[1]
   await demo.open(LIST)
   for (const [action, choices, field, value] of [
@@ -54,7 +54,7 @@ test('what a batch change sets is chosen from a sheet that opens with nothing ch
   ] as const) {
     await test.step(action, async () => {
       await page.getByText('批量操作').tap()
-      await tick(second)
+      await tick(page, second)
       await page.getByRole('button', { name: '更多' }).tap()
       await page.getByRole('button', { name: action }).tap()
       await page.getByRole('button', { name: '确认' }).tap()
@@ -68,11 +68,10 @@ test('what a batch change sets is chosen from a sheet that opens with nothing ch
 })
 
 test('a salesman picked for the drawer after a batch change was given up changes no customer', async ({ page, demo }) => {
-  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
   const before = structuredClone(demo.shop.customers)
   await demo.open(LIST)
   await page.getByText('批量操作').tap()
-  await tick(before[0])
+  await tick(page, before[0])
   await page.getByRole('button', { name: '设置业务员' }).tap()
   await page.getByText('周婷').waitFor()
   await page.goBack()
@@ -91,7 +90,6 @@ test('a salesman picked for the drawer after a batch change was given up changes
 })
 
 test('several customers are deleted after one question; who owes money stays', async ({ page, demo }) => {
-  const tick = ({ name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
   const [first, second] = demo.shop.customers
   second.use_credit_money = money(100)
   first.use_credit_money = money(0)
@@ -103,14 +101,14 @@ test('several customers are deleted after one question; who owes money stays', a
   }
 
   await page.getByText('批量操作').tap()
-  await tick(first)
-  await tick(second)
+  await tick(page, first)
+  await tick(page, second)
   await ask()
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(toastOf(page)).toContainText('尚有欠款')
   expect(demo.shop.customers).toHaveLength(left)
 
-  await tick(second)
+  await tick(page, second)
   await ask()
   await page.goBack()
   await ask()

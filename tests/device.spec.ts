@@ -7,7 +7,7 @@ import type { Page } from '@playwright/test'
 import { builtApp } from '../demo/server'
 import config from '../playwright.config'
 import { film } from './film'
-import { expect, test, toastOf } from './fixture'
+import { expect, test, toastOf, typeCode, withoutCamera } from './fixture'
 
 const CODE = '6901234567892'
 const camera = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
@@ -35,9 +35,7 @@ test.describe('scanning', () => {
 
   test('takes a typed code where there is no camera, and Back gives up', async ({ demo, page, context }) => {
     await context.grantPermissions(['camera'])
-    await page.addInitScript(() => {
-      navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))
-    })
+    await withoutCamera(page)
     await demo.open('pages/goods/goods/index')
     await page.getByRole('button', { name: '扫码' }).tap()
     await expect(scanner(page)).toContainText('无法使用相机')
@@ -46,8 +44,7 @@ test.describe('scanning', () => {
     await expect(goodsSearch(page)).toHaveValue('')
 
     await page.getByRole('button', { name: '扫码' }).tap()
-    await page.getByPlaceholder('也可在此输入条码').fill(' 123 ')
-    await page.getByPlaceholder('也可在此输入条码').press('Enter')
+    await typeCode(page, ' 123 ')
     await expect(goodsSearch(page)).toHaveValue('123')
   })
 

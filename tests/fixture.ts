@@ -75,6 +75,23 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
 /** The text of the last toast. */
 export const toastOf = (page: Page) => page.getByRole('alert')
 
+/** The page on show: those beneath it stay in the document. */
+export const top = (page: Page) => page.locator('.page-layer:not(.covered)')
+
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Says yes to the question on screen. */
+export const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
+
+/** Leaves the phone without a camera: the scanner takes a typed code instead. */
+export const withoutCamera = (page: Page) =>
+  page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))))
+
+export async function typeCode(page: Page, code: string): Promise<void> {
+  await page.getByPlaceholder('也可在此输入条码').fill(code)
+  await page.getByPlaceholder('也可在此输入条码').press('Enter')
+}
+
 /** Drags a row to the left, as a thumb does. */
 export async function swipe(page: Page, target: Locator): Promise<void> {
   const box = (await target.boundingBox())!

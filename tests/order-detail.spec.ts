@@ -1,10 +1,7 @@
 import type { Page } from '@playwright/test'
 import { yuan } from '../src/common/money'
 import { audit } from '../demo/audit'
-import { expect, test, toastOf, type Demo } from './fixture'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
+import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 async function openOrder(demo: Demo, page: Page, status: number) {
   const order = demo.shop.orders.findLast((row) => row.status === status && row.order_type === 1 && row.ship_mode === 1)!
@@ -105,7 +102,7 @@ test('an order is shared only with its own content', async ({ demo, page }) => {
 
 test('an order is repeated for its customer, or its goods alone for another', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 50)
-  const entry = page.locator('.page-layer:not(.covered)')
+  const entry = top(page)
   const isRepeatedFor = async (name: string) => {
     await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(name)
     await expect(entry.getByText(order.lines[0].item_title)).toBeVisible()

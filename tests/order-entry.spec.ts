@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { skusOf } from '../demo/goods/records'
 import type { StoredLine } from '../demo/order/tables'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { button, expect, test, toastOf, type Demo } from './fixture'
 
 const [FUMAN, LAOZHANG, SHUNFA] = ['福满果蔬批发(朝阳店)', '老张火锅食材', '顺发便利(解放路)']
 
@@ -10,7 +10,6 @@ const customer = (demo: Demo, name: string) => demo.shop.customers.find((row) =>
 const box = (page: Page) => page.getByPlaceholder('请输入客户名称')
 const total = (page: Page) => page.getByText(/^\s*合计:/)
 const back = (page: Page) => page.getByRole('button', { name: '返回' }).tap()
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function choose(page: Page, name: string) {
   await box(page).fill(name.slice(0, 3))

@@ -5,10 +5,9 @@ import * as books from '../demo/books'
 import type { StoredGoods } from '../demo/goods/tables'
 import { priced, type SentLine } from '../demo/order/prices'
 import { localTime } from '../demo/world'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { expect, test, toastOf, top, type Demo } from './fixture'
 
 const CUSTOMER = '福满果蔬批发(朝阳店)'
-const top = (page: Page) => page.locator('.page-layer:not(.covered)')
 const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
 const amount = (page: Page) => top(page).getByText(/^\s*合计:/)

@@ -6,15 +6,12 @@ import { skusOf } from '../demo/goods/records'
 import type { StoredGoods } from '../demo/goods/tables'
 import { priced } from '../demo/order/prices'
 import { localTime } from '../demo/world'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 test.use({ permissions: ['camera'] })
-test.beforeEach(({ page }) => page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError')))))
+test.beforeEach(({ page }) => withoutCamera(page))
 test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
-const top = (page: Page) => page.locator('.page-layer:not(.covered)')
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
 const total = (page: Page, amount: Money) => expect(top(page).getByText(/^\s*合计:/).last()).toContainText(`¥ ${yuan(amount)}`)
 const line = (page: Page, goods: StoredGoods) => top(page).getByRole('article').filter({ hasText: goods.title })
 const goodsAmount = (lines: { is_gift: number; total_fee: Money }[]) => sum(lines.filter((row) => row.is_gift !== 1), (row) => row.total_fee)
@@ -49,11 +46,6 @@ async function chooseCustomer(page: Page, name: string) {
 
 /** From an order's detail. */
 const editGoods = (page: Page) => top(page).locator('.card').filter({ hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
-
-async function typeCode(page: Page, code: string) {
-  await page.getByPlaceholder('也可在此输入条码').fill(code)
-  await page.getByPlaceholder('也可在此输入条码').press('Enter')
-}
 
 async function pick(page: Page, way: string, goods: StoredGoods, ...totals: string[]) {
   await button(page, way).tap()

@@ -1,10 +1,10 @@
-import { expect, test } from './fixture'
+import { expect, test, top } from './fixture'
 
 test('the list is searched, narrowed and told what the workbench waits for', async ({ demo, page }) => {
   await demo.open()
   await page.getByText('待发货订单').tap()
   await expect(page.getByRole('button', { name: '待发货', exact: true })).toBeVisible()
-  const rows = page.locator('.page-layer:not(.covered) article')
+  const rows = top(page).getByRole('article')
   await expect(rows.first()).toContainText(/待发货|部分发货/)
 
   // A repeated search for one order leaves only that one, whatever status was chosen before.

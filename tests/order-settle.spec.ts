@@ -3,9 +3,8 @@ import { audit } from '../demo/audit'
 import { customerOf } from '../demo/customer/routes'
 import { skuRow, skusOf } from '../demo/goods/records'
 import { localTime } from '../demo/world'
-import { expect, swipe, test, toastOf, type Demo } from './fixture'
+import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 /** A row of the form, whatever is chosen in it. */
 const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
 const total = (page: Page) => page.getByText(/^\s*合计:/)

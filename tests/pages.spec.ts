@@ -1,5 +1,5 @@
 import { readdirSync } from 'node:fs'
-import { expect, test } from './fixture'
+import { expect, test, top } from './fixture'
 
 const built = readdirSync('src/pages', { recursive: true, encoding: 'utf8' })
   .filter((file) => file.endsWith('.vue'))
@@ -14,7 +14,7 @@ test('every page opens by its address, also without a query', async ({ demo, pag
     await test.step(route, async () => {
       await page.goto('about:blank')
       await page.goto(`${demo.url}/#/${route}`)
-      await expect(page.locator('.page-layer:not(.covered)')).not.toBeEmpty()
+      await expect(top(page)).not.toBeEmpty()
       await page.waitForLoadState('networkidle')
     })
   }

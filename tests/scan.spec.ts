@@ -6,7 +6,7 @@ import { money, quantity } from '../src/common/money'
 import { skusOf } from '../demo/goods/records'
 import config from '../playwright.config'
 import { film } from './film'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { button, expect, test, toastOf, typeCode, withoutCamera, type Demo } from './fixture'
 
 const CODE = '6901234567892'
 const camera = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
@@ -21,19 +21,11 @@ test.use({
 })
 
 const CUSTOMER = '老张火锅食材'
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const sheet = (page: Page) => page.getByRole('dialog').filter({ hasText: '识别到的商品' })
 const lines = (page: Page) => page.getByRole('article').filter({ visible: true })
-const withoutCamera = (page: Page) =>
-  page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))))
-
-async function type(page: Page, code: string) {
-  await page.getByPlaceholder('也可在此输入条码').fill(code)
-  await page.getByPlaceholder('也可在此输入条码').press('Enter')
-}
 
 async function add(page: Page, code: string, way: '添加' | '添加并继续扫码') {
-  await type(page, code)
+  await typeCode(page, code)
   await button(page, way).tap()
   await expect(sheet(page)).toBeHidden()
 }
@@ -91,12 +83,12 @@ test('nothing scanned is lost by a reload, and Back leaves the order as it was',
   const { boxed, weighed } = goodsOf(demo)
   await withoutCamera(page)
   await beginOrder(demo, page)
-  await type(page, 'nothing has this code')
+  await typeCode(page, 'nothing has this code')
   await expect(toastOf(page)).toHaveText('未找到该商品')
 
   await button(page, '继续 扫码').tap()
   await page.route('**/wholesaler/itemPrice*', (route) => route.abort())
-  await type(page, boxed.item_sn)
+  await typeCode(page, boxed.item_sn)
   await expect(toastOf(page)).toContainText('网络连接失败')
   await page.unrouteAll()
   await button(page, '继续 扫码').tap()

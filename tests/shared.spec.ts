@@ -2,9 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { quantity } from '../src/common/money'
 import type { CustomField } from '../src/features/fields/field'
-import { expect, swipe, test, toastOf, type Demo } from './fixture'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
 
 /** Takes an order up to its settlement, with the goods of an earlier one. */
 async function settle(demo: Demo, page: Page) {

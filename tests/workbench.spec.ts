@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, toastOf } from './fixture'
+import { expect, test, toastOf, typeCode, withoutCamera } from './fixture'
 
 const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^\\d*\\s*${name}$`) })
 const groups = (page: Page) => page.getByRole('heading', { level: 2 })
@@ -71,14 +71,11 @@ test('a to-do tile opens its list with just the records that it counts, also whe
 })
 
 test('a scanned code opens what it stands for', async ({ demo, page }) => {
-  await page.addInitScript(() => {
-    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))
-  })
+  await withoutCamera(page)
   await demo.open()
   const scan = async (code: string) => {
     await page.getByRole('button', { name: '扫码' }).tap()
-    await page.getByPlaceholder('也可在此输入条码').fill(code)
-    await page.getByPlaceholder('也可在此输入条码').press('Enter')
+    await typeCode(page, code)
   }
 
   await scan('DD-20000101-0001')
