@@ -163,6 +163,8 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await expect(top(page).getByText(/^合计/)).toContainText(yuan(goods))
     expect(goodsAmount(order.lines)).toEqual(goods)
     await due()
+    await page.goBack()
+    await top(page).getByText(`￥${yuan(order.total_payed)}`).tap()
   })
 
   await test.step('it is reviewed, sent back and voided', async () => {
