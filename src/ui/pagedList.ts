@@ -29,7 +29,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const limit = options.limit ?? 10
   const query = reactive({ ...options.query }) as Q
   const rows = ref([]) as Ref<T[]>
-  const count = ref(0)
+  /** All that the query finds, once the server has said so. */
+  const count = ref<number>()
   /** `data` of the last reply, for the totals that some lists show. */
   const data = shallowRef<D>()
   const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
@@ -56,7 +57,10 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     } catch (error) {
       if (mine !== turn) return
       // Rows of another query would pass for its own.
-      if (asked !== answered) rows.value = []
+      if (asked !== answered) {
+        rows.value = []
+        count.value = undefined
+      }
       state.value = 'failed'
       throw error
     }
