@@ -229,6 +229,21 @@ test('an invoice switched off again stays off, whatever comes late', async ({ de
   await expect(total(page).last()).toContainText('¥ 60.25')
   await expect(page.getByRole('switch')).toHaveAttribute('aria-checked', 'false')
   await expect(field(page, '发票类型')).toBeHidden()
+
+  // Nor does an order go out without the invoice that was asked for.
+  await fillField(page)
+  const before = demo.shop.orders.length
+  const placed = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route('**/shop/getInvoiceInfo', async (route) => {
+    await placed
+    await route.abort()
+  })
+  await page.getByRole('switch').tap()
+  await place(page)
+  letGo()
+  await expect(page.getByRole('switch')).toHaveAttribute('aria-checked', 'false')
+  await expect(page.locator('.van-button--loading')).toBeHidden()
+  expect(demo.shop.orders).toHaveLength(before)
 })
 
 test('a new address is read from pasted text and picked for the order', async ({ demo, page }) => {
