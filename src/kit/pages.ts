@@ -402,10 +402,6 @@ export function usePage<Q extends object = Query>() {
     get isTop() {
       return topPage.value === page
     },
-    /** Whether the page still lives: what comes back late must not act for a page that is gone. */
-    get isAlive() {
-      return livingPages().includes(page)
-    },
     /** Changes what a reload opens the page with. */
     keepQuery(change: Partial<Q>) {
       Object.assign(page.query, change)
