@@ -209,7 +209,7 @@ test.describe('bad weather', () => {
       await expect(page.getByText('暂时无法获取您的账号信息')).toBeVisible()
       await page.unroute('**/v3/**')
       await page.getByRole('button', { name: '重新加载' }).tap()
-      await expect(page.getByText('新增销售单')).toBeVisible()
+      await expect(page.getByRole('button', { name: /^\d+\s*待审核订单$/ })).toBeVisible()
     })
   }
 

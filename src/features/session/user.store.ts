@@ -29,8 +29,8 @@ export const useUserStore = defineStore(
     if (kept?.token && kept.token === storage.get('token') && kept.record?.info && kept.record.shop) take(kept.record)
 
     function take(record: ManageInfo): void {
-      manageInfo.value = record
       keepFor(record.info.shop_id, record.info.manage_id)
+      manageInfo.value = record
     }
 
     function setManageInfo(record: ManageInfo): void {
