@@ -8,6 +8,13 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
   await demo.open('pages/goods/goods/index')
   const search = page.getByPlaceholder('搜索商品名称')
   const rows = page.locator('article')
+  const [first] = demo.shop.goods
+  await row(page, first.title).waitFor()
+  await page.getByRole('main').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+  await expect(row(page, first.title)).toHaveCount(0)
+  await search.fill('SP')
+  await expect(row(page, first.title)).toBeInViewport()
+
   await search.fill('大豆油')
   await expect(rows).toHaveCount(2)
   await page.context().setOffline(true)
@@ -35,7 +42,7 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
 
   await page.getByRole('button', { name: '筛选' }).tap()
   await page.getByRole('button', { name: '重置' }).tap()
-  await expect(rows.first()).toContainText(demo.shop.goods[0].title)
+  await expect(rows.first()).toContainText(first.title)
 })
 
 test('the shelf switch follows the server', async ({ demo, page }) => {
