@@ -5,6 +5,7 @@ import { config } from '@/kit/config'
 import { openOverlay } from '@/kit/device/overlay'
 import type { ShareCard } from '@/kit/device/share'
 import { pictureUrl } from '@/kit/picture'
+import { waitFor } from '@/kit/toast'
 
 /** 0 a link card, 1 a card of the shop's mini program */
 export type ShareTab = 0 | 1
@@ -18,7 +19,7 @@ export interface Share {
 
 /** Lets the user pass a card on: `openShare(goodsShare(item_id))`. */
 export async function openShare(asked: Share): Promise<void> {
-  const { default: dialog } = await import('./ShareModal.vue')
+  const { default: dialog } = await waitFor(import('./ShareModal.vue'))
   openOverlay(dialog, { asked })
 }
 
