@@ -4,6 +4,18 @@ test('a category is added below another, moved and deleted', async ({ demo, page
   await demo.open('pages/goods/goods-category/index')
   const find = (name: string) => demo.shop.categories.find((category) => category.name === name)!
 
+  await test.step('a photo that is still made smaller holds up its own category, not the next one', async () => {
+    await page.evaluate(() => (window.createImageBitmap = () => new Promise(() => {})))
+    await page.getByRole('button', { name: '编辑粮油' }).dblclick()
+    await page.getByRole('button', { name: '删除图片' }).tap()
+    await page.getByRole('button', { name: '添加图片' }).tap()
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('从相册中选择').tap()])
+    await chooser.setFiles('public/icon-192.png')
+    await page.getByRole('button', { name: '确定' }).tap()
+    await expect(toastOf(page)).toHaveText('图片还没有上传完成')
+    await page.goBack()
+  })
+
   await page.getByRole('button', { name: '添加分类' }).tap()
   await page.getByText('请选择商品分类').tap()
   await page.getByRole('radio', { name: '粮油' }).tap()
