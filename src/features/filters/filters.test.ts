@@ -99,7 +99,10 @@ test('a restart lifts every filter, the drawer too, and takes the given ones', (
   expect(filters.narrowed).toBe(false)
   query.search = '张'
   filters.choose(type, [{ label: '会员', value: 1 }])
-  filters.pick(entry('激活状态'), { label: '已激活', value: 1 })
+  filters.pickOptions(entry('激活状态'), [{ label: '全部', value: 0 }])
+  filters.apply()
+  expect(filters.narrowed).toBe(false)
+  filters.pickOptions(entry('推荐人'), [{ label: '无', value: 0 }])
   filters.apply()
   expect(filters.narrowed).toBe(true)
   filters.restart({ credit_money: 2 })

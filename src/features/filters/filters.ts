@@ -123,6 +123,12 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
   const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
 
+  /** Whether its choice is in force and leaves rows out. A 0 may do that too, as "无" does. */
+  function isNarrowing(filter: DrawerFilter): boolean {
+    const all = 'options' in filter && knownOptions(filter.options).find(({ label }) => label === '全部')
+    return keysOf(filter).some((key) => query[key] !== initial[key] && !['', String(all && all.value)].includes(String(query[key] ?? '')))
+  }
+
   /** A choice stays in the drawer however that closes; the list follows on `apply`. */
   function pick(filter: DrawerFilter, choice: Choice): void {
     forget(filter)
@@ -201,7 +207,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     /** the chosen period's name */
     period,
     /** Whether something chosen in the drawer narrows the list. */
-    narrowed: computed(() => drawer.flatMap(keysOf).some((key) => query[key] !== initial[key] && !['', '0'].includes(String(query[key] ?? '')))),
+    narrowed: computed(() => drawer.some(isNarrowing)),
     defaults: typeof periodFilter?.starts === 'object' && periodFilter.starts.describe ? periodFilter.starts : undefined,
     titleOf,
     chosenIn,
