@@ -140,8 +140,14 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     await button(page, '按仓库').tap()
     await page.getByText('请选择标记').tap()
     await button(page, target.name).tap()
+    // Who goes back before the answer has come stays on the order.
+    await page.route('**/order/reassign', async (route) => {
+      await page.goBack()
+      await route.continue()
+    })
     await button(page, '确定').tap()
     await expect(toastOf(page)).toHaveText('改派成功')
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
     expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
     expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
   })
