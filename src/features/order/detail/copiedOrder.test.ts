@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Order, OrderLine } from '../order'
-import { copiedOrder } from './copyText'
+import { copiedOrder } from './copiedOrder'
 
 const weighed = { unit_type: 2, unit_name: '瓶', assist_unit_name: '箱', assist_bsoperation: 3, total: 2 }
 
