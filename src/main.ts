@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { whenIdle } from './kit/idle'
 import { startPages } from './kit/pages'
 import { persist } from './kit/persist'
 import { replyHooks, RequestFailure } from './kit/request'
@@ -53,7 +54,5 @@ async function start(): Promise<void> {
     '/src/pages/login/login.vue': async () => login,
     '/src/pages/application/application/index.vue': async () => workbench,
   })
-  // Safari knows no idle time.
-  const whenIdle = globalThis.requestIdleCallback ?? setTimeout
   whenIdle(beginRunning)
 }
