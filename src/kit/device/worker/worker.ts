@@ -47,7 +47,7 @@ async function keptFile(path: string, request: Request): Promise<Response> {
   return (await (await openCache()).match(files.get(path) ?? path, { ignoreVary: true })) ?? fetch(request)
 }
 
-self.addEventListener('push', (event) => event.waitUntil(show(event.data?.json() as PushMessage)))
+self.addEventListener('push', (event) => event.waitUntil(show((event.data?.json() ?? {}) as PushMessage)))
 self.addEventListener('notificationclick', (event) => {
   event.notification.close()
   event.waitUntil(open(event.notification.data as PushMessage))
