@@ -84,6 +84,7 @@ test('until its review, an order takes another creator, way of delivery and cust
   await page.getByRole('button', { name: /^\*?送达时段/ }).tap()
   await button(page, '晚间').tap()
   await button(page, '保存').tap()
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   await expect(card('结算备注')).toContainText('晚间')
   expect(order).toMatchObject({ create_manage_id: creator.manage_id, ship_style: 5, field_list: { order_field_2: 3 } })
   expect(demo.shop.orderLogs.slice(-3).every((row) => row.order_id === order.order_id)).toBe(true)
