@@ -182,8 +182,11 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   rows.forEach((row, index) => (row.locked = locked[index]))
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
 
-  // Back to the goods, to leave some out: the rest needs no second typing.
+  // Neither the way back to the goods nor a reload asks for a second typing.
   await page.goBack()
+  await button(page, '结算').tap()
+  await expect(page.getByLabel('订单优惠')).toHaveValue('5')
+  await page.reload()
   await button(page, '结算').tap()
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
   await expect(button(page, '送达时段')).toContainText('下午')

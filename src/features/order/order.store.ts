@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/organiser/organiser'
@@ -39,12 +39,17 @@ export interface OrderCopy {
   creator?: Creator
   /** Sent without an answer so far: it may stand at the server. */
   isSent?: boolean
-  /** What was filled in to settle it, when the user has gone back to the goods. */
-  settlement?: { form: Settlement; point?: Carry }
+  settlement?: Settling
   /** key of its draft; stored orders have none */
   created?: number
   /** Stored or discarded: its page has nothing left to do. */
   isClosed?: boolean
+}
+
+/** What has been filled in to settle an order. It stays when the user goes back to the goods. */
+export interface Settling {
+  form: Settlement
+  point?: Carry
 }
 
 export interface Creator {
@@ -60,6 +65,7 @@ export interface Draft {
   giftsList: OrderLine[]
   creator?: Creator
   isSent?: boolean
+  settlement?: Settling
 }
 
 export interface OrderStart extends Partial<Omit<OrderCopy, 'created'>> {
@@ -95,7 +101,10 @@ export const useOrderStore = defineStore('order', () => {
     const draft = drafts.find(asked)
     const created = asked || Date.now()
     if (started?.created === asked) begin(page, started)
-    else if (draft) begin(page, { customer: draft.customerInfo, goods: draft.goodsList, gifts: draft.giftsList, creator: draft.creator, isSent: draft.isSent, created })
+    else if (draft) {
+      const { customerInfo: customer, goodsList: goods, giftsList: gifts, ...rest } = draft
+      begin(page, { ...rest, customer, goods, gifts })
+    }
     else begin(page, { goods: [], gifts: [], created })
     started = undefined
     page.keepQuery({ draft: created })
@@ -120,13 +129,21 @@ export const useOrderStore = defineStore('order', () => {
     keepDraft()
   }
 
-  function keepDraft(): void {
-    const copy = top.value
+  function keepDraft(copy = top.value): void {
     if (!copy?.created) return
     const { created, customer, creator, isSent } = copy
     if (!copy.goods.length) drafts.remove(created)
     // Goods whose customer was refused stay in the draft as it is.
-    else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator, isSent }))
+    else if (customer) drafts.keep(created, () => ({ created, customerInfo: customer, goodsList: copy.goods, giftsList: copy.gifts, creator, isSent, settlement: copy.settlement }))
+  }
+
+  /** Begins to settle the order, or goes on where the user left off. */
+  function settle(start: () => Settlement): Settling {
+    const copy = top.value
+    const settling: Settling = reactive(copy?.settlement ?? { form: start() })
+    if (copy) copy.settlement = settling
+    watch(settling, () => keepDraft(copy))
+    return settling
   }
 
   function setCustomerInfo(customer: Customer): void {
@@ -188,8 +205,7 @@ export const useOrderStore = defineStore('order', () => {
     creator: computed(() => top.value?.creator),
     isSent: computed(() => top.value?.isSent),
     markSent: (isSent: boolean) => change({ isSent }),
-    settlement: computed(() => top.value?.settlement),
-    keepSettlement: (settlement: OrderCopy['settlement']) => change({ settlement }),
+    settle,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,

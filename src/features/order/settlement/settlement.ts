@@ -19,7 +19,7 @@ export interface Delivery {
 export function startSettlement(customer: Customer | undefined, creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>): Settlement {
   const place = customer?.receiver_address
   return {
-    accounting_date: getCurrentDate(1),
+    accounting_date: '',
     invoice_type: 0,
     is_invoice: 0,
     finances_name: '',
@@ -47,6 +47,9 @@ export function startSettlement(customer: Customer | undefined, creator: Pick<Ne
     ...creator,
   }
 }
+
+/** Today until a date is chosen, however long the settlement stays open. */
+export const accountingDateOf = (form: Settlement): string => form.accounting_date || getCurrentDate(1)
 
 /** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
 export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {
@@ -81,6 +84,7 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
   ]
   return {
     ...form,
+    accounting_date: accountingDateOf(form),
     ...(form.ship_mode === 2 ? { ship_style: '1', ship_money: '0' } : { carry_id: 0, consignee_name: '', consignee_mobile: '' }),
     wholesaler_id,
     item_info: JSON.stringify(lines),
