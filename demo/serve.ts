@@ -21,22 +21,24 @@ export class Refusal extends Error {
   }
 }
 
-/** An answer that carries more than its data: a total beside a bare list, a message after a write, a new customer's id. */
-export class Answer<D> {
+/** An answer that carries more than its data: a total beside a bare list, a message after a write, what its endpoint declares. */
+export class Answer<D, M = {}> {
   constructor(
     readonly data: D,
-    readonly more: { count?: number | { count: number }; msg?: string; wholesaler_id?: number; merge?: boolean; order?: object } = {},
+    readonly more: { count?: number | { count: number }; msg?: string } & M,
   ) {}
 }
 
-export type Handler<P, D> = (params: P, call: Call) => D | Answer<D> | Promise<D | Answer<D>>
+type Given<D, M> = Answer<D, M> | ({} extends M ? D : never)
+export type Handler<P, D, M = {}> = (params: P, call: Call) => Given<D, M> | Promise<Given<D, M>>
 
 type ParamsOf<E> = E extends { types?: { params: infer P } } ? P : never
 type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
+type MoreOf<E> = E extends { types?: { more: infer M } } ? M : never
 
 /** One handler for every endpoint that an interface module declares: a missing or a wrong one does not compile. */
 export type Handlers<Api> = {
-  [K in keyof Api as Api[K] extends Endpoint<any, any> ? K : never]: Handler<ParamsOf<Api[K]>, DataOf<Api[K]>>
+  [K in keyof Api as Api[K] extends Endpoint<any, any> ? K : never]: Handler<ParamsOf<Api[K]>, DataOf<Api[K]>, MoreOf<Api[K]>>
 }
 
 export interface Route {

@@ -48,7 +48,7 @@ async function answerTo(route: Route, request: Request, world: World) {
 
   const call = { world, shop, staff, token, now: localTime() } as Call
   const answer = await route.handler(await paramsOf(request), call)
-  const { data, more } = answer instanceof Answer ? answer : new Answer(answer)
+  const { data, more } = answer instanceof Answer ? answer : new Answer(answer, {})
   return { code: 0, msg: '操作成功', data, ...more }
 }
 

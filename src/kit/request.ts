@@ -39,12 +39,12 @@ export interface RequestOptions {
 
 type Arguments<P> = {} extends P ? [params?: P, options?: RequestOptions] : [params: P, options?: RequestOptions]
 
-export interface Endpoint<P, D> {
-  (...args: Arguments<P>): Promise<Reply<D>>
+export interface Endpoint<P, D, M = {}> {
+  (...args: Arguments<P>): Promise<Reply<D> & M>
   method: 'GET' | 'POST'
   path: string
   /** Only for the type checker: what the demo supplier's routes are typed by. */
-  readonly types?: { params: P; data: D }
+  readonly types?: { params: P; data: D; more: M }
 }
 
 /**
@@ -99,22 +99,25 @@ export const get = (path: string) => reader('GET', path)
 /** The same for a question that is too long for an address: it travels as a JSON body, but changes nothing. */
 export const ask = (path: string) => reader('POST', path)
 
-/** An endpoint that changes something. It takes a JSON body; an equal one under way is a double tap and is refused. */
+/**
+ * An endpoint that changes something. It takes a JSON body; an equal one under way is a double tap and is refused.
+ * A third type tells what the reply carries beside its `data`.
+ */
 export function post(path: string) {
-  return <P = {}, D = unknown>(): Endpoint<P, D> => {
+  return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
     const call = async (params?: P, options: RequestOptions = {}) => {
       const body = JSON.stringify(params ?? {})
       const key = `${path}&${body}`
       if (writes.has(key)) throw new RequestFailure('repeated', '请勿重复提交')
       writes.add(key)
       try {
-        return (await send('POST', path, body, options)) as Reply<D>
+        return (await send('POST', path, body, options)) as Reply<D> & M
       } finally {
         writes.delete(key)
         reads.clear()
       }
     }
-    return Object.assign(call as unknown as Endpoint<P, D>, { method: 'POST' as const, path })
+    return Object.assign(call as unknown as Endpoint<P, D, M>, { method: 'POST' as const, path })
   }
 }
 

@@ -30,8 +30,11 @@ export interface CustomerQuery extends Paging {
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()
 export const customerInfo = get('/wholesaler/info')<{ wholesaler_id: number }, Customer>()
 export const customerDelete = post('/wholesaler/delete')<{ wholesaler_id: number | number[] }, null>()
-/** The new customer's `wholesaler_id` stands beside `code`. */
-export const customerFastAdd = post('/wholesaler/fastAdd')<{ name: string; contact_name: string; user_name: string }, null>()
+export const customerFastAdd = post('/wholesaler/fastAdd')<
+  { name: string; contact_name: string; user_name: string },
+  null,
+  { wholesaler_id: number }
+>()
 export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>()
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>()

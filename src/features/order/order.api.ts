@@ -3,7 +3,7 @@ import type { CustomerAddress, InvoiceHeader } from '@/features/customer/custome
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
-import { ask, get, post, type Paging, type Reply, type Rows } from '@/kit/request'
+import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 import type {
   BargainGoods,
   DeliveryStyle,
@@ -166,8 +166,6 @@ export interface MergeTarget {
   created: string
 }
 
-export type MergeReply = Reply<null> & { merge: boolean; order?: MergeTarget }
-
 export const invoiceInfo = get('/shop/getInvoiceInfo')<{}, InvoiceConfig>()
 export const invoiceList = get('/wholesaler/getInvoiceList')<{ wholesaler_id: number }, InvoiceHeader[]>()
 /** `address_id` is a region's code. `ship_type` 1: the shop sets the style by region. */
@@ -176,8 +174,7 @@ export const deliveryStyle = get('/shop/deliveryStyle')<
   { delivery_style: DeliveryStyle[]; ship_type: number }
 >()
 export const calcFreight = ask('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
-/** Answers beside `data`: a `MergeReply`. */
-export const checkMerge = post('/order/checkMerge')<Partial<NewOrder>, null>()
+export const checkMerge = post('/order/checkMerge')<Partial<NewOrder>, null, { merge: boolean; order?: MergeTarget }>()
 export const orderCreate = post('/order/orderCreate')<NewOrder, OrderId>()
 export const mergeOrderData = post('/order/merge')<NewOrder & MergeTarget, OrderId>()
 

@@ -3,7 +3,7 @@ import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { checkMerge, mergeOrderData, orderCreate, type MergeReply, type MergeTarget, type NewOrder } from '../order.api'
+import { checkMerge, mergeOrderData, orderCreate, type MergeTarget, type NewOrder } from '../order.api'
 import { useOrderStore } from '../order.store'
 
 /** Places an order once, whatever becomes of the connection. */
@@ -38,7 +38,7 @@ export function usePlacing(customerName: string) {
 
   /** No answer counts as nothing to merge with. */
   async function findOpen(order: NewOrder): Promise<MergeTarget | undefined> {
-    const reply = (await checkMerge(order, { hideMsg: true }).catch(() => undefined)) as MergeReply | undefined
+    const reply = await checkMerge(order, { hideMsg: true }).catch(() => undefined)
     return reply?.merge ? reply.order : undefined
   }
 
