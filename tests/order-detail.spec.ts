@@ -78,7 +78,7 @@ test('until its review, an order takes another creator, way of delivery and cust
 
   await page.getByRole('button', { name: /^配送方式/ }).tap()
   await button(page, '快递').tap()
-  await expect(card('配送类型')).toContainText('快递')
+  await expect(card('配送方式')).toContainText('快递')
 
   await card('结算备注').getByRole('button', { name: '修改' }).tap()
   await page.getByRole('button', { name: /^\*?送达时段/ }).tap()

@@ -178,6 +178,10 @@ export interface PresellProgress {
   presell_paid: Money
 }
 
+/** From the pick-up point to the customer's door, if he has asked for that. */
+export const homeDeliveryOf = ({ order_home_delivery: delivery }: Order): HomeDelivery | undefined =>
+  delivery && 'name' in delivery ? delivery : undefined
+
 declare module '@/kit/pages' {
   interface PageEvents {
     /** An entry of the customer's address book, as an order notes it. */
