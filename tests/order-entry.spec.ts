@@ -211,8 +211,9 @@ test('the picker changes the customer only once one is chosen, and then the good
 })
 
 test('settling names what is missing', async ({ demo, page }) => {
-  demo.shop.orderItemFields[0].is_required = 1
-  const [{ item_title }] = pastOrder(demo, FUMAN, [{}])
+  const [required] = demo.shop.orderItemFields
+  Object.assign(required, { is_required: 1, field_type: 1 })
+  const [, { item_title }] = pastOrder(demo, FUMAN, ['切片', '0'].map((value) => ({ field_list: { [required.field_key]: value } })))
   await demo.open('pages/order/order-add/index', 'clerk')
   const settle = async (problem: string) => {
     await button(page, '结算').tap()
@@ -225,7 +226,7 @@ test('settling names what is missing', async ({ demo, page }) => {
   await settle('请选择商品!')
   await button(page, '历史订单').tap()
   await button(page, '复制订单').first().tap()
-  await settle(`${item_title} ${demo.shop.orderItemFields[0].field_name}(自定义)不能为空`)
+  await settle(`${item_title} ${required.field_name}(自定义)不能为空`)
 })
 
 test('without a connection the total says so, and settling tries again', async ({ demo, page }) => {

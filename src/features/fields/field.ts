@@ -41,10 +41,6 @@ export function startValues(fields: CustomField[], held: FieldValues, quoted: Fi
   return { ...held, ...Object.fromEntries(start) }
 }
 
-/** The first required field without a value. */
-export const missingField = (fields: CustomField[], values: FieldValues) =>
-  fields.find((field) => field.is_required && isEmpty(values[field.field_key]))
-
 /** The chosen options, in the order in which the shop lists them. */
 export function chosenOptions({ select_list = [] }: CustomField, value?: FieldValue): FieldOption[] {
   const ids = [value ?? []].flat().map(String)
