@@ -86,6 +86,7 @@ test('a goods shows its units, the price of the chosen specification and only ha
   Object.assign(sku, { purchase_price: money(1234567.8), unit1_price: undefined })
   goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
   goods.field_list = { item_field_1: 'GB/T 1354', item_field_3: '' }
+  goods.item_type4 = '停用的属性'
   await demo.open('pages/goods/goods/index')
   await page.getByPlaceholder('搜索商品名称').fill(goods.item_sn)
   await expect(page.locator('article')).toHaveCount(1)
@@ -106,6 +107,7 @@ test('a goods shows its units, the price of the chosen specification and only ha
   await page.getByRole('tab', { name: '基础信息' }).tap()
   await expect(page.getByText('GB/T 1354')).toBeVisible()
   await expect(page.getByText('运输方式')).toHaveCount(0)
+  await expect(page.getByText('停用的属性')).toHaveCount(0)
 })
 
 test('a refused review stays, an accepted one leads to the plain view', async ({ demo, page }) => {
