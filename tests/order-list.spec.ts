@@ -15,6 +15,8 @@ test('the list is searched, narrowed and told what the workbench waits for', asy
   await expect(page.getByText('订单笔数: 1', { exact: true })).toBeVisible()
   await expect(rows).toHaveCount(1)
   await expect(rows).toContainText(order.order_sn)
+  await rows.getByRole('button', { name: order.name }).press('Enter')
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
 })
 
 test('by accounting date the range has no time of day', async ({ demo, page }) => {
