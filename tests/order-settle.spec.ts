@@ -170,6 +170,9 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await settle(demo, page)
   await fillField(page)
   await page.getByLabel('订单优惠').fill('5')
+  await button(page, '修改').last().tap()
+  await page.getByPlaceholder('请输入备注信息').fill('放门卫处')
+  await button(page, '确定').tap()
   const [goods] = goodsOf(demo)
   const rows = demo.shop.stock.filter((row) => row.item_sku_id === goods.sku[0].item_sku_id)
   const locked = rows.map((row) => row.locked)
@@ -190,6 +193,8 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await button(page, '结算').tap()
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
   await expect(button(page, '送达时段')).toContainText('下午')
+  await button(page, '修改').last().tap()
+  await expect(page.getByPlaceholder('请输入备注信息')).toHaveValue('放门卫处')
 })
 
 test('a reload leads back to the order, and a slow answer only makes the order wait', async ({ demo, page }) => {
