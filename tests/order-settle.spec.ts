@@ -167,8 +167,12 @@ test('without an answer the order may stand: nobody books it twice unawares', as
 
 test('goods that sold out meanwhile are named, and all that was typed stays', async ({ demo, page }) => {
   demo.shop.info.exceed_inventory_stockout = -1
+  newcomer(demo).customer.field_list = { wholesaler_1: 1 }
   await settle(demo, page)
   await fillField(page)
+  await expect(button(page, '客户类型')).toContainText('餐饮')
+  await button(page, '客户类型').tap()
+  await button(page, '食堂').tap()
   await page.getByLabel('订单优惠').fill('5')
   await button(page, '修改').last().tap()
   await page.getByPlaceholder('请输入备注信息').fill('放门卫处')
@@ -193,6 +197,7 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await button(page, '结算').tap()
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
   await expect(button(page, '送达时段')).toContainText('下午')
+  await expect(button(page, '客户类型')).toContainText('食堂')
   await button(page, '修改').last().tap()
   await expect(page.getByPlaceholder('请输入备注信息')).toHaveValue('放门卫处')
 })
