@@ -147,3 +147,21 @@ test('Back leads to the list, wherever the order was opened', async ({ demo, pag
   await page.goBack()
   await expect(page.getByRole('heading', { name: '订单列表' })).toBeVisible()
 })
+
+test('an answer given after a reload reaches the page that asked for it, and none that is opened later', async ({ demo, page }) => {
+  const pickAfterReload = async (name: string) => {
+    await page.getByText(name).waitFor()
+    await page.reload()
+    await page.getByText(name).tap()
+  }
+  await demo.open('pages/order/order/index')
+  await button(page, '筛选').tap()
+  await button(page, '下单人').tap()
+  await pickAfterReload('周婷')
+  await top(page).getByRole('article').first().tap()
+  await button(page, '修改下单人').tap()
+  await pickAfterReload('赵一鸣')
+  await expect(top(page).getByText('赵一鸣')).toBeVisible()
+  const changes = demo.shop.orderLogs.filter(({ remark }) => remark.startsWith('修改下单人'))
+  expect(changes.map(({ remark }) => remark)).toEqual(['修改下单人为赵一鸣'])
+})

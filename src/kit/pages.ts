@@ -1,4 +1,4 @@
-import { getCurrentInstance, inject, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
 import { toast } from './toast'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
@@ -299,6 +299,8 @@ async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boo
   }
   if (isTab(route)) tabs.push(page)
   stack.unshift(page)
+  // By then it listens. What it leaves was meant for nobody, least of all for a page opened later.
+  void nextTick(() => unheard.clear())
   floor = depth
   mirrored[depth] = key
   const steps = stack.length - 1
