@@ -19,13 +19,22 @@ test('the list is searched, narrowed and told what the workbench waits for', asy
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
 })
 
-test('by accounting date the range has no time of day', async ({ demo, page }) => {
+test('by accounting date the range has no time of day, and the next day it moves on', async ({ demo, page }) => {
+  await page.clock.setFixedTime('2026-02-28T15:00:00Z')
   await demo.open('pages/order/order/index')
   const asked = page.waitForRequest((request) => request.url().includes('/order/index') && request.url().includes('time_type=2'))
   await page.getByRole('button', { name: '近30天' }).tap()
   await page.getByRole('button', { name: '记账日期' }).tap()
   const query = new URL((await asked).url()).searchParams
-  expect(query.get('start')).toMatch(/^\d{4}-\d\d-\d\d$/)
+  expect([query.get('start'), query.get('end')]).toEqual(['2026-01-29', '2026-02-28'])
+
+  await page.clock.setFixedTime('2026-02-28T16:00:00Z')
+  await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  const next = page.waitForRequest((request) => request.url().includes('time_type=1'))
+  await page.getByRole('button', { name: '下单时间' }).tap()
+  const moved = new URL((await next).url()).searchParams
+  expect([moved.get('start'), moved.get('end')]).toEqual(['2026-01-30 00:00:00', '2026-03-01 23:59:59'])
+  await page.getByRole('button', { name: '记账日期' }).tap()
   await page.getByRole('button', { name: '今日' }).tap()
   await expect(page.getByText(/^订单笔数: \d+$/)).toBeVisible()
 })

@@ -6,7 +6,12 @@ export type Range = [start: string, end: string]
 const DAY = 86_400_000
 const rolling = { 近7天: 7, 近30天: 30, 近3个月: 90, 近半年: 180, 近一年: 365 }
 
-export type Period = '今日' | '昨日' | '本周' | '上周' | '本月' | '上月' | keyof typeof rolling
+const byCalendar = ['今日', '昨日', '本周', '上周', '本月', '上月'] as const
+
+export type Period = (typeof byCalendar)[number] | keyof typeof rolling
+
+/** Whether a range goes by this name, and not by its own days. */
+export const isPeriod = (label: string): label is Period => label in rolling || byCalendar.some((name) => name === label)
 
 const daysAgo = (days: number) => timeFormat(Date.now() - days * DAY)
 export const wholeDays = (first: string, last: string): Range => [`${first} 00:00:00`, `${last} 23:59:59`]

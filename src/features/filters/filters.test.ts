@@ -18,7 +18,7 @@ beforeEach(() => {
 function open(bar: TopFilter[], drawer: DrawerFilter[] = [], start = {}) {
   const query = reactive<Record<string, unknown>>({ search: '', ...start })
   const reload = vi.fn()
-  const app = createApp({}).provide(PAGE, { query: {}, listeners: new Map() } as unknown as Page)
+  const app = createApp({}).provide(PAGE, { query: {}, listeners: new Map(), hooks: { show: [], unload: [] } } as unknown as Page)
   const filters = app.runWithContext(() => useFilters({ query, reload }, bar, drawer))
   const entry = (name: string) => drawer.find((filter) => filter.name === name)!
   return { query, reload, filters, entry }

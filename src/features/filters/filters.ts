@@ -1,5 +1,5 @@
 import { computed, markRaw, reactive, ref } from 'vue'
-import { periodRange, type Period, type Range } from '@/common/periods'
+import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
 import { navigateTo, usePage, type PageEvents, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 import { knownOptions, pathTo, type Option, type Source } from '@/ui/options'
@@ -88,6 +88,16 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     if (start) setRange(periodFilter, start, periodRange(start))
   }
   startPeriod()
+
+  /** A tab stays open for days. Its "近30天" moves on with them, for whatever asks for the list next. */
+  function followDay(): void {
+    if (!periodFilter || !isPeriod(period.value)) return
+    const days = periodRange(period.value).map((moment) => moment.slice(0, 10))
+    periodFilter.range.forEach((field, end) => (query[field] = days[end] + String(query[field]).slice(10)))
+  }
+  page.onShow(followDay)
+  addEventListener('visibilitychange', followDay)
+  page.onUnload(() => removeEventListener('visibilitychange', followDay))
 
   // ——— the bar ———
 
