@@ -21,6 +21,8 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
 
   await test.step('a salesman for two', async () => {
     await tick(page, first)
+    await page.getByText('取消批量').tap()
+    await page.getByText('批量操作').tap()
     await tick(page, third)
     await page.getByRole('button', { name: '设置业务员' }).tap()
     await page.getByPlaceholder('搜索业务员名称/手机号').fill('周婷')
