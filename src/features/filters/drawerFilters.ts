@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { sharedChoices, type DrawerFilter } from './filters'
 import {
   brands,
   businessAreas,
@@ -11,6 +10,7 @@ import {
   regions,
   splitTypes,
 } from './offers'
+import { sharedChoices, type DrawerFilter } from './useDrawer'
 
 declare module '@/kit/pages' {
   interface PageEvents {

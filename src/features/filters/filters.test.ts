@@ -6,8 +6,9 @@ import { periodRange } from '@/common/periods'
 import { PAGE, type Page } from '@/kit/pages'
 import { defaultPeriod, orderPopupDefaultSettingList, setDefaultPeriod } from './defaultPeriod'
 import { customerPopupFilterList, orderPopupFilterList } from './drawerFilters'
-import { useFilters, type DrawerFilter, type TopFilter } from './filters'
+import { useFilters, type TopFilter } from './filters'
 import { customerFilterList } from './topFilters'
+import type { DrawerFilter } from './useDrawer'
 
 beforeEach(() => {
   setActivePinia(createPinia())

@@ -1,9 +1,9 @@
-import { computed, markRaw, reactive, ref } from 'vue'
+import { markRaw, reactive, ref } from 'vue'
 import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
-import { navigateTo, usePage, type PageEvents, type Query } from '@/kit/pages'
-import type { Route } from '@/kit/routes'
+import { usePage, type Query } from '@/kit/pages'
 import { knownOptions, pathTo, type Option, type Source } from '@/ui/options'
 import { defaultPeriod, type DefaultPeriod } from './defaultPeriod'
+import { useDrawer, type DrawerFilter } from './useDrawer'
 
 /** One drop-down of the bar. Its title gives way to the choice; an option "全部" brings it back. */
 export type TopFilter =
@@ -25,39 +25,6 @@ export interface PeriodFilter {
   maxDays?: number
 }
 
-type PickerEvent = {
-  [E in keyof PageEvents]: PageEvents[E] extends { label: string; value: number } ? E : never
-}[keyof PageEvents]
-
-/** One entry of the drawer. */
-export type DrawerFilter = {
-  name: string
-  field: string
-  /** a second key that gets the same value */
-  also?: string
-  /** Belongs to another entry's choice: emptied when that changes, out of reach until it is made. A picker gets it as `type`. */
-  of?: string
-  /** Shown only while that choice is this one. */
-  when?: number
-} & (
-  | { options: Source; multiple?: boolean; search?: boolean }
-  /** `inner`: not only leaves can be chosen */
-  | { tree: Source; inner?: boolean }
-  | { picker: Route; query?: Query; answer: PickerEvent }
-  | { range: [start: string, end: string] }
-  | { input: 'text' | 'number'; unit?: string; placeholder?: string }
-)
-
-export interface Choice {
-  label: string
-  value: unknown
-}
-
-export type Choices = Record<string, Choice>
-
-/** Drawers whose choices several pages share on purpose. */
-export const sharedChoices = new Map<DrawerFilter[], Choices>()
-
 /**
  * The filters of a list page: they write into the list's query and reload it.
  *
@@ -70,8 +37,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   const page = usePage()
   const query = list.query as Record<string, unknown>
   const initial = { ...query }
+  const { startWith, ...inDrawer } = useDrawer(list, drawer)
   const period = ref('')
-  const choices = sharedChoices.get(drawer) ?? reactive<Choices>({})
   const periodFilter = bar.find((filter): filter is PeriodFilter => 'range' in filter)
 
   const startOf = ({ starts }: PeriodFilter) => (typeof starts === 'object' ? defaultPeriod(starts) : starts)
@@ -124,82 +91,11 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
-  // ——— the drawer ———
-
-  const valueOf = (field: string) => choices[field]?.value
-  const isShown = ({ of, when }: DrawerFilter) => when === undefined || valueOf(of!) === when
-  const isOpen = ({ of }: DrawerFilter) => !of || Boolean(valueOf(of))
-
-  const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
-  const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
-
-  /** Whether its choice is in force and leaves rows out. A 0 may do that too, as "无" does. */
-  function isNarrowing(filter: DrawerFilter): boolean {
-    const all = 'options' in filter && knownOptions(filter.options).find(({ label }) => label === '全部')
-    return keysOf(filter).some((key) => query[key] !== initial[key] && !['', String(all && all.value)].includes(String(query[key] ?? '')))
-  }
-
-  /** A choice stays in the drawer however that closes; the list follows on `apply`. */
-  function pick(filter: DrawerFilter, choice: Choice): void {
-    forget(filter)
-    choices[filter.field] = choice
-    const next = drawer.find((other) => 'picker' in other && other.of === filter.field && other.when === choice.value)
-    if (next) openPicker(next)
-  }
-
-  function pickOptions(filter: DrawerFilter, options: Option[]): void {
-    const labels = options.map(({ label }) => label)
-    const values = options.map(({ value }) => value)
-    if ('options' in filter && filter.multiple) pick(filter, { label: labels.join(','), value: values })
-    else pick(filter, { label: labels[0] === '全部' ? '' : labels[0], value: values[0] })
-  }
-
-  function forget({ field }: DrawerFilter): DrawerFilter[] {
-    const emptied = drawer.filter((other) => other.field === field || other.of === field)
-    for (const other of emptied) delete choices[other.field]
-    return emptied
-  }
-
-  function openPicker(filter: DrawerFilter): void {
-    if (!('picker' in filter)) return
-    // The page may wait for the same event on its own account: whoever opened the picker last gets the answer.
-    page.on(filter.answer, ({ label, value }) => pick(filter, { label, value }))
-    const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
-    void navigateTo(filter.picker, { type, ...filter.query })
-  }
-
-  function write(filter: DrawerFilter): void {
-    const value = valueOf(filter.field) ?? ''
-    keysOf(filter).forEach((key, index) => (query[key] = 'range' in filter ? ((value as Range)[index] ?? '') : value))
-  }
-
-  function apply(): void {
-    drawer.forEach(write)
-    list.reload()
-  }
-
-  /** Emptied entries leave the query at once. */
-  function clear(filter: DrawerFilter): void {
-    const emptied = forget(filter)
-    if (!emptied.flatMap(sent).some(Boolean)) return
-    emptied.forEach(write)
-    list.reload()
-  }
-
   /** Back to how the list began, then with these values chosen: for "重置" and for pages that open a list filtered. */
   function restart(given: Query = {}): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
-    for (const filter of drawer) {
-      delete choices[filter.field]
-      for (const key of keysOf(filter)) delete query[key]
-    }
     startPeriod()
-    for (const [field, value] of Object.entries(given)) {
-      query[field] = value
-      const filter = drawer.find((entry) => entry.field === field)
-      const option = filter && 'options' in filter && knownOptions(filter.options).find((one) => one.value === value)
-      if (option) choices[field] = option
-    }
+    startWith(given)
     list.reload()
   }
 
@@ -210,26 +106,17 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   return reactive({
+    ...inDrawer,
     bar: markRaw(bar),
     drawer: markRaw(drawer),
     query,
-    choices,
     /** the chosen period's name */
     period,
-    /** Whether something chosen in the drawer narrows the list. */
-    narrowed: computed(() => drawer.some(isNarrowing)),
     defaults: typeof periodFilter?.starts === 'object' && periodFilter.starts.describe ? periodFilter.starts : undefined,
     titleOf,
     chosenIn,
     choose,
     choosePeriod,
-    isShown,
-    isOpen,
-    pick,
-    pickOptions,
-    openPicker,
-    apply,
-    clear,
     restart,
     restartPeriod,
   })

@@ -1,0 +1,124 @@
+import { computed, reactive } from 'vue'
+import type { Range } from '@/common/periods'
+import { navigateTo, usePage, type PageEvents, type Query } from '@/kit/pages'
+import type { Route } from '@/kit/routes'
+import { knownOptions, type Option, type Source } from '@/ui/options'
+
+type PickerEvent = {
+  [E in keyof PageEvents]: PageEvents[E] extends { label: string; value: number } ? E : never
+}[keyof PageEvents]
+
+/** One entry of the drawer. */
+export type DrawerFilter = {
+  name: string
+  field: string
+  /** a second key that gets the same value */
+  also?: string
+  /** Belongs to another entry's choice: emptied when that changes, out of reach until it is made. A picker gets it as `type`. */
+  of?: string
+  /** Shown only while that choice is this one. */
+  when?: number
+} & (
+  | { options: Source; multiple?: boolean; search?: boolean }
+  /** `inner`: not only leaves can be chosen */
+  | { tree: Source; inner?: boolean }
+  | { picker: Route; query?: Query; answer: PickerEvent }
+  | { range: [start: string, end: string] }
+  | { input: 'text' | 'number'; unit?: string; placeholder?: string }
+)
+
+export interface Choice {
+  label: string
+  value: unknown
+}
+
+export type Choices = Record<string, Choice>
+
+/** Drawers whose choices several pages share on purpose. */
+export const sharedChoices = new Map<DrawerFilter[], Choices>()
+
+/** What is chosen in a list's drawer, and what of it the list's query asks for. */
+export function useDrawer(list: { query: object; reload: () => unknown }, entries: DrawerFilter[]) {
+  const page = usePage()
+  const query = list.query as Record<string, unknown>
+  const initial = { ...query }
+  const choices = sharedChoices.get(entries) ?? reactive<Choices>({})
+
+  const valueOf = (field: string) => choices[field]?.value
+  const isShown = ({ of, when }: DrawerFilter) => when === undefined || valueOf(of!) === when
+  const isOpen = ({ of }: DrawerFilter) => !of || Boolean(valueOf(of))
+
+  const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
+  const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
+
+  /** Whether its choice is in force and leaves rows out. A 0 may do that too, as "无" does. */
+  function isNarrowing(filter: DrawerFilter): boolean {
+    const all = 'options' in filter && knownOptions(filter.options).find(({ label }) => label === '全部')
+    return keysOf(filter).some((key) => query[key] !== initial[key] && !['', String(all && all.value)].includes(String(query[key] ?? '')))
+  }
+
+  /** A choice stays in the drawer however that closes; the list follows on `apply`. */
+  function pick(filter: DrawerFilter, choice: Choice): void {
+    forget(filter)
+    choices[filter.field] = choice
+    const next = entries.find((other) => 'picker' in other && other.of === filter.field && other.when === choice.value)
+    if (next) openPicker(next)
+  }
+
+  function pickOptions(filter: DrawerFilter, options: Option[]): void {
+    const labels = options.map(({ label }) => label)
+    const values = options.map(({ value }) => value)
+    if ('options' in filter && filter.multiple) pick(filter, { label: labels.join(','), value: values })
+    else pick(filter, { label: labels[0] === '全部' ? '' : labels[0], value: values[0] })
+  }
+
+  function forget({ field }: DrawerFilter): DrawerFilter[] {
+    const emptied = entries.filter((other) => other.field === field || other.of === field)
+    for (const other of emptied) delete choices[other.field]
+    return emptied
+  }
+
+  function openPicker(filter: DrawerFilter): void {
+    if (!('picker' in filter)) return
+    // The page may wait for the same event on its own account: whoever opened the picker last gets the answer.
+    page.on(filter.answer, ({ label, value }) => pick(filter, { label, value }))
+    const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
+    void navigateTo(filter.picker, { type, ...filter.query })
+  }
+
+  function write(filter: DrawerFilter): void {
+    const value = valueOf(filter.field) ?? ''
+    keysOf(filter).forEach((key, index) => (query[key] = 'range' in filter ? ((value as Range)[index] ?? '') : value))
+  }
+
+  function apply(): void {
+    entries.forEach(write)
+    list.reload()
+  }
+
+  /** Emptied entries leave the query at once. */
+  function clear(filter: DrawerFilter): void {
+    const emptied = forget(filter)
+    if (!emptied.flatMap(sent).some(Boolean)) return
+    emptied.forEach(write)
+    list.reload()
+  }
+
+  /** Drops every choice and makes these. */
+  function startWith(given: Query): void {
+    for (const filter of entries) {
+      delete choices[filter.field]
+      for (const key of keysOf(filter)) delete query[key]
+    }
+    for (const [field, value] of Object.entries(given)) {
+      query[field] = value
+      const filter = entries.find((entry) => entry.field === field)
+      const option = filter && 'options' in filter && knownOptions(filter.options).find((one) => one.value === value)
+      if (option) choices[field] = option
+    }
+  }
+
+  /** Whether something chosen in the drawer narrows the list. */
+  const narrowed = computed(() => entries.some(isNarrowing))
+  return { choices, narrowed, isShown, isOpen, pick, pickOptions, openPicker, apply, clear, startWith }
+}
