@@ -64,6 +64,12 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   await page.getByText('确认', { exact: true }).tap()
   // 50.25 - 1.25 + 8 + 1.51
   await expect(total(page).last()).toContainText('¥ 58.51')
+  // So it stays on the way back to the goods, even if the tax comes only when asked for again.
+  await page.goBack()
+  await page.route('**/shop/getInvoiceInfo', (route) => route.abort(), { times: 1 })
+  await button(page, '结算').tap()
+  await page.getByText('点击重新计算').last().tap()
+  await expect(total(page).last()).toContainText('¥ 58.51')
   await button(page, '修改').last().tap()
   await page.getByPlaceholder('请输入备注信息').fill('<b>尽快</b>')
   await button(page, '确定').tap()

@@ -49,6 +49,8 @@ export interface OrderCopy {
 /** What has been filled in to settle an order. It stays when the user goes back to the goods. */
 export interface Settling {
   form: Settlement
+  /** as typed; missing while the server works it out */
+  freight?: string
   point?: Carry
 }
 

@@ -4,7 +4,7 @@ import { shipMoney, type ShipConfig } from '@/features/session/base.api'
 import { RequestFailure } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
-import type { Settlement } from './settlement'
+import type { Settling } from '../order.store'
 
 const MODES = [
   { label: '配送模式', value: 1 as const },
@@ -12,7 +12,8 @@ const MODES = [
 ]
 
 /** How the order reaches its customer: delivery type, style and freight, as the shop offers them for the address. */
-export function useDelivery(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
+export function useDelivery(settling: Settling, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
+  const { form } = settling
   const config = shallowRef<ShipConfig>({ ship_mode: [], is_address_status: 0 })
   const styles = shallowRef<DeliveryStyle[]>([])
   const ship_type = ref<number>()
@@ -27,9 +28,10 @@ export function useDelivery(form: Settlement, wholesaler_id: number, goods: Orde
     if (ship_mode.length && !ship_mode.includes(form.ship_mode)) form.ship_mode = ship_mode[0]
   }
 
-  /** Asks for the styles that serve the receiver; only the reply to the last question counts. `held` stays if it can. */
-  async function loadStyles(held?: Settlement['ship_style']): Promise<void> {
+  /** Asks for the styles that serve the receiver; only the reply to the last question counts. With `keep`, the style and a typed freight stay if they can. */
+  async function loadStyles(keep = false): Promise<void> {
     const mine = ++question
+    const held = keep && form.ship_style
     state.value = 'working'
     const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
     const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, mine === question))
@@ -38,15 +40,17 @@ export function useDelivery(form: Settlement, wholesaler_id: number, goods: Orde
     ship_type.value = data.ship_type
     const only = styles.value.length === 1 ? styles.value[0] : undefined
     const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
-    await chooseStyle(styles.value.find((style) => style.id === held) ?? usual)
+    const same = styles.value.find((style) => style.id === held)
+    await chooseStyle(same ?? usual, same && settling.freight)
   }
 
-  async function chooseStyle(style?: DeliveryStyle): Promise<void> {
+  async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
     const mine = ++freight
     form.ship_style = style?.id ?? ''
     styleName.value = style?.text ?? ''
+    settling.freight = typed
     state.value = 'working'
-    const amount = style ? await freightFor(style.id).catch((error) => fail(error, mine === freight)) : '0'
+    const amount = typed ?? (style ? await freightFor(style.id).catch((error) => fail(error, mine === freight)) : '0')
     if (mine !== freight) return
     form.ship_money = amount
     state.value = 'ready'
@@ -77,11 +81,11 @@ export function useDelivery(form: Settlement, wholesaler_id: number, goods: Orde
     loadModes,
     loadStyles,
     chooseStyle,
-    /** What is typed stands until the next freight is worked out. */
+    /** What is typed stands until another style or address is chosen. */
     typeFreight(amount: string) {
       freight++
       if (styles.value.length) state.value = 'ready'
-      form.ship_money = amount
+      settling.freight = form.ship_money = amount
     },
   })
 }

@@ -24,6 +24,15 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
     const { is_invoice, invoice_type } = form
     if (is_invoice && !invoice_type) return false
     try {
+      if (is_invoice && !config.value) {
+        // Taken up again: the tax depends on what the shop invoices by now.
+        config.value = (await invoiceInfo()).data
+        if (mine !== asked) return false
+        if (chosenKind.value?.value !== String(invoice_type)) {
+          await turn(1)
+          return false
+        }
+      }
       const reply = await order.orderPrice({ arr: goods, wholesaler_id, ...(is_invoice && { invoice: { is_invoice, invoice_type } }) })
       if (mine !== asked) return false
       priced.value = reply
@@ -48,7 +57,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
       const usual = titles.data.find((title) => title.is_default === 1)
       if (usual && !form.finances_name) Object.assign(form, headerOf(usual))
       config.value = settings.data
-      if (settings.data.is_invoice !== 1 || !chosenKind.value) {
+      if (!chosenKind.value) {
         toast('店铺暂不支持开具发票')
         return await turn(0)
       }
@@ -60,7 +69,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   }
 
   const kinds = computed(() =>
-    Object.entries(config.value?.invoice_config ?? {})
+    Object.entries(config.value?.is_invoice === 1 ? config.value.invoice_config : {})
       .filter(([, kind]) => kind.is_select === 1)
       .map(([value, kind]) => ({ value, label: KINDS[value], ...kind })),
   )
