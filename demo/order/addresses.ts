@@ -1,9 +1,11 @@
+import { addressOf } from '@/features/order/address/address'
 import type { ParsedAddress } from '@/features/order/order.api'
 import type * as orderApi from '@/features/order/order.api'
+import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/routes'
 import { regions } from '../organiser/regions'
 import { search } from '../rest'
-import { Answer, page, Refusal, type Handlers } from '../serve'
+import { Answer, page, Refusal, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 
 type AddressApi = Pick<typeof orderApi, 'addressList' | 'addAddress' | 'editAddress' | 'addressDelete' | 'addressParse'>
@@ -31,6 +33,14 @@ export const addressRoutes: Handlers<AddressApi> = {
     return new Answer(null, { msg: '删除成功' })
   },
   addressParse: ({ address }) => parse(address),
+}
+
+/** The receiver becomes the customer's default address. */
+export function keepAddress({ shop, world }: Call, wholesaler_id: number, receiver: Receiver): void {
+  const place = addressOf(receiver)
+  const held = shop.customerAddresses.find((row) => row.wholesaler_id === wholesaler_id && row.is_default === 1)
+  if (held) Object.assign(held, place)
+  else shop.customerAddresses.push({ address_id: nextId(world), wholesaler_id, is_default: 1, ...place })
 }
 
 function findAddress(shop: Shop, id: number) {

@@ -8,7 +8,7 @@ import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
-import { BLANK, pickupOf } from './routes'
+import { BLANK, pickupOf } from './placing'
 import type { OrderSettings, StoredOrder } from './tables'
 
 const DAYS = 90

@@ -1,0 +1,46 @@
+import { compare, money } from '@/common/money'
+import type { NewOrder } from '@/features/order/order.api'
+import type { Receiver } from '@/features/order/order'
+import { Refusal } from '../serve'
+import type { Shop } from '../world'
+import type { PricedLine } from './prices'
+import type { StoredOrder } from './tables'
+
+export function findOrder(shop: Shop, id: unknown): StoredOrder {
+  const order = shop.orders.find((row) => row.order_id === Number(id))
+  if (!order) throw new Refusal('订单不存在')
+  return order
+}
+
+export function checkedLines(lines: PricedLine[]): PricedLine[] {
+  if (!lines.some((line) => line.is_gift !== 1)) throw new Refusal('请选择商品')
+  if (lines.length > 400) throw new Refusal('单次最多提交200个商品')
+  return lines
+}
+
+export function amountOf(value: unknown, name: string) {
+  if (String(value ?? '').trim() && !Number.isFinite(Number(value))) throw new Refusal(`${name}格式错误`)
+  if (compare(money(value), 0) < 0) throw new Refusal(`${name}不能为负数`)
+  return money(value)
+}
+
+export function creatorOf(shop: Shop, id: unknown) {
+  const staff = shop.staff.find((row) => row.manage_id === Number(id) && row.status === 1)
+  if (!staff) throw new Refusal('下单人不存在')
+  return { create_manage_id: staff.manage_id, create_manage_name: staff.true_name }
+}
+
+export function styleOf({ orderSettings }: Shop, id: unknown) {
+  const style = orderSettings.styles.find((row) => row.id === Number(id))
+  if (!style) throw new Refusal('请选择配送方式')
+  return { ship_style: style.id, ship_style_name: style.text }
+}
+
+const RECEIVER = [
+  'receiver_name', 'receiver_mobile', 'receiver_province', 'receiver_province_id', 'receiver_city', 'receiver_city_id', 'receiver_district',
+  'receiver_district_id', 'receiver_address', 'receiver_lat', 'receiver_lng',
+] as const
+const HEADER = ['header_type', 'finances_name', 'finances_code', 'finances_address', 'finances_mobile', 'finances_bank', 'finances_bank_card'] as const
+
+export const receiverOf = (form: Partial<Receiver>) => Object.fromEntries(RECEIVER.map((key) => [key, form[key] ?? ''])) as unknown as Receiver
+export const headerOf = (form: Partial<NewOrder>) => Object.fromEntries(HEADER.flatMap((key) => (form[key] === undefined ? [] : [[key, form[key]]])))

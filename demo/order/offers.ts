@@ -1,0 +1,68 @@
+import { compare } from '@/common/money'
+import type * as orderApi from '@/features/order/order.api'
+import { findCustomer } from '../customer/routes'
+import { matchesText, skuRow, skusOf, stockSale } from '../goods/records'
+import { withBelow } from '../rest'
+import { page, type Handlers } from '../serve'
+import type { Shop } from '../world'
+import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxOn, taxRate } from './prices'
+
+type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'itemPriceList' | 'getBargainGoodsList'>
+
+/** What a customer can order, at his prices. */
+export const offerRoutes: Handlers<OfferApi> = {
+  orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
+    const customer = findCustomer(shop, wholesaler_id)
+    const list = readLines(item_info).filter((line) => isOffered(shop, line)).map((line) => priced(shop, customer, line))
+    const total_fee = goodsAmountOf(list)
+    return {
+      list: list.map((line) => shownLine(shop, line)),
+      total_fee,
+      reduction_info: reductionOf(shop, total_fee) ?? {},
+      ...(is_invoice === 1 && { tax_fee: taxOn(shop, total_fee, taxRate(shop, invoice_type)) }),
+    }
+  },
+  getGiftItem({ wholesaler_id, item_info }, { shop }) {
+    const gifts = giftsFor(shop, findCustomer(shop, wholesaler_id), readLines(item_info))
+    return gifts.map((line) => ({ purchase_price: line.price, ...shownLine(shop, line), title: line.item_title }))
+  },
+  itemPriceList(query, { shop }) {
+    const customer = findCustomer(shop, query.wholesaler_id)
+    const often = query.is_often ? boughtBy(shop, query.wholesaler_id, query.is_often === 1 ? 2 : 1) : undefined
+    const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift)).flatMap((goods) =>
+      skusOf(goods)
+        .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
+        .map((sku) => ({ goods, sku })),
+    )
+    const { list, count } = page(offered, query)
+    return { list: list.map(({ goods, sku }) => skuRow(shop, goods, sku, customer.level_id)), count }
+  },
+  getBargainGoodsList(query, { shop }) {
+    findCustomer(shop, query.wholesaler_id)
+    const rows = shop.bargains.flatMap((bargain) => {
+      const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))
+      const sku = goods && skusOf(goods).find((row) => row.item_sku_id === bargain.item_sku_id)
+      return sku && matches(shop, goods, query) ? [{ ...skuRow(shop, goods, sku), ...bargain }] : []
+    })
+    return page(rows.filter((row) => query.is_stock_sale !== 1 || compare(row.stock_sale, 0) > 0), query)
+  },
+}
+
+function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id }: orderApi.GoodsQuery): boolean {
+  return (
+    matchesText(goods, String(name ?? '')) &&
+    matchesText(goods, String(text ?? '')) &&
+    (!Number(category_id) || withBelow(shop.categories, 'category_id', [Number(category_id)]).includes(goods.category_id)) &&
+    (!Number(brand_id) || goods.brand_id === Number(brand_id))
+  )
+}
+
+/** Specifications that a customer has ordered so many times. */
+function boughtBy(shop: Shop, wholesaler_id: number, times: number): Set<number> {
+  const counts = new Map<number, number>()
+  for (const order of shop.orders) {
+    if (order.wholesaler_id !== Number(wholesaler_id) || order.status < 0) continue
+    for (const id of new Set(order.lines.map((line) => line.item_sku_id))) counts.set(id, (counts.get(id) ?? 0) + 1)
+  }
+  return new Set([...counts].filter(([, count]) => count >= times).map(([id]) => id))
+}

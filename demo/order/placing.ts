@@ -1,0 +1,145 @@
+import { compare, isZero, money, multiply, sum } from '@/common/money'
+import { getTotal } from '@/common/units'
+import { creditState, periodState } from '@/features/customer/customer'
+import type * as orderApi from '@/features/order/order.api'
+import type { NewOrder } from '@/features/order/order.api'
+import type { Order, PickupPoint } from '@/features/order/order'
+import * as books from '../books'
+import { customerOf, findCustomer } from '../customer/routes'
+import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
+import type { Shop } from '../world'
+import { keepAddress } from './addresses'
+import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
+import { freightOf, priced, readLines, type PricedLine, type SentLine } from './prices'
+
+type PlacingApi = Pick<
+  typeof orderApi,
+  'invoiceInfo' | 'invoiceList' | 'deliveryStyle' | 'calcFreight' | 'checkMerge' | 'orderCreate' | 'mergeOrderData'
+>
+
+/** Settling a new order, until it stands in the books. */
+export const placingRoutes: Handlers<PlacingApi> = {
+  invoiceInfo: (_, { shop }) => shop.orderSettings.invoice,
+  invoiceList: ({ wholesaler_id }, { shop }) => shop.invoiceHeaders.filter((row) => row.wholesaler_id === Number(wholesaler_id)),
+  deliveryStyle({ address_id }, { shop: { orderSettings } }) {
+    const region = String(address_id || '')
+    const serves = (cities: number[]) => !cities.length || !region || cities.some((city) => String(city).startsWith(region.slice(0, 4)))
+    const delivery_style = orderSettings.styles.filter((row) => serves(row.cities)).map(({ id, text, is_default }) => ({ id, text, is_default }))
+    return { delivery_style, ship_type: orderSettings.ship_type }
+  },
+  calcFreight({ delivery_style_id, shop_info }, { shop }) {
+    const rows = readLines(shop_info) as (SentLine & { unit_type: number })[]
+    const goods = rows.filter((line) => line.is_gift !== 1)
+    const amount = sum(goods, (line) => multiply(money(line.price), getTotal({ ...line, type_unit: line.unit_type })))
+    return { freight: freightOf(shop, delivery_style_id, amount) }
+  },
+  checkMerge({ wholesaler_id, ship_mode }, call) {
+    need(call, 'add_order')
+    const order = call.shop.orders.findLast((row) => row.wholesaler_id === wholesaler_id && row.status === 10 && row.ship_mode === ship_mode && row.order_type === 1)
+    const target = order && { order_id: order.order_id, order_sn: order.order_sn, created: order.created }
+    return new Answer(null, { merge: Boolean(order), order: target })
+  },
+  orderCreate(form, call) {
+    const { head, lines } = checked(call, form)
+    const order = books.createOrder(call, head, lines)
+    if (form.sync_wholesaler_address === 1) keepAddress(call, order.wholesaler_id, receiverOf(form))
+    return new Answer({ order_id: order.order_id }, { msg: '下单成功' })
+  },
+  mergeOrderData(form, call) {
+    const { head, lines } = checked(call, form)
+    const order = findOrder(call.shop, form.order_id)
+    if (order.wholesaler_id !== head.wholesaler_id) throw new Refusal('只能合并同一客户的订单')
+    books.mergeOrder(call, order, lines, head)
+    return new Answer({ order_id: order.order_id }, { msg: '合并成功' })
+  },
+}
+
+/** A new order as the books take it, or the reason why the shop doesn't. */
+function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: PricedLine[] } {
+  need(call, 'add_order')
+  const { shop, now } = call
+  const stored = findCustomer(shop, form.wholesaler_id)
+  const customer = customerOf(stored, call)
+  const { is_credit_money, finance_period_status, out_finance_period_order } = shop.moneyInfo
+  if (customer.status !== 1) throw new Refusal(`${customer.name}已被冻结，无法下单`)
+  if (out_finance_period_order === -1) {
+    if (is_credit_money === 1 && creditState(customer) === 'exceed') throw new Refusal(`${customer.name}的信用额度已超出，无法下单`)
+    if (finance_period_status === 1 && periodState(customer) === 'exceed') throw new Refusal(`${customer.name}的账期时间已逾期，无法下单`)
+  }
+
+  const sent = readLines(form.item_info)
+  const lines = checkedLines(sent.map((line) => priced(shop, stored, line)))
+  const changed = lines.find((line, index) => line.is_gift !== 1 && compare(line.price, money(sent[index].price)))
+  if (changed) throw new Refusal(`${changed.item_title}的价格已变动，请返回重新确认`)
+  refuseRepeated(call, stored.wholesaler_id, lines)
+
+  const discount_money = amountOf(form.discount_money, '订单优惠')
+  if (!isZero(discount_money) && shop.info.is_discount !== 1) throw new Refusal('店铺未开启订单优惠')
+  if (form.is_invoice && shop.info.is_invoice !== 1) throw new Refusal('店铺未开启发票')
+  const isPickup = form.ship_mode === 2
+  if (!shop.orderSettings.ship.ship_mode.includes(form.ship_mode)) throw new Refusal('配送类型不可用')
+  const carry = isPickup ? shop.carries.find((row) => row.carry_id === Number(form.carry_id) && row.status === 1) : undefined
+  if (isPickup && !carry) throw new Refusal('请选择自提点')
+
+  const head: books.OrderHead = {
+    ...receiverOf(form),
+    wholesaler_id: customer.wholesaler_id,
+    name: customer.name,
+    manage_id: customer.manage_id,
+    manage_name: customer.manage_name,
+    ...creatorOf(shop, form.create_manage_id),
+    accounting_date: form.accounting_date || now.slice(0, 10),
+    ship_mode: form.ship_mode,
+    ...(isPickup ? { ship_style: 1, ship_style_name: '自提方式' } : styleOf(shop, form.ship_style)),
+    ...pickupOf(carry),
+    consignee_name: isPickup ? form.consignee_name : '',
+    consignee_mobile: isPickup ? form.consignee_mobile : '',
+    ship_money: isPickup ? money(0) : amountOf(form.ship_money, '运费'),
+    discount_money,
+    is_invoice: form.is_invoice ? 1 : 0,
+    invoice_type: form.invoice_type,
+    invoice: headerOf(form),
+    receiver_remark: form.receiver_remark ?? '',
+    field_list: requiredFields(shop, form.field_list ?? {}),
+    ...BLANK,
+  }
+  return { head, lines }
+}
+
+/** What an order starts with, whoever places it. */
+export const BLANK = {
+  stock_status: 1, ship_status: 1, finance_status: 1, type: 1, order_type: 1, pay_voucher_status: -1, mark_status: -1, print_status: 1,
+  invoice_status: -1, return_status: 1, is_can_return_order: -1, return_order_sn: [], return_order: [], order_home_delivery: [],
+  order_presell: [], complated: '', count_item: 0, tax_rate: '0.00', item_have_tax: 1, integral_num: 0,
+  coupon_money: money(0), order_reduction_money: money(0), integral_money: money(0), tax_fee: money(0), total_payed: money(0),
+  paid_money: money(0), unpaid_money: money(0),
+} satisfies Partial<books.OrderHead>
+
+/** What an order notes of the place where its customer collects it, if he does. */
+export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({
+  carry_id: point?.carry_id ?? '',
+  carry_name: point?.carry_name ?? '',
+  carry_contact: point?.carry_contact ?? '',
+  carry_mobile: point?.carry_mobile ?? '',
+  province_name: point?.province_name ?? '',
+  city_name: point?.city_name ?? '',
+  district_name: point?.district_name ?? '',
+  address: point?.address ?? '',
+})
+
+function requiredFields({ info, orderFields }: Shop, values: Order['field_list']): Order['field_list'] {
+  if (info.field_open_status !== 1) return values
+  const missing = orderFields.find((field) => field.is_required && !String((values as Record<string, unknown>)[field.field_key] ?? '').length)
+  if (missing) throw new Refusal(`${missing.field_name}不能为空`)
+  return values
+}
+
+/** The same order of the same customer within a minute was sent twice, not wanted twice. */
+function refuseRepeated({ shop, staff, now }: Call, wholesaler_id: number, lines: PricedLine[]): void {
+  const content = (rows: PricedLine[]) => JSON.stringify(rows.map((row) => [row.item_sku_id, row.type_unit, row.is_gift, row.total, row.price]))
+  const last = shop.orders.findLast((order) => order.wholesaler_id === wholesaler_id && order.status > 0)
+  const isRecent = last && Date.parse(now.replace(' ', 'T')) - Date.parse(last.created.replace(' ', 'T')) < 60_000
+  if (isRecent && last.create_manage_id === staff.manage_id && content(last.lines) === content(lines)) {
+    throw new Refusal(`该订单已提交（${last.order_sn}），请勿重复下单`)
+  }
+}
