@@ -1,6 +1,6 @@
 import { money, multiply, quantity, roundMoney, type Money } from '@/common/money'
 import type { CustomerLevel } from '@/features/customer/customer'
-import type { GoodsSupplier, GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
+import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { nextId, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
 import type { GoodsTables, StoredGoods } from './tables'
@@ -64,17 +64,22 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     kind.brands.split(' ').flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
   )
   entries.sort((a, b) => a.turn - b.turn)
-  for (const { kind, brand, entry } of entries) addGoods(tables, id, kind, brand, entry, shop.customerLevels)
+  for (const { kind, brand, entry } of entries) offer(tables, id, addGoods(tables, id, kind, brand, entry), shop.customerLevels)
   Object.assign(shop, tables)
 }
 
 const option = (name: string, index: number) => ({ field_select_list_id: index + 1, name })
 
 /** Which of the rarer features a goods has follows from its place in the list, so that each of them is there. */
-function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string, customerLevels: CustomerLevel[]): void {
+const turnsOf =
+  (place: number) =>
+  (n: number, offset = 0): boolean =>
+    place % n === offset % n
+
+function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string): StoredGoods {
   const [, name, size, price, star] = /^(.+) (.+?) ([\d.]+)(\*?)$/.exec(entry)!
   const place = tables.goods.length
-  const every = (n: number, offset = 0) => place % n === offset % n
+  const every = turnsOf(place)
   const item_id = id()
   const item_sn = `SP${String(place + 1).padStart(5, '0')}`
   const picture = (index: number) => `/v3/pictures/goods/${kind.icon}-${index + 1}.svg`
@@ -82,19 +87,7 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
   const units = unitsOf(tables, id, kind.units)
   const cents = Math.round(Number(price) * 100 * (kind.brands.startsWith(brand) ? 1 : 1.06))
   const unit_price_type = units.unit_type === 1 && every(4, 1) ? 1 : -1
-  const weight = units.unit_name === 'kg' ? 1 : 0.5
-  const perUnit = (base: number, code: number): PerUnit => ({
-    ...pricesOf(base, units, unit_price_type === 1 ? 0.95 : 1),
-    barcode: barcode(item_id, code, 1),
-    ...(units.assist1_unit_id && { unit1_barcode: barcode(item_id, code, 2) }),
-    ...(units.assist2_unit_id && { unit2_barcode: barcode(item_id, code, 3) }),
-    weight: quantity(weight),
-    ...(units.assist1_unit_id && { unit1_weight: multiply(units.assist1_bsoperation, weight) }),
-    ...(units.assist2_unit_id && { unit2_weight: multiply(units.assist2_bsoperation, weight) }),
-    length: quantity(24),
-    width: quantity(12),
-    height: quantity(8),
-  })
+  const perUnit = (base: number, code: number) => perUnitOf(item_id, units, base, code, unit_price_type === 1 ? 0.95 : 1)
   const sku_attr = star ? attributesOf(kind.specs!) : []
   const sku_price_type = star && every(2) ? 1 : -1
   const sku = combinations(sku_attr).map((values, index): Sku => ({
@@ -106,18 +99,10 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     thumb: images[0],
     del_status: 1,
   }))
-  const supplier_list = tables.suppliers.filter((_, index) => (place + index) % 8 < 2 && !every(5)).map((supplier, index): GoodsSupplier => ({
-    supplier_id: supplier.supplier_id,
-    supplier_name: supplier.supplier_name,
-    contact_name: supplier.contact_name,
-    mobile: supplier.mobile,
-    price: yuanOf(cents * 0.72),
-    is_default: index ? 0 : 1,
-  }))
+  const suppliers = tables.suppliers.filter((_, index) => (place + index) % 8 < 2 && !every(5))
   const brand_id = brandOf(tables, id, brand)
   const isCold = /生鲜|冷冻|乳品/.test(kind.category)
-  const [main, cold, east] = tables.warehouses
-  const storage = isCold ? cold : main
+  const storage = tables.warehouses[isCold ? 1 : 0]
 
   const goods: StoredGoods = {
     item_id,
@@ -163,7 +148,14 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     stock_min: quantity(every(3) ? 20 : 0),
     stock_safe: quantity(every(3) ? 60 : 0),
     shelf_life: isCold ? 7 : 365,
-    supplier_list,
+    supplier_list: suppliers.map(({ supplier_id, supplier_name, contact_name, mobile }, index) => ({
+      supplier_id,
+      supplier_name,
+      contact_name,
+      mobile,
+      price: yuanOf(cents * 0.72),
+      is_default: index ? 0 : 1,
+    })),
     ...(every(2)
       ? { split_type: 1, split_value: storage.warehouse_id, split_value_name: storage.name }
       : { split_type: 3, split_value: brand_id, split_value_name: brand }),
@@ -173,7 +165,15 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     field_list: every(3, 1) ? { item_field_1: 'GB/T 1354', item_field_2: [1, 2], item_field_3: isCold ? '2' : '1' } : [],
   }
   tables.goods.push(goods)
+  return goods
+}
 
+/** Lays a goods into the warehouses, and gives some customers prices of their own. */
+function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase_price, item_type2 }: StoredGoods, customerLevels: CustomerLevel[]): void {
+  const [main, cold, east] = tables.warehouses
+  const storage = item_type2 === '冷藏' ? cold : main
+  const place = tables.goods.length - 1
+  const every = turnsOf(place)
   for (const [index, row] of sku.entries()) {
     const amount = every(15, 8) ? 0 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>
@@ -189,8 +189,8 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     tables.bargains.push({
       bargain_item_id: id(),
       item_sku_id: sku[0].item_sku_id,
-      type_unit: units.unit_type === 2 ? 4 : 1,
-      price: yuanOf(cents * 0.85),
+      type_unit: unit_type === 2 ? 4 : 1,
+      price: roundMoney(multiply(purchase_price, 0.85)),
       one_number: every(2) ? 1 : 0,
       purchase_restriction: quantity(every(2) ? 50 : 0),
     })
@@ -199,12 +199,20 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
 
 const yuanOf = (cents: number): Money => money(Math.round(cents) / 100)
 
-function pricesOf(cents: number, units: StoredUnits, discount: number) {
-  const price = (conversion: StoredUnits['assist1_bsoperation']) => yuanOf(cents * Number(conversion) * discount)
+/** A larger unit costs its content's price times `discount`. */
+function perUnitOf(item_id: number, units: StoredUnits, cents: number, code: number, discount: number): PerUnit {
+  const { assist1_bsoperation: one, assist2_bsoperation: two } = units
+  const weight = units.unit_name === 'kg' ? 1 : 0.5
+  const price = (conversion: typeof one) => yuanOf(cents * Number(conversion) * discount)
   return {
     purchase_price: yuanOf(cents),
-    ...(units.assist1_unit_id && { unit1_price: price(units.assist1_bsoperation) }),
-    ...(units.assist2_unit_id && { unit2_price: price(units.assist2_bsoperation) }),
+    barcode: barcode(item_id, code, 1),
+    weight: quantity(weight),
+    ...(units.assist1_unit_id && { unit1_price: price(one), unit1_barcode: barcode(item_id, code, 2), unit1_weight: multiply(one, weight) }),
+    ...(units.assist2_unit_id && { unit2_price: price(two), unit2_barcode: barcode(item_id, code, 3), unit2_weight: multiply(two, weight) }),
+    length: quantity(24),
+    width: quantity(12),
+    height: quantity(8),
   }
 }
 
