@@ -85,6 +85,9 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   })
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   expect(await drafts(page)).toEqual([])
+  await button(page, '再来一单').tap()
+  await button(page, '复制本订单').tap()
+  await expect.poll(() => drafts(page)).toHaveLength(1)
 })
 
 test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {

@@ -30,7 +30,6 @@ export function useDrafts<D extends { created: number }>(kind: string) {
 
   /** Writes what is due. False when the phone has no room for it. */
   function write(): boolean {
-    if (!due.size) return true
     clearTimeout(timer)
     timer = undefined
     for (const [created, draft] of due) {
