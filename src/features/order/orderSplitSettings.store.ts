@@ -28,7 +28,7 @@ export const useOrderSplitSettingsStore = defineStore(
       return Object.fromEntries(labels.map((label, index) => [index + 1, { label, value: index + 1 }]))
     })
 
-    watch(() => user.shop, () => order_split_status.value && getOrderSplitSetting(), { immediate: true })
+    watch(() => user.shop, () => void (order_split_status.value && getOrderSplitSetting()), { immediate: true })
 
     return { fromServer, order_split_setting, order_split_status, order_split_static_type }
   },
