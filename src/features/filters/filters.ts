@@ -96,6 +96,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     for (const key of Object.keys(query)) query[key] = initial[key]
     startPeriod()
     startWith(given)
+    Object.assign(query, given)
     list.reload()
   }
 

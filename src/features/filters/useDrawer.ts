@@ -104,17 +104,15 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     list.reload()
   }
 
-  /** Drops every choice and makes these. */
+  /** Drops every choice, and shows these as chosen. */
   function startWith(given: Query): void {
     for (const filter of entries) {
       delete choices[filter.field]
       for (const key of keysOf(filter)) delete query[key]
     }
-    for (const [field, value] of Object.entries(given)) {
-      query[field] = value
-      const filter = entries.find((entry) => entry.field === field)
-      const option = filter && 'options' in filter && knownOptions(filter.options).find((one) => one.value === value)
-      if (option) choices[field] = option
+    for (const filter of entries) {
+      const option = 'options' in filter && knownOptions(filter.options).find(({ value }) => value === given[filter.field])
+      if (option) choices[filter.field] = option
     }
   }
 

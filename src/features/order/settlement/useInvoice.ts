@@ -17,27 +17,23 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   let switched = 0
   let asked = 0
 
-  /** Answers whether the amounts belong to the order as it stands. */
-  async function price(): Promise<boolean> {
+  /** Asks for the amounts of the order as it stands, once the kind of its invoice is known. */
+  async function price(): Promise<void> {
     const mine = ++asked
     state.value = 'working'
     const { is_invoice, invoice_type } = form
-    if (is_invoice && !invoice_type) return false
+    if (is_invoice && !invoice_type) return
     try {
       if (is_invoice && !config.value) {
         // Taken up again: the tax depends on what the shop invoices by now.
         config.value = (await invoiceInfo()).data
-        if (mine !== asked) return false
-        if (chosenKind.value?.value !== String(invoice_type)) {
-          await turn(1)
-          return false
-        }
+        if (mine !== asked) return
+        if (chosenKind.value?.value !== String(invoice_type)) return await turn(1)
       }
       const reply = await order.orderPrice({ arr: goods, wholesaler_id, ...(is_invoice && { invoice: { is_invoice, invoice_type } }) })
-      if (mine !== asked) return false
+      if (mine !== asked) return
       priced.value = reply
       state.value = 'ready'
-      return true
     } catch (error) {
       if (mine === asked) state.value = 'failed'
       throw error
@@ -80,7 +76,8 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   return reactive({
     priced,
     state,
-    price,
+    /** An invoice that was asked for may still lack its kind when the settlement is taken up again. */
+    price: () => (form.is_invoice && !form.invoice_type ? turn(1) : price()),
     turn,
     kinds,
     chosenKind,
