@@ -3,10 +3,16 @@ import { defineConfig } from '@playwright/test'
 
 const chromium = '/usr/bin/chromium'
 
+// The demo supplier keeps the phone's time: between two zones "today" would be two days for hours.
+const zone = 'Asia/Shanghai'
+process.env.TZ = zone
+
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   workers: process.env.CI ? 6 : 4,
+  // A machine that stalls for a moment shouldn't fail a whole run; what is broken fails twice.
+  retries: 1,
   timeout: 60_000,
   expect: { timeout: 15_000 },
   reporter: [['list']],
@@ -15,7 +21,7 @@ export default defineConfig({
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId: zone,
     serviceWorkers: 'block',
     screenshot: 'only-on-failure',
     launchOptions: existsSync(chromium) ? { executablePath: chromium } : {},

@@ -149,19 +149,22 @@ test('Back leads to the list, wherever the order was opened', async ({ demo, pag
 })
 
 test('an answer given after a reload reaches the page that asked for it, and none that is opened later', async ({ demo, page }) => {
+  const order = demo.shop.orders.findLast((row) => row.status === 10)!
+  const [narrowing, maker] = demo.shop.staff.filter((row) => row.status === 1 && row.manage_id !== order.create_manage_id)
   const pickAfterReload = async (name: string) => {
-    await page.getByText(name).waitFor()
+    await button(page, name).waitFor()
     await page.reload()
-    await page.getByText(name).tap()
+    await button(page, name).tap()
   }
   await demo.open('pages/order/order/index')
   await button(page, '筛选').tap()
   await button(page, '下单人').tap()
-  await pickAfterReload('周婷')
-  await top(page).getByRole('article').first().tap()
+  await pickAfterReload(narrowing.true_name)
+  await top(page).getByText(order.order_sn).tap()
   await button(page, '修改下单人').tap()
-  await pickAfterReload('赵一鸣')
-  await expect(top(page).getByText('赵一鸣')).toBeVisible()
+  await pickAfterReload(maker.true_name)
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  await expect(top(page).getByText(maker.true_name)).toBeVisible()
   const changes = demo.shop.orderLogs.filter(({ remark }) => remark.startsWith('修改下单人'))
-  expect(changes.map(({ remark }) => remark)).toEqual(['修改下单人为赵一鸣'])
+  expect(changes.map(({ remark }) => remark)).toEqual([`修改下单人为${maker.true_name}`])
 })

@@ -58,6 +58,7 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
   const created = new Date(Date.now() - age * 86_400_000)
   created.setHours(8 + random(10), random(60), random(60))
+  if (!age) squeeze(created)
   const customers = shop.customers.filter((row) => row.status === 1)
   // Few customers order most.
   const customer = customers[Math.floor((random(1000) / 1000) ** 2 * customers.length)]
@@ -66,8 +67,13 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   const late = ([10, 10, 10, 20, 20, 30, 30, 30, 30, 30, 40, -20, -10] as const)[number % 13]
   const status = age > 26 ? (number % 19 ? 50 : -20) : age > 9 ? (number % 4 ? 50 : 40) : late
   const paid = status >= 40 ? (random(5) ? 1 : age > 26 ? 1 : ([0, 0.5] as const)[random(2)]) : status > 10 && !random(4) ? 1 : 0
-  if (created.getTime() > Date.now()) created.setTime(Date.now() - random(5 * 3_600) * 1000)
   return { created, customer, staff, lines: goodsFor(shop, onHand, customer, random), status, step: number % 5, paid, number }
+}
+
+/** Today's orders lie between midnight and now, in the same succession at every hour. */
+function squeeze(created: Date): void {
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  created.setTime(midnight + ((created.getTime() - midnight) / 86_400_000) * (Date.now() - midnight))
 }
 
 function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, random: Dice): PricedLine[] {
