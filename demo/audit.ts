@@ -1,56 +1,25 @@
-import { add, compare, money, quantity, subtract, sum, type Quantity } from '@/common/money'
-import { goodsAmountOf } from './order/prices'
+import { add, compare, multiply, quantity, type Quantity } from '@/common/money'
+import { orderRef } from './books'
+import { balance, unpaidOf } from './ledger/money'
 import type { Shop } from './world'
 
-/**
- * What must hold in a shop's books, whatever has been done in it. Gives the faults as texts; a sound shop has none.
- */
+/** What must hold in a shop's books, whatever has been done in it. Gives the faults as texts; a sound shop has none. */
 export function audit(shop: Shop): string[] {
-  return [...stockFaults(shop), ...orderFaults(shop), ...debtFaults(shop)]
-}
-
-/** Stock equals its movements, and what is set aside equals what open orders still wait for. */
-function stockFaults(shop: Shop): string[] {
-  const key = (row: { warehouse_id: number; item_sku_id: number }) => `${row.warehouse_id}/${row.item_sku_id}`
-  const moved = totals(shop.movements, key, (row) => row.total)
-  const waiting = totals(
-    shop.orders.filter((order) => order.status > 0).flatMap((order) => order.lines),
-    key,
-    (line) => subtract(line.unit_total, line.out_total),
-  )
-  return shop.stock.flatMap((row) => [
-    ...(compare(row.stock, moved.get(key(row))) ? [`stock ${key(row)}: ${Number(row.stock)}, moved ${Number(moved.get(key(row)) ?? 0)}`] : []),
-    ...(compare(row.locked, waiting.get(key(row))) ? [`locked ${key(row)}: ${Number(row.locked)}, waiting ${Number(waiting.get(key(row)) ?? 0)}`] : []),
-  ])
-}
-
-function totals<T>(rows: T[], key: (row: T) => string, value: (row: T) => Quantity): Map<string, Quantity> {
-  const sums = new Map<string, Quantity>()
-  for (const row of rows) sums.set(key(row), add(sums.get(key(row)) ?? quantity(0), value(row)))
-  return sums
-}
-
-/** An order's amount is the sum of its parts, and what is unpaid is that less its receipts. */
-function orderFaults(shop: Shop): string[] {
-  return shop.orders.flatMap((order) => {
-    const goods = goodsAmountOf(order.lines.filter((line) => line.is_gift !== 1))
-    const tax = order.is_invoice && order.item_have_tax === -1 ? order.tax_fee : money(0)
-    const taken = add(order.discount_money, order.order_reduction_money, order.coupon_money, order.integral_money)
-    const due = subtract(add(goods, tax, order.ship_money), taken)
-    const paid = sum(shop.receipts.filter((row) => row.order_id === order.order_id), (row) => row.money)
-    const unpaid = order.status < 0 ? money(0) : subtract(due, paid)
-    return [
-      ...(compare(due, order.total_payed) ? [`${order.order_sn}: ${Number(order.total_payed)}, its parts ${Number(due)}`] : []),
-      ...(compare(unpaid, order.unpaid_money) ? [`${order.order_sn}: ${Number(order.unpaid_money)} unpaid, should be ${Number(unpaid)}`] : []),
-    ]
-  })
-}
-
-/** What a customer owes is his opening debt and what his orders leave unpaid. */
-function debtFaults(shop: Shop): string[] {
-  return shop.customers.flatMap((customer) => {
-    const orders = shop.orders.filter((order) => order.wholesaler_id === customer.wholesaler_id)
-    const owed = add(shop.openingDebts[customer.wholesaler_id]?.money ?? money(0), ...orders.map((order) => order.unpaid_money))
-    return compare(owed, customer.use_credit_money) ? [`${customer.name} owes ${Number(customer.use_credit_money)}, should be ${Number(owed)}`] : []
-  })
+  const moved = new Map<string, Quantity>()
+  const held = new Map<string, Quantity>()
+  const count = (sums: Map<string, Quantity>, warehouse: number, sku: number, total: Quantity) => sums.set(`${warehouse}/${sku}`, add(sums.get(`${warehouse}/${sku}`) ?? quantity(0), total))
+  for (const doc of shop.stockDocs) if (doc.status === 1) for (const line of doc.lines) count(moved, doc.warehouse_id, line.item_sku_id, multiply(line.total, doc.way === 'in' ? 1 : -1))
+  for (const row of shop.holds) count(held, row.warehouse_id, row.item_sku_id, row.total)
+  const faults = (name: string, is: Parameters<typeof compare>[0], should: Parameters<typeof compare>[0]) => (compare(is, should) ? [`${name}: ${Number(is)}, should be ${Number(should)}`] : [])
+  return [
+    ...shop.stock.flatMap((row) => {
+      const key = `${row.warehouse_id}/${row.item_sku_id}`
+      return [...faults(`stock ${key}`, row.stock, moved.get(key) ?? quantity(0)), ...faults(`held ${key}`, row.locked, held.get(key) ?? quantity(0))]
+    }),
+    ...shop.orders.flatMap((order) => faults(order.order_sn, order.unpaid_money, unpaidOf(shop, orderRef(order)))),
+    ...shop.customers.flatMap(({ name, wholesaler_id: id, use_credit_money, advance }) => [
+      ...faults(`${name} owes`, use_credit_money, balance(shop, { account: 'debt', partner: { kind: 'customer', id } })),
+      ...faults(`${name}'s deposit`, advance, balance(shop, { account: 'advance', partner: { kind: 'customer', id } })),
+    ]),
+  ]
 }

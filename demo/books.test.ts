@@ -62,7 +62,7 @@ test('the server sums up the order itself', async () => {
   expect(order).toMatchObject({ status: 10, tax_fee: 6.01, total_payed: 216.26, unpaid_money: 216.26, finance_status: 1, mark_status: 1 })
   expect(order.order_sn).toMatch(/^DD-\d{8}-\d{4}$/)
   expect(shop.shipBills.filter((bill) => bill.order_id === data.order_id)).toHaveLength(1)
-  expect(shop.orderLogs.at(-1)).toMatchObject({ order_id: data.order_id, true_name: '赵一鸣' })
+  expect(shop.logs.at(-1)).toMatchObject({ doc: { id: data.order_id }, true_name: '赵一鸣' })
 })
 
 test('an order goes its way, and only that way', async () => {

@@ -1,55 +1,35 @@
-import { add, compare, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { add, compare, isZero, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus, Progress } from '@/features/order/order'
+import { log, numberOf, type Entry, type Ref } from './ledger/entry'
+import { charge, paidOf, pay, unpaidOf } from './ledger/money'
+import { hold, moveNow } from './ledger/stock'
 import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
 import type { ShipBill, StoredLine, StoredOrder } from './order/tables'
-import { Refusal, type Call } from './serve'
+import { Refusal } from './serve'
 import { nextId, type Shop } from './world'
 
-/**
- * The only code that moves stock, money and statuses, gives numbers and writes logs. Every operation refuses what the
- * records don't allow before it changes anything.
- */
-export type Entry = Pick<Call, 'world' | 'shop' | 'staff' | 'now'>
+/** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
+export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
-/** "DD-20240305-0012": the letters tell the kind of document, and scanners go by them. */
-export function numberOf(prefix: 'DD' | 'FH' | 'RK' | 'CK', { now }: Entry, serial: number): string {
-  return `${prefix}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
-}
+export const orderRef = ({ order_id: id }: Pick<StoredOrder, 'order_id'>): Ref => ({ kind: 'order', id })
+const customerRef = ({ wholesaler_id: id }: Pick<StoredOrder, 'wholesaler_id'>): Ref => ({ kind: 'customer', id })
 
-function log({ shop, staff, now }: Entry, { order_id }: StoredOrder, remark: string): void {
-  shop.orderLogs.push({ order_id, created: now, true_name: staff.true_name, remark })
-}
+const openTotal = (line: StoredLine) => subtract(line.unit_total, line.out_total)
+const holdsOf = (lines: StoredLine[]) => lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))
 
-// ——— stock ———
-
-/** Puts goods into stock, or takes them out below 0. */
-export function moveStock({ shop, now }: Entry, warehouse_id: number, item_sku_id: number, total: Quantity, document_sn: string): void {
-  const row = stockRow(shop, warehouse_id, item_sku_id)
-  row.stock = add(row.stock, total)
-  shop.movements.push({ warehouse_id, item_sku_id, total, document_sn, created: now })
-}
-
-function stockRow(shop: Shop, warehouse_id: number, item_sku_id: number) {
-  let row = shop.stock.find((other) => other.warehouse_id === warehouse_id && other.item_sku_id === item_sku_id)
-  if (!row) shop.stock.push((row = { warehouse_id, item_sku_id, stock: quantity(0), locked: quantity(0) }))
-  return row
-}
-
-const minus = (total: Quantity): Quantity => subtract(quantity(0), total)
-
-/** Sets goods aside for a line, or gives them free again. */
-function lock(shop: Shop, line: StoredLine, total: Quantity): void {
-  const row = stockRow(shop, line.warehouse_id, line.item_sku_id)
-  row.locked = add(row.locked, total)
-}
-
-/** Finds a warehouse for each line and sets its goods aside. Where nothing may go out beyond stock, all must be there. */
-function setAside(shop: Shop, lines: PricedLine[], id: () => number): StoredLine[] {
+/** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
+function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const short: object[] = []
+  const taken = new Map<string, Quantity>()
+  const take = (row: { warehouse_id: number; item_sku_id: number }, total: Quantity) => {
+    const key = `${row.warehouse_id}/${row.item_sku_id}`
+    taken.set(key, add(taken.get(key), total))
+  }
+  for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
   const stored = lines.map((line): StoredLine => {
     const rows = shop.stock.filter((row) => row.item_sku_id === line.item_sku_id)
-    const free = rows.map((row) => subtract(row.stock, row.locked))
+    const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
     const best = free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)
     const isShort = compare(left, line.unit_total) < 0
@@ -57,125 +37,67 @@ function setAside(shop: Shop, lines: PricedLine[], id: () => number): StoredLine
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
     }
-    const warehouse_id = rows[best]?.warehouse_id ?? shop.warehouses[0].warehouse_id
-    const set = { ...line, order_item_id: id(), warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
-    lock(shop, set, set.unit_total)
+    const set = { ...line, order_item_id: nextId(world), warehouse_id: rows[best]?.warehouse_id ?? shop.warehouses[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
+    take(set, set.unit_total)
     return set
   })
-  if (!short.length) return stored
-  release(shop, stored)
-  throw new Refusal(short)
+  if (short.length) throw new Refusal(short)
+  return stored
 }
 
-const release = (shop: Shop, lines: StoredLine[]) => lines.forEach((line) => lock(shop, line, subtract(line.out_total, line.unit_total)))
-
-// ——— money ———
-
-/** Sums the order up anew, and with it what its customer owes. */
-function total(shop: Shop, order: StoredOrder): void {
-  const goods = order.lines.filter((line) => line.is_gift !== 1)
-  const amount = goodsAmountOf(goods)
-  order.count_item = new Set(order.lines.map((line) => line.item_id)).size
-  order.order_reduction_money = reductionOf(shop, amount)?.reduction_money ?? money(0)
-  order.tax_rate = order.is_invoice ? taxRate(shop, order.invoice_type) : '0.00'
-  order.item_have_tax = shop.orderSettings.invoice.item_have_tax
-  order.tax_fee = taxOn(shop, amount, order.tax_rate)
-  const taxed = order.item_have_tax === 1 ? amount : add(amount, order.tax_fee)
-  const payed = subtract(add(taxed, order.ship_money), add(order.discount_money, order.order_reduction_money, order.coupon_money, order.integral_money))
-  if (compare(payed, 0) < 0) throw new Refusal('订单金额不能为负数')
-  order.total_payed = payed
-  order.paid_money = sum(shop.receipts.filter((row) => row.order_id === order.order_id), (row) => row.money)
-  order.unpaid_money = order.status < 0 ? money(0) : subtract(payed, order.paid_money)
-  order.finance_status = isZero(payed) ? 4 : compare(order.paid_money, payed) >= 0 ? 3 : compare(order.paid_money, 0) > 0 ? 2 : 1
-  if ('presell_paid' in order.order_presell) {
-    const isBegun = compare(order.paid_money, 0) > 0
-    Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
-  }
-  settle(shop, order.wholesaler_id)
+/** The order's sums, from its lines and its head alone. */
+function summed(shop: Shop, order: StoredOrder) {
+  const amount = goodsAmountOf(order.lines.filter((line) => line.is_gift !== 1))
+  const order_reduction_money = reductionOf(shop, amount)?.reduction_money ?? money(0)
+  const tax_rate = order.is_invoice ? taxRate(shop, order.invoice_type) : '0.00'
+  const { item_have_tax } = shop.orderSettings.invoice
+  const tax_fee = taxOn(shop, amount, tax_rate)
+  const taxed = item_have_tax === 1 ? amount : add(amount, tax_fee)
+  const total_payed = subtract(add(taxed, order.ship_money), add(order.discount_money, order_reduction_money, order.coupon_money, order.integral_money))
+  if (compare(total_payed, 0) < 0) throw new Refusal('订单金额不能为负数')
+  return { count_item: new Set(order.lines.map((line) => line.item_id)).size, order_reduction_money, tax_rate, item_have_tax, tax_fee, total_payed }
 }
 
-/** What a customer owes, and since when. */
-function settle(shop: Shop, wholesaler_id: number): void {
-  const customer = shop.customers.find((row) => row.wholesaler_id === wholesaler_id)
-  if (!customer) return
-  const debt = shop.openingDebts[wholesaler_id]
-  const opening = debt && !isZero(debt.money) ? debt : undefined
-  const open = shop.orders.filter((row) => row.wholesaler_id === wholesaler_id && compare(row.unpaid_money, 0) > 0)
-  const since = [...(opening ? [opening.since] : []), ...open.map((row) => row.accounting_date)]
-  customer.use_credit_money = add(opening?.money ?? money(0), ...open.map((row) => row.unpaid_money))
-  customer.owed_since = since.sort()[0] ?? ''
+/** Writes a change down, with all that follows from it in stock and money. */
+function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
+  const next = { ...order, ...change }
+  Object.assign(order, change, summed(entry.shop, next))
+  hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
+  charge(entry, customerRef(order), orderRef(order), order.status > 0 ? order.total_payed : money(0), order.accounting_date)
+  showPaid(entry.shop, order)
+  log(entry, orderRef(order), remark)
 }
 
-/** What a customer owed before his first order here. */
-export function openDebt(shop: Shop, wholesaler_id: number, money: Money, since: string): void {
-  shop.openingDebts[wholesaler_id] = { money, since }
-  settle(shop, wholesaler_id)
+function showPaid(shop: Shop, order: StoredOrder): void {
+  order.paid_money = paidOf(shop, orderRef(order))
+  order.unpaid_money = unpaidOf(shop, orderRef(order))
+  const isBegun = compare(order.paid_money, 0) > 0
+  order.finance_status = isZero(order.total_payed) ? 4 : order.status > 0 && isZero(order.unpaid_money) ? 3 : isBegun ? 2 : 1
+  if ('presell_paid' in order.order_presell) Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
 }
 
-/** What a customer has paid beyond the amount due becomes his deposit. */
-function giveBack(entry: Entry, order: StoredOrder, due: Money): void {
-  const surplus = subtract(order.paid_money, due)
-  if (compare(surplus, 0) <= 0) return
-  const customer = entry.shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)
-  if (customer) customer.advance = add(customer.advance, surplus)
-  receive(entry, order, subtract(money(0), surplus), 1)
-}
-
-/** Books money received for an order, or given back below 0. */
 export function receive(entry: Entry, order: StoredOrder, amount: Money, payment_method_id: number): void {
-  const { world, shop, now } = entry
   if (compare(amount, order.unpaid_money) > 0) throw new Refusal('收款金额不能大于待收金额')
-  shop.receipts.push({ receipt_id: nextId(world), order_id: order.order_id, wholesaler_id: order.wholesaler_id, money: amount, payment_method_id, created: now })
-  total(shop, order)
-  log(entry, order, compare(amount, 0) < 0 ? `退回货款${Number(subtract(money(0), amount))}元` : `收款${Number(amount)}元`)
+  pay(entry, customerRef(order), [orderRef(order)], { money: amount, payment_method_id })
+  showPaid(entry.shop, order)
+  log(entry, orderRef(order), `收款${Number(amount)}元`)
 }
-
-// ——— orders ———
-
-export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
 export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]): StoredOrder {
   const { world, shop, now } = entry
   const order_serial_number = (shop.orders.at(-1)?.order_serial_number ?? 0) + 1
-  const order: StoredOrder = {
-    ...head,
-    order_id: nextId(world),
-    order_sn: numberOf('DD', entry, order_serial_number),
-    order_serial_number,
-    created: now,
-    status: 10,
-    lines: [],
-  }
-  fill(entry, order, lines)
+  const order: StoredOrder = { ...head, order_id: nextId(world), order_sn: numberOf('order', entry, order_serial_number), order_serial_number, created: now, status: 10, lines: [] }
+  write(entry, order, { lines: allot(entry, lines, []) }, '新增订单')
   shop.orders.push(order)
-  settle(shop, order.wholesaler_id)
-  log(entry, order, '新增订单')
+  split(entry, order)
   return order
 }
 
-/** Gives an order new content. Its lines get new ids, so that whoever still edits the former ones is told. */
-function fill(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
-  const { world, shop } = entry
-  const before = order.lines
-  release(shop, before)
-  try {
-    order.lines = setAside(shop, lines, () => nextId(world))
-    total(shop, order)
-  } catch (error) {
-    if (order.lines !== before) release(shop, order.lines)
-    order.lines = before
-    before.forEach((line) => lock(shop, line, subtract(line.unit_total, line.out_total)))
-    if (before.length) total(shop, order)
-    throw error
-  }
-  split(entry, order)
-}
-
+/** Lines get new ids, so that whoever still edits the former ones is told. */
 export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
   needStatus(order, 10)
-  fill(entry, order, lines)
-  log(entry, order, '修改订单商品')
-  giveBack(entry, order, order.total_payed)
+  write(entry, order, { lines: allot(entry, lines, order.lines) }, '修改订单商品')
+  split(entry, order)
 }
 
 /** Lines join an open order; the same goods are added up at the newer price. */
@@ -190,33 +112,14 @@ export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[]
     const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, getTotal(held))))
     return { ...line, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
   })
-  const before = order.discount_money
-  order.discount_money = add(before, discount_money)
-  try {
-    fill(entry, order, [...order.lines.filter((held) => !added.some((line) => isSame(held, line))), ...joined])
-  } catch (error) {
-    order.discount_money = before
-    total(entry.shop, order)
-    throw error
-  }
-  order.receiver_remark = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
-  log(entry, order, '合并新订单的商品')
-  giveBack(entry, order, order.total_payed)
+  const all = [...order.lines.filter((held) => !added.some((line) => isSame(held, line))), ...joined]
+  const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
+  write(entry, order, { lines: allot(entry, all, order.lines), discount_money: add(order.discount_money, discount_money), receiver_remark: remarks }, '合并新订单的商品')
+  split(entry, order)
 }
 
 /** Changes fields of an order's head; amounts follow. */
-export function changeOrder(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
-  const before = { ...order }
-  Object.assign(order, change)
-  try {
-    total(entry.shop, order)
-  } catch (error) {
-    Object.assign(order, before)
-    throw error
-  }
-  log(entry, order, remark)
-  giveBack(entry, order, order.total_payed)
-}
+export const changeOrder = write
 
 /** Cuts an order into the parts that are shipped together, one for each split value of its goods. */
 function split(entry: Entry, order: StoredOrder): void {
@@ -238,8 +141,7 @@ function cutBills(entry: Entry, order: StoredOrder): void {
     if (bill) bill.mark_status = bill.mark_status === 2 ? 2 : mark_status
     else {
       const ship_bill_id = nextId(world)
-      const ship_bill_sn = numberOf('FH', entry, ship_bill_id)
-      bills.push({ ship_bill_id, ship_bill_sn, order_id: order.order_id, split_type, split_value, split_value_name, mark_status, created: now })
+      bills.push({ ship_bill_id, ship_bill_sn: numberOf('shipBill', entry, ship_bill_id), order_id: order.order_id, split_type, split_value, split_value_name, mark_status, created: now })
     }
   }
   shop.shipBills.push(...bills)
@@ -250,18 +152,15 @@ function cutBills(entry: Entry, order: StoredOrder): void {
 export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
   const { shop } = entry
   if (shop.info.order_split_status !== 1 || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
-  const open = subtract(line.unit_total, line.out_total)
-  line.mark_status = 1
+  Object.assign(line, mark, { mark_status: 1 })
   if (mark.split_type === 1) {
-    lock(shop, line, minus(open))
     line.warehouse_id = mark.split_value
-    lock(shop, line, open)
-    const { stock, locked } = stockRow(shop, line.warehouse_id, line.item_sku_id)
-    if (compare(stock, locked) < 0) line.mark_status = 2
+    hold(entry, orderRef(order), holdsOf(order.lines))
+    const row = shop.stock.find((other) => other.warehouse_id === line.warehouse_id && other.item_sku_id === line.item_sku_id)!
+    if (compare(row.stock, row.locked) < 0) line.mark_status = 2
   }
-  Object.assign(line, mark)
   cutBills(entry, order)
-  log(entry, order, `${line.item_title}改派至${mark.split_value_name}`)
+  log(entry, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
@@ -283,24 +182,15 @@ function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void {
   if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
 }
 
-export function review(entry: Entry, order: StoredOrder): void {
-  needStatus(order, 10)
-  order.status = 20
-  log(entry, order, '审核订单')
+const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
+  needStatus(order, ...from)
+  if (status === 10 && order.stock_status !== 1) throw new Refusal('订单商品已出库，不能退回')
+  order.status = status
+  log(entry, orderRef(order), remark)
 }
-
-export function financeReview(entry: Entry, order: StoredOrder): void {
-  needStatus(order, 20)
-  order.status = 30
-  log(entry, order, '财务审核订单')
-}
-
-export function sendBack(entry: Entry, order: StoredOrder): void {
-  needStatus(order, 20, 30)
-  if (order.stock_status !== 1) throw new Refusal('订单商品已出库，不能退回')
-  order.status = 10
-  log(entry, order, '退回订单')
-}
+export const review = step([10], 20, '审核订单')
+export const financeReview = step([20], 30, '财务审核订单')
+export const sendBack = step([20, 30], 10, '退回订单')
 
 /**
  * Ends an order: -20 the shop voids it, -10 its customer calls it off. Goods that went out come back into stock, money
@@ -309,18 +199,11 @@ export function sendBack(entry: Entry, order: StoredOrder): void {
 export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = -20): void {
   needStatus(order, 10, 50)
   const { shop } = entry
-  release(shop, order.lines)
-  for (const line of order.lines) {
-    if (compare(line.out_total, 0) > 0) moveStock(entry, line.warehouse_id, line.item_sku_id, line.out_total, order.order_sn)
-    line.out_total = line.ship_total = quantity(0)
-  }
-  giveBack(entry, order, money(0))
+  const back = order.lines.filter((line) => compare(line.out_total, 0) > 0).map(({ warehouse_id, item_sku_id, out_total }) => ({ warehouse_id, item_sku_id, total: out_total }))
+  moveNow(entry, 'in', back, { why: 'undone', source: orderRef(order), partner: customerRef(order) })
+  for (const line of order.lines) line.out_total = line.ship_total = quantity(0)
   for (const bill of shop.shipBills) if (bill.order_id === order.order_id) bill.mark_status = -1
-  order.status = status
-  order.stock_status = order.ship_status = 1
-  order.is_can_return_order = -1
-  total(shop, order)
-  log(entry, order, status === -20 ? '作废订单' : '客户取消订单')
+  write(entry, order, { status, stock_status: 1, ship_status: 1, is_can_return_order: -1 }, status === -20 ? '作废订单' : '客户取消订单')
 }
 
 export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
@@ -336,14 +219,12 @@ const progress = (lines: StoredLine[], done: (line: StoredLine) => Quantity): Pr
 /** Takes lines of a reviewed order out of stock. */
 export function putOut(entry: Entry, order: StoredOrder, lines = order.lines): void {
   needStatus(order, 30)
-  for (const line of lines) {
-    const left = subtract(line.unit_total, line.out_total)
-    lock(entry.shop, line, minus(left))
-    moveStock(entry, line.warehouse_id, line.item_sku_id, minus(left), order.order_sn)
-    line.out_total = line.unit_total
-  }
+  const out = lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))
+  moveNow(entry, 'out', out, { why: 'sale', source: orderRef(order), partner: customerRef(order) })
+  for (const line of lines) line.out_total = line.unit_total
+  hold(entry, orderRef(order), holdsOf(order.lines))
   order.stock_status = progress(order.lines, (line) => line.out_total)
-  log(entry, order, order.stock_status === 3 ? '订单出库' : '订单部分出库')
+  log(entry, orderRef(order), order.stock_status === 3 ? '订单出库' : '订单部分出库')
 }
 
 /** Sends off what has gone out of stock. */
@@ -352,12 +233,11 @@ export function ship(entry: Entry, order: StoredOrder, lines = order.lines): voi
   for (const line of lines) line.ship_total = line.out_total
   order.ship_status = progress(order.lines, (line) => line.ship_total)
   if (order.ship_status === 3) Object.assign(order, { status: 40, is_can_return_order: 1 })
-  log(entry, order, order.ship_status === 3 ? '订单发货' : '订单部分发货')
+  log(entry, orderRef(order), order.ship_status === 3 ? '订单发货' : '订单部分发货')
 }
 
 export function complete(entry: Entry, order: StoredOrder): void {
   needStatus(order, 40)
-  order.status = 50
-  order.complated = entry.now
-  log(entry, order, '确认收货')
+  Object.assign(order, { status: 50, complated: entry.now })
+  log(entry, orderRef(order), '确认收货')
 }

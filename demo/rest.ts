@@ -1,4 +1,6 @@
-import { Refusal } from './serve'
+import type { Paging } from '@/kit/request'
+import { Answer, need, page, Refusal, type Call } from './serve'
+import { nextId, type Shop } from './world'
 
 type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
 
@@ -37,4 +39,68 @@ export function treeOf<K extends string, T extends { parent_id: number } & { [P 
 export function withBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number[]): number[] {
   const below = rows.filter((row) => ids.includes(row.parent_id)).map((row) => row[key])
   return below.length ? [...ids, ...withBelow(rows, key, below)] : ids
+}
+
+type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
+
+/**
+ * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌', { right: 'brand_list' })`, then
+ * `createBrand: brands.add`. `show` completes a record that is sent, `check` refuses or mends one before it is written.
+ */
+export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
+  table: N,
+  key: K,
+  name: string,
+  own: {
+    right?: string
+    show?: (row: Tables[N], call: Call) => S
+    check?: (row: Tables[N], call: Call) => void
+    isUsed?: (row: Tables[N], shop: Shop) => boolean
+  } = {},
+) {
+  type T = Tables[N]
+  type Key = { [P in K]: T[K] }
+  const rowsOf = (shop: Shop) => shop[table] as unknown as T[]
+  const show = own.show ?? ((row: T) => row as unknown as S)
+  const find = (shop: Shop, id: unknown): T => {
+    const row = rowsOf(shop).find((other) => String(other[key]) === String(id))
+    if (!row) throw new Refusal(`${name}不存在或已删除`)
+    return row
+  }
+  const writing = (call: Call) => void (own.right && need(call, own.right))
+  const done = (msg: string) => new Answer(null, { msg })
+
+  return {
+    find,
+    /** A bare list with its total beside it. */
+    list:
+      <Q extends Paging>(filters: Filters<T, Q>) =>
+      (query: Q, call: Call) => {
+        const { list, count } = page(filterRows(rowsOf(call.shop), query, filters), query)
+        return new Answer(list.map((row) => show(row, call)), { count })
+      },
+    info: (params: Key, call: Call) => show(find(call.shop, params[key]), call),
+    add(form: Omit<T, K>, call: Call) {
+      writing(call)
+      const row = { ...form, [key]: nextId(call.world) } as T
+      own.check?.(row, call)
+      rowsOf(call.shop).push(row)
+      return done('新增成功')
+    },
+    edit(form: Partial<T> & Key, call: Call) {
+      writing(call)
+      const row = find(call.shop, form[key])
+      const changed = { ...row, ...form }
+      own.check?.(changed, call)
+      Object.assign(row, changed)
+      return done('修改成功')
+    },
+    remove(params: Key, call: Call) {
+      writing(call)
+      const row = find(call.shop, params[key])
+      if (own.isUsed?.(row, call.shop)) throw new Refusal(`该${name}正在使用，不能删除`)
+      rowsOf(call.shop).splice(rowsOf(call.shop).indexOf(row), 1)
+      return done('删除成功')
+    },
+  }
 }

@@ -4,8 +4,9 @@ import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
+import { putinRoutes } from './stock/putin'
 import { stockRoutes } from './stock/stock'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
-export const routes: Route[] = [...sessionRoutes, ...fileRoutes, ...organiserRoutes, ...customerRoutes, ...goodsRoutes, ...orderRoutes, ...stockRoutes]
+export const routes: Route[] = [...sessionRoutes, ...fileRoutes, ...organiserRoutes, ...customerRoutes, ...goodsRoutes, ...orderRoutes, ...stockRoutes, ...putinRoutes]

@@ -2,9 +2,22 @@ import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
+import type { Log } from './ledger/entry'
+import type { Bill, Posting } from './ledger/money'
+import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
 import type { Purchase } from './stock/stock'
+
+export interface Ledger {
+  stockDocs: StockDoc[]
+  holds: Hold[]
+  stock: Stock[]
+  batches: Batch[]
+  postings: Posting[]
+  bills: Bill[]
+  logs: Log[]
+}
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
 export interface World {
@@ -22,7 +35,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

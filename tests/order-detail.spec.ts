@@ -87,7 +87,7 @@ test('until its review, an order takes another creator, way of delivery and cust
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   await expect(card('结算备注')).toContainText('晚间')
   expect(order).toMatchObject({ create_manage_id: creator.manage_id, ship_style: 5, field_list: { order_field_2: 3 } })
-  expect(demo.shop.orderLogs.slice(-3).every((row) => row.order_id === order.order_id)).toBe(true)
+  expect(demo.shop.logs.slice(-3).every((row) => row.doc.id === order.order_id)).toBe(true)
 })
 
 test('an order is shared only with its own content', async ({ demo, page }) => {
@@ -165,6 +165,6 @@ test('an answer given after a reload reaches the page that asked for it, and non
   await pickAfterReload(maker.true_name)
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   await expect(top(page).getByText(maker.true_name)).toBeVisible()
-  const changes = demo.shop.orderLogs.filter(({ remark }) => remark.startsWith('修改下单人'))
+  const changes = demo.shop.logs.filter(({ remark }) => remark.startsWith('修改下单人'))
   expect(changes.map(({ remark }) => remark)).toEqual([`修改下单人为${maker.true_name}`])
 })

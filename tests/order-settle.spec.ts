@@ -1,3 +1,4 @@
+import { balance } from '../demo/ledger/money'
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import { customerOf } from '../demo/customer/routes'
@@ -30,7 +31,7 @@ async function settle(demo: Demo, page: Page, amount = '¥') {
     ...skuRow(demo.shop, goods, goods.sku[0]), type_unit: 1, is_bargain: -1, total: 3 - index, unit_total: 3 - index, price: 10.05, total_fee: (10.05 * (3 - index)).toFixed(2),
   }))
   const call = { world: demo.world, shop: demo.shop, staff, token: '', now: localTime() }
-  const draft = { created: 7, customerInfo: customerOf(customer, call), goodsList, giftsList: [] }
+  const draft = { created: 7, head: { customer: customerOf(customer, call) }, goods: goodsList, gifts: [] }
   const key = `adminMobile:${demo.shop.info.shop_id}:${staff.manage_id}:order-draft-7`
   await page.addInitScript(([name, value]) => sessionStorage.laid ?? (localStorage.setItem(name, value), (sessionStorage.laid = '1')), [key, JSON.stringify(draft)])
   await demo.open('pages/order/order-add/index?draft=7', 'clerk')
@@ -120,10 +121,8 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   const former = open.wholesaler_id
   const moved = { wholesaler_id: customer.wholesaler_id, receiver_remark: '别人的备注' }
   Object.assign(open, moved)
-  customer.use_credit_money = open.unpaid_money
-  demo.shop.customers.find((row) => row.wholesaler_id === former)!.use_credit_money = demo.shop.orders
-    .filter((row) => row.wholesaler_id === former)
-    .reduce((sum, row) => sum + Number(row.unpaid_money), Number(demo.shop.openingDebts[former]?.money ?? 0)) as never
+  for (const row of demo.shop.postings) if (row.doc?.id === open.order_id) row.partner = { kind: 'customer', id: customer.wholesaler_id }
+  for (const row of demo.shop.customers) if ([former, customer.wholesaler_id].includes(row.wholesaler_id)) row.use_credit_money = balance(demo.shop, { account: 'debt', partner: { kind: 'customer', id: row.wholesaler_id } })
   const before = demo.shop.orders.length
 
   await place(page)

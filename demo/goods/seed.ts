@@ -1,9 +1,11 @@
 import { money, multiply, quantity, roundMoney, type Money } from '@/common/money'
 import type { CustomerLevel } from '@/features/customer/customer'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
-import { nextId, type Shop, type World } from '../world'
+import { nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
-import type { GoodsTables, StoredGoods } from './tables'
+import type { GoodsTables as Tables, StoredGoods } from './tables'
+
+type GoodsTables = Tables & Pick<Ledger, 'stock'>
 
 const LABELS = ['热销', '新品', '推荐', '清仓', '会员专享']
 const WAREHOUSES = ['主仓库', '冷链仓', '城东前置仓', '退货仓']
@@ -46,7 +48,19 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     brands: [],
     labels: LABELS.map((name) => ({ item_label_id: id(), name })),
     units: [],
-    warehouses: WAREHOUSES.map((name, index) => ({ warehouse_id: id(), name, is_default: index ? -1 : 1, is_disable: index === 3 ? 1 : 0 })),
+    warehouses: WAREHOUSES.map((name, index) => ({
+      warehouse_id: id(),
+      name,
+      warehouse_sn: `CK0${index + 1}`,
+      contact_name: ['陈立新', '何珊', '周海波', '何珊'][index],
+      mobile: `1380000${2200 + index * 37}`,
+      address: `高桥大市场${index + 1}区仓储楼`,
+      is_default: index ? -1 : 1,
+      is_disable: index === 3 ? 1 : 0,
+      area_status: index === 2 ? 2 : 1,
+      business_area_ids: index === 2 ? shop.businessAreas.slice(0, 3).map((row) => row.business_area_id) : [],
+      remark: '',
+    })),
     suppliers: SUPPLIERS.map(([supplier_name, contact_name], index) => ({
       supplier_id: id(),
       supplier_name,
@@ -177,7 +191,7 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
   for (const [index, row] of sku.entries()) {
     const amount = every(15, 8) ? 0 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>
-      tables.stock.push({ warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0) })
+      tables.stock.push({ inventory_id: id(), warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0), price: money(0) })
     lay(storage.warehouse_id, amount)
     for (const [level, { level_id }] of (every(5, 1) ? customerLevels.slice(1) : []).entries()) {
       const price = roundMoney(multiply(row.purchase_price, 0.97 - level * 0.02))

@@ -1,6 +1,7 @@
 import type { Money, Quantity } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
 import type { Brand, Category, Goods, GoodsLabel, GoodsSettings, Unit } from '@/features/goods/goods'
+import type { WarehouseForm } from '@/features/stock/stock.api'
 
 /** The goods side of a shop. `Shop` holds these tables beside its own. */
 export interface GoodsTables {
@@ -14,7 +15,6 @@ export interface GoodsTables {
   units: Unit[]
   warehouses: Warehouse[]
   suppliers: Supplier[]
-  stock: Stock[]
   /** Prices that differ from the goods' own for the customers of a level. */
   levelPrices: LevelPrice[]
   bargains: Bargain[]
@@ -29,13 +29,8 @@ export interface StoredGoods extends Omit<Goods, Derived> {
   refuse_reason?: string
 }
 
-export interface Warehouse {
-  warehouse_id: number
-  name: string
-  is_default: 1 | -1
-  /** 1 = no longer used */
-  is_disable: 1 | 0
-}
+/** The areas that it serves are looked up when the record is sent. */
+export type Warehouse = WarehouseForm & { warehouse_id: number }
 
 export interface Supplier {
   supplier_id: number
@@ -45,15 +40,6 @@ export interface Supplier {
   is_default: 1 | -1
   /** 1 = ships directly to customers */
   joint_status: 1 | -1
-}
-
-/** What lies in one warehouse of one specification, in base units. */
-export interface Stock {
-  warehouse_id: number
-  item_sku_id: number
-  stock: Quantity
-  /** ordered, but not out yet */
-  locked: Quantity
 }
 
 export interface LevelPrice {

@@ -2,11 +2,14 @@ import { compare, isZero, money, quantity, subtract, type Money } from '@/common
 import { receiverOf } from '@/features/order/address/address'
 import type { OrderStatus } from '@/features/order/order'
 import * as books from '../books'
+import type { Entry } from '../ledger/entry'
+import { post } from '../ledger/money'
+import { moveNow } from '../ledger/stock'
 import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
-import { localTime, nextId, type Shop, type Staff, type World } from '../world'
+import { localTime, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
 import { BLANK, pickupOf } from './placing'
 import type { OrderSettings, StoredOrder } from './tables'
@@ -20,6 +23,10 @@ export function seedOrders(world: World): void {
     const random = dice(11 + index)
     const owing = shop.customers.filter((row) => compare(row.use_credit_money, 0) > 0)
     const debts: Debts = new Map(owing.map((row) => [row.wholesaler_id, { left: row.use_credit_money, since: row.owed_since }]))
+    for (const { wholesaler_id: id, advance, cash_back, created } of shop.customers) {
+      const partner = { kind: 'customer', id } as const
+      post({ shop, now: created }, [{ partner, account: 'advance', cause: 'opening', amount: advance }, { partner, account: 'cash_back', cause: 'opening', amount: cash_back }])
+    }
     const inStock = new Set(shop.stock.filter((row) => compare(row.stock, 0) > 0).map((row) => row.item_sku_id))
     const onHand = shop.goods.filter((goods) => goods.sku.every((sku) => inStock.has(sku.item_sku_id)))
     const count = index ? 20 : 330
@@ -33,7 +40,7 @@ export function seedOrders(world: World): void {
       waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
     }
     for (const row of plans) place(world, shop, row, debts)
-    for (const [id, { left, since }] of debts) books.openDebt(shop, id, left, since)
+    for (const [id, { left, since }] of debts) post({ shop, now: since }, [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: left }])
   })
 }
 
@@ -101,11 +108,12 @@ function stockUp(world: World, shop: Shop, plans: Plan[]): void {
   const entry = { world, shop, staff: shop.staff[0], now: start }
   const held = shop.stock.map((row) => ({ ...row }))
   shop.stock.forEach((row) => (row.stock = quantity(0)))
-  const serial = nextId(world)
-  for (const row of held) {
-    books.moveStock(entry, row.warehouse_id, row.item_sku_id, quantity(Number(row.stock) + (needed.get(row.item_sku_id) ?? 0)), books.numberOf('RK', entry, serial))
-    needed.delete(row.item_sku_id)
-  }
+  const lines = held.map(({ warehouse_id, item_sku_id, stock }) => {
+    const total = quantity(Number(stock) + (needed.get(item_sku_id) ?? 0))
+    needed.delete(item_sku_id)
+    return { warehouse_id, item_sku_id, total, price: shop.goods.find((goods) => goods.sku.some((sku) => sku.item_sku_id === item_sku_id))!.cost_price }
+  })
+  moveNow(entry, 'in', lines, { why: 'other' })
 }
 
 function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
@@ -129,7 +137,7 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
 }
 
 /** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
-function partly(entry: books.Entry, order: StoredOrder, step: number): void {
+function partly(entry: Entry, order: StoredOrder, step: number): void {
   const half = order.lines.slice(0, Math.ceil(order.lines.length / 2))
   if (step === 1 || step === 2) books.putOut(entry, order, half)
   if (step > 2) books.putOut(entry, order)
@@ -137,7 +145,7 @@ function partly(entry: books.Entry, order: StoredOrder, step: number): void {
 }
 
 /** Customers owe in the end what they are known for: whoever would go beyond it has paid. */
-function pay(entry: books.Entry, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
+function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
   const part = paid === 1 ? order.total_payed : money(Math.floor(Number(order.total_payed) * paid))
   const owed = subtract(order.total_payed, part)
   const debt = debts.get(customer.wholesaler_id)
@@ -199,11 +207,8 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
-  shop.orderLogs = []
   shop.shipBills = []
-  shop.movements = []
-  shop.receipts = []
-  shop.openingDebts = {}
+  Object.assign(shop, { stockDocs: [], batches: [], holds: [], postings: [], bills: [], logs: [] })
   shop.levelPrices = shop.goods.flatMap((goods, place) =>
     place % 4 ? [] : skusOf(goods).map((sku) => ({
       level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),

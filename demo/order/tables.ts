@@ -7,12 +7,7 @@ import type { OrderSplitSetting } from '@/features/order/order_split_settings.ap
 
 export interface OrderTables {
   orders: StoredOrder[]
-  orderLogs: OrderLog[]
   shipBills: ShipBill[]
-  movements: Movement[]
-  receipts: Receipt[]
-  /** what customers owed before their first order here, by `wholesaler_id` */
-  openingDebts: Record<number, { money: Money; since: string }>
   orderFields: CustomField[]
   orderItemFields: CustomField[]
   orderSettings: OrderSettings
@@ -55,13 +50,6 @@ export interface StoredLine {
   split_value_name?: string
 }
 
-export interface OrderLog {
-  order_id: number
-  created: string
-  true_name: string
-  remark: string
-}
-
 /** The part of a split order that is shipped together. */
 export interface ShipBill {
   ship_bill_id: number
@@ -72,28 +60,6 @@ export interface ShipBill {
   split_value_name: string
   /** -1 void, 1 fine, 2 short */
   mark_status: -1 | 1 | 2
-  created: string
-}
-
-/** Every change of a stock, in base units. */
-export interface Movement {
-  warehouse_id: number
-  item_sku_id: number
-  /** above 0 in, below 0 out */
-  total: Quantity
-  /** number of the document that caused it */
-  document_sn: string
-  created: string
-}
-
-/** Money from a customer for an order; below 0 when it was given back. */
-export interface Receipt {
-  receipt_id: number
-  order_id: number
-  wholesaler_id: number
-  money: Money
-  /** 1 the customer's deposit, 3 cash, 4 bank transfer, 5 chat app */
-  payment_method_id: number
   created: string
 }
 

@@ -19,7 +19,7 @@ const TREE: [string, string, [string, string][]][] = [
     ['stock_supplier', '供应商'], ['procurement_list', '采购单'], ['add_procurement', '新增采购单'], ['purchase_return_list', '采购退货'],
     ['add_purchase_return', '新增采购退货'], ['stock_putinstorage', '入库管理'], ['add_putinstorage', '新增入库'], ['stock_putoutstorage', '出库管理'],
     ['add_putoutstorage', '新增出库'], ['stock_inventory', '库存现状'], ['stock_check', '库存盘点'], ['inventory_batch', '批次库存'],
-    ['stock_allot', '调拨管理'], ['stock_warehouse', '仓库管理'], ['stock_replenish', '智能补货单'],
+    ['stock_allot', '调拨管理'], ['stock_warehouse', '仓库管理'], ['add_warehouse', '新增仓库'], ['stock_replenish', '智能补货单'],
   ]],
   ['finance', '资金', [
     ['fund_customer_capital', '客户资金'], ['fund_supplier_capital', '供应商资金'], ['integral_manage', '客户积分'],

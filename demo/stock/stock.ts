@@ -2,8 +2,8 @@ import { compare, isZero, multiply, quantity, roundMoney, type Money, type Quant
 import type { Sku } from '@/features/goods/goods'
 import * as stockApi from '@/features/stock/stock.api'
 import type { StoredGoods } from '../goods/tables'
-import { by, filterRows, search } from '../rest'
-import { Answer, page, serve, type Route } from '../serve'
+import { by, filterRows, search, table } from '../rest'
+import { Answer, page, Refusal, serve, type Route } from '../serve'
 import { localTime, type Shop, type World } from '../world'
 
 /** What the shop once paid for a base unit. */
@@ -13,11 +13,20 @@ export interface Purchase {
   price: Money
 }
 
-export const stockRoutes: Route[] = serve(stockApi, {
-  warehouseList(query, { shop }) {
-    const rows = filterRows(shop.warehouses, query, { search: search('name'), is_disable: () => true })
-    return new Answer(page(rows, query).list, { count: rows.length })
+const warehouses = table('warehouses', 'warehouse_id', '仓库', {
+  right: 'stock_warehouse',
+  show: ({ business_area_ids, ...row }, { shop }) => ({ ...row, business_area_info: shop.businessAreas.filter((area) => business_area_ids.includes(area.business_area_id)) }),
+  check(row, { shop }) {
+    if (!row.name.trim()) throw new Refusal('请输入仓库名称')
+    if (row.is_default === 1) for (const other of shop.warehouses) other.is_default = -1
   },
+})
+
+export const stockRoutes: Route[] = serve(stockApi, {
+  warehouseList: warehouses.list({ search: search('name'), is_disable: (row, value) => row.is_disable === value }),
+  warehouseInfo: warehouses.info,
+  addWarehouse: warehouses.add,
+  editWarehouse: warehouses.edit,
   supplierList(query, { shop }) {
     const rows = filterRows(shop.suppliers, query, { name: search('supplier_name', 'contact_name', 'mobile'), joint_status: by('joint_status') })
     return new Answer({ list: page(rows, query).list }, { count: { count: rows.length } })

@@ -64,7 +64,7 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
     return
   }
   try {
-    const { default: component } = (await load()) as { default: Component }
+    const { default: component } = (await load().catch(again)) as { default: Component }
     return {
       key,
       route,
@@ -81,6 +81,13 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
   } catch {
     toast('页面加载失败，请检查网络后重试')
   }
+}
+
+/** The browser remembers that a file failed, and never asks for it again: under another address it does. */
+function again(error: unknown): Promise<unknown> {
+  const [address] = /https?:\S+\.js/.exec(String(error)) ?? []
+  if (!address) throw error
+  return import(/* @vite-ignore */ `${address}?${Date.now()}`)
 }
 
 /** Loads a page's code ahead of its first use. */

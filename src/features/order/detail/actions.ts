@@ -1,53 +1,38 @@
+import type { Action } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/lines/stockHints'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
-import type { Reply } from '@/kit/request'
 import type { Order } from '../order'
 import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from '../order.api'
 
 /** What can be done with a stored order, in the order of its buttons. */
-export interface OrderAction {
-  name: string
-  when: (order: Order) => boolean
-  question?: string
-  /** Asked when the user has agreed, before the request. */
-  check?: (order: Order) => Promise<boolean>
-  /** Changes the order on the server; actions without it lead to another page. */
-  request?: (order: Order) => Promise<Reply>
-  open?: (order: Order) => unknown
-  /** The next step of an order in this status. */
-  next?: boolean
-  /** The order is gone afterwards. */
-  ends?: boolean
-}
-
-export const orderActions: OrderAction[] = [
+export const orderActions: Action<Order>[] = [
   {
     name: '退回',
     when: ({ status }) => status === 20 || status === 30,
-    question: '确定退回该订单吗？',
-    request: async ({ order_id }) => ({ ...(await orderBack({ order_id })), msg: '操作成功' }),
+    ask: '确定退回该订单吗？',
+    send: async ({ order_id }) => ({ ...(await orderBack({ order_id })), msg: '操作成功' }),
   },
   {
     name: '作废',
     when: ({ status }) => status === 10 || status === 50,
-    question: '确定作废该订单吗?',
-    check: async ({ status, order_id }) => status !== 50 || confirmExceeded({ type: 5, document_id: order_id }),
-    request: ({ order_id }) => orderInvalid({ order_id }),
+    ask: '确定作废该订单吗?',
+    prepare: async ({ status, order_id }) => status !== 50 || confirmExceeded({ type: 5, document_id: order_id }),
+    send: ({ order_id }) => orderInvalid({ order_id }),
   },
   { name: '再来一单', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
   {
     name: '审核',
     when: ({ status }) => status === 10,
-    question: '确认审核该订单？',
-    request: ({ order_id }) => orderCheck({ order_id }),
+    ask: '确认审核该订单？',
+    send: ({ order_id }) => orderCheck({ order_id }),
     next: true,
   },
   {
     name: '财务审核',
     when: ({ status }) => status === 20,
-    question: '确认同意财务审核？',
-    request: ({ order_id }) => financeCheck({ order_id }),
+    ask: '确认同意财务审核？',
+    send: ({ order_id }) => financeCheck({ order_id }),
     next: true,
   },
   { name: '出库', when: ({ status, stock_status }) => status === 30 && stock_status !== 3, open: (order) => deliver(order, 0), next: true },
@@ -60,8 +45,8 @@ export const orderActions: OrderAction[] = [
   {
     name: '删除',
     when: ({ status }) => status === -10 || status === -20,
-    question: '确定删除该订单吗?',
-    request: ({ order_id }) => batchDelete({ order_id: [order_id] }),
+    ask: '确定删除该订单吗?',
+    send: ({ order_id }) => batchDelete({ order_id: [order_id] }),
     ends: true,
   },
   {

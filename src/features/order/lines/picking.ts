@@ -1,6 +1,7 @@
 import { computed, shallowReactive } from 'vue'
 import { isZero, money, quantity } from '@/common/money'
 import type { GoodsSku } from '@/features/goods/goods'
+import type { DocumentLine } from '@/features/lines/line'
 import { toast } from '@/kit/toast'
 import type { BargainGoods, OrderLine } from '../order'
 
@@ -25,11 +26,11 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
   return row.unit_info.map((unit) => offer({ type_unit: unit.type_unit, price: unit.price, unit_id: unit.unit_id, unit_name: unit.name }))
 }
 
-const keyOf = (line: OrderLine) => `${line.item_sku_id}/${line.type_unit ?? 1}/${line.is_bargain === 1}`
+const orderKey = (line: OrderLine) => `${line.item_sku_id}/${line.type_unit ?? 1}/${line.is_bargain === 1}`
 
 /** The lines chosen in the goods picker, on top of those that the order holds. What shows one follows that one only. */
-export function usePicking(held: OrderLine[]) {
-  const lines = shallowReactive(new Map<string, OrderLine>())
+export function usePicking<L extends DocumentLine = OrderLine>(held: L[], keyOf: (line: L) => string = orderKey as never) {
+  const lines = shallowReactive(new Map<string, L>())
   for (const line of held) {
     let key = keyOf(line)
     // A stored order may hold the same goods twice.
@@ -41,11 +42,11 @@ export function usePicking(held: OrderLine[]) {
     lines,
     isFull: computed(() => lines.size >= MOST),
     /** The line as it is chosen. */
-    lineOf: (offer: OrderLine): OrderLine => lines.get(keyOf(offer)) ?? offer,
-    has: (offer: OrderLine) => lines.has(keyOf(offer)),
+    lineOf: (offer: L): L => lines.get(keyOf(offer)) ?? offer,
+    has: (offer: L) => lines.has(keyOf(offer)),
 
     /** Takes a line with a new quantity, or drops it with none. */
-    take(line: OrderLine): void {
+    take(line: L): void {
       const key = keyOf(line)
       if (isZero(line.total)) lines.delete(key)
       else if (!lines.has(key) && lines.size >= MOST) toast(`单次最多选择${MOST}个商品!`)
@@ -54,4 +55,4 @@ export function usePicking(held: OrderLine[]) {
   }
 }
 
-export type Picking = ReturnType<typeof usePicking>
+export type Picking = ReturnType<typeof usePicking<OrderLine>>

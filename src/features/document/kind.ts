@@ -1,0 +1,70 @@
+import type { DocumentLine } from '@/features/lines/line'
+import type { Endpoint, Reply } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+
+/**
+ * What a kind of document says of itself, so that shared screens can serve it: how it is entered, and what it is once
+ * it is stored. What only a kind's own pages need stands in those pages.
+ */
+export interface DocumentKind<H extends object = any, L extends DocumentLine = any, R extends object = any> {
+  /** key of its drafts */
+  kind: string
+  /** "入库单": in titles, questions and messages */
+  name: string
+  entry?: Entry<H, L>
+  stored?: Stored<R>
+}
+
+/** A kind that can be entered. */
+export type EnteredKind<H extends object = any, L extends DocumentLine = any, R extends object = any> = DocumentKind<H, L, R> & { entry: Entry<H, L> }
+
+/** What goods picker, scanner and line editor ask while a document is under entry. */
+export interface Entry<H extends object, L extends DocumentLine> {
+  route: Route
+  /** what a new one starts with besides its lines */
+  blank: () => H
+  /** What of the head a draft keeps; nothing leaves the draft as it is. */
+  kept?: (head: H) => H | undefined
+  /** Where its goods come from, or what has to be chosen first. */
+  goods: (head: H) => { list: Endpoint<any, any>; query: object } | string
+  /** Found goods as lines to fill in: one for each unit, or one whose unit can be changed. */
+  offers: (goods: any, head: H) => L[]
+  /** Lines with the same key are one. */
+  keyOf: (line: L) => string
+  /** What its line editor lets a user change besides the quantity. */
+  edits: { price?: boolean | ((line: L) => boolean); unit?: boolean; batch?: 'held' | 'any' }
+  /** The first thing that keeps it from being stored. */
+  problem?: (head: H, lines: L[]) => string | undefined
+  send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
+}
+
+/** What lists, details and batch runs ask of a stored document. */
+export interface Stored<R extends object> {
+  status: (row: R) => readonly [text: string, tone: Tone]
+  /** The footer of its detail and the swipes of its list, in the order of the buttons. */
+  actions: Action<R>[]
+}
+
+/** What can be done with a stored document. */
+export interface Action<R> {
+  name: string
+  when: (row: R) => boolean
+  ask?: string
+  /** Asked when the user has agreed: a check, or a form whose values go along. */
+  prepare?: (row: R) => Promise<object | boolean>
+  /** Changes the document on the server; actions without it lead to another page. */
+  send?: (row: R, form?: object) => Promise<Reply>
+  open?: (row: R) => unknown
+  /** The next step of a document in this status. */
+  next?: boolean
+  /** The document is gone afterwards. */
+  ends?: boolean
+}
+
+export type Tone = 'text-warn' | 'text-brand' | 'text-ok' | 'text-mute'
+
+/** The status texts of a kind whose `status` says it all. */
+export const byStatus =
+  (texts: Record<number, readonly [string, Tone]>) =>
+  ({ status }: { status: number }) =>
+    texts[status] ?? (['', 'text-mute'] as const)
