@@ -9,4 +9,13 @@ import { stockRoutes } from './stock/stock'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
-export const routes: Route[] = [...sessionRoutes, ...fileRoutes, ...organiserRoutes, ...customerRoutes, ...goodsRoutes, ...orderRoutes, ...stockRoutes, ...putinRoutes]
+export const routes: Route[] = [
+  ...sessionRoutes,
+  ...fileRoutes,
+  ...organiserRoutes,
+  ...customerRoutes,
+  ...goodsRoutes,
+  ...orderRoutes,
+  ...stockRoutes,
+  ...putinRoutes,
+]
