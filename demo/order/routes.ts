@@ -124,6 +124,7 @@ export const orderRoutes: Route[] = [
       }
     },
 
+    orderSaleStock: (_, { shop }) => ({ order_process: shop.orderSettings.process }),
     fieldOrder: (_, { shop }) => shop.orderFields,
     fieldOrderItemList: (_, { shop }) => shop.orderItemFields,
     ...offerRoutes,

@@ -230,6 +230,7 @@ function open(shop: Shop, index: number): void {
 function settings(shop: Shop, on: 0 | 1): OrderSettings {
   const sku = (place: number) => shop.goods[place].sku[0].item_sku_id
   return {
+    process: { out_stock: 1, ship: 1, completed: 1 },
     ship: { ship_mode: on ? [1, 2] : [1], is_address_status: on },
     ship_type: on ? 1 : 2,
     styles: [

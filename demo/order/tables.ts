@@ -1,7 +1,7 @@
 import type { Money, Quantity } from '@/common/money'
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { OrderConfig, ShipConfig } from '@/features/session/base.api'
-import type { InvoiceConfig } from '@/features/order/order.api'
+import type { InvoiceConfig, OrderProcess } from '@/features/order/order.api'
 import type { DeliveryStyle, Order, OrderInvoice } from '@/features/order/order'
 import type { OrderSplitSetting } from '@/features/order/order_split_settings.api'
 
@@ -64,6 +64,7 @@ export interface ShipBill {
 }
 
 export interface OrderSettings {
+  process: OrderProcess
   ship: ShipConfig
   /** 1 = the shop's default style is taken at once */
   ship_type: number

@@ -94,6 +94,15 @@ export interface OrderShare {
 /** `type`: 2 invites the customer to pay. `system_type`: 1 official account, 2 mini program. */
 export const orderShare = get('/order/orderShare')<OrderId & { type: 1 | 2; system_type: 1 | 2 }, OrderShare>()
 
+/** The steps that the shop's orders go through, each 1 when in use. */
+export interface OrderProcess {
+  out_stock: 0 | 1
+  ship: 0 | 1
+  completed: 0 | 1
+}
+
+export const orderSaleStock = get('/shop/orderSaleStock')<{}, { order_process: OrderProcess }>()
+
 // ——— taking an order ———
 
 /** `item_info` is the JSON text of `priceRow`s; with the invoice fields the answer holds the tax. */
