@@ -42,10 +42,7 @@ function demoSupplier(): Hono {
       process.exit()
     })
   }
-  return supplier(
-    () => world,
-    () => (due ??= setTimeout(save, 300)),
-  )
+  return supplier(() => world, { written: () => (due ??= setTimeout(save, 300)) })
 }
 
 function stored(): World | undefined {

@@ -3,7 +3,7 @@ import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
-import { seedPurchases } from './stock/stock'
+import { seedPurchases } from './stock/purchases'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
 

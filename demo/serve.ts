@@ -81,9 +81,10 @@ export function decodeQuery(url: URL): Record<string, unknown> {
   )
 }
 
-/** One page of rows in the most common shape. */
+/** One page of rows in the most common shape; all of them when no page is asked for. */
 export function page<T>(rows: T[], query: { page?: number; limit?: number }): { list: T[]; count: number } {
-  const limit = Number(query.limit ?? 10)
-  const from = (Number(query.page ?? 1) - 1) * limit
+  if (!query.page) return { list: rows, count: rows.length }
+  const limit = query.limit ?? 10
+  const from = (query.page - 1) * limit
   return { list: rows.slice(from, from + limit), count: rows.length }
 }

@@ -14,11 +14,18 @@ import { localTime, type World } from './world'
 
 const API = '/v3/manageApp'
 
-/** The supplier's server. `world` is asked anew for every request, so that a test can lay a fresh one. */
-export function supplier(world: () => World, written: () => void = () => {}): Hono {
+/**
+ * The supplier's server. `world` is asked anew for every request, so that a test can lay a fresh one. Answers take
+ * `delay` milliseconds on their way.
+ */
+export function supplier(world: () => World, { written = () => {}, delay = () => Number(process.env.DELAY) || 0 } = {}): Hono {
   const app = new Hono()
   const table = new Map(routes.map((route) => [`${route.method} ${route.path}`, route]))
 
+  app.use(async (_, next) => {
+    await next()
+    if (delay()) await new Promise((resolve) => setTimeout(resolve, delay()))
+  })
   app.get('/v3/pictures/*', pictures)
   app.get('/places', findPlaces)
   app.get('/v3/files/:name', (c) => storedFile(c, world()))

@@ -7,7 +7,7 @@ import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
-import type { Purchase } from './stock/stock'
+import type { Purchase } from './stock/purchases'
 
 export interface Ledger {
   stockDocs: StockDoc[]

@@ -10,11 +10,17 @@ export { expect }
 
 let fresh: World | undefined
 let world: World
+let delay = 0
 
 /** A demo supplier for one test: the app asks it, and the test reads and sets its records directly. */
 export class Demo {
   readonly world = world
   readonly shop = world.shops[0]
+
+  /** How long every answer takes from now on, in milliseconds. */
+  set delay(milliseconds: number) {
+    delay = milliseconds
+  }
 
   constructor(
     private page: Page,
@@ -41,7 +47,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
       const app = new Hono()
-      app.route('/', supplier(() => world))
+      app.route('/', supplier(() => world, { delay: () => delay }))
       app.route('/', builtApp(process.env.DIST ?? 'dist'))
       let server!: ServerType
       const port = await new Promise<number>((resolve) => {
@@ -55,6 +61,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
   demo: async ({ page, server }, use) => {
     fresh ??= seed()
     world = structuredClone(fresh)
+    delay = 0
     await use(new Demo(page, server))
   },
   /** No page may throw, whatever the test looks at. */

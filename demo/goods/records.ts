@@ -1,6 +1,6 @@
 import { multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
-import { lastPurchasePrices } from '../stock/stock'
+import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 

@@ -1,17 +1,9 @@
-import { compare, isZero, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
-import type { Sku } from '@/features/goods/goods'
+import { compare, multiply, quantity, roundMoney } from '@/common/money'
 import * as stockApi from '@/features/stock/stock.api'
-import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search, table } from '../rest'
 import { Answer, page, Refusal, serve, type Route } from '../serve'
-import { localTime, type Shop, type World } from '../world'
-
-/** What the shop once paid for a base unit. */
-export interface Purchase {
-  item_sku_id: number
-  created: string
-  price: Money
-}
+import { getBatchItemList, inventoryList } from './inventory'
+import { purchasesOf } from './purchases'
 
 const warehouses = table('warehouses', 'warehouse_id', '仓库', {
   right: 'stock_warehouse',
@@ -24,9 +16,13 @@ const warehouses = table('warehouses', 'warehouse_id', '仓库', {
 
 export const stockRoutes: Route[] = serve(stockApi, {
   warehouseList: warehouses.list({ search: search('name'), is_disable: (row, value) => row.is_disable === value }),
+  stockConfig: () => ({ show_inventory_price: 1 as const }),
+  warehouseListAll: (_, { shop }) => shop.warehouses.map(({ warehouse_id, name, is_default }) => ({ warehouse_id, name, is_default })),
   warehouseInfo: warehouses.info,
   addWarehouse: warehouses.add,
   editWarehouse: warehouses.edit,
+  inventoryList,
+  getBatchItemList,
   supplierList(query, { shop }) {
     const rows = filterRows(shop.suppliers, query, { name: search('supplier_name', 'contact_name', 'mobile'), joint_status: by('joint_status') })
     return new Answer({ list: page(rows, query).list }, { count: { count: rows.length } })
@@ -52,31 +48,3 @@ export const stockRoutes: Route[] = serve(stockApi, {
     return { is_hint: err_list.length > 0, err_list }
   },
 })
-
-/** The newest first. */
-const purchasesOf = (shop: Shop, item_sku_id: number) => shop.purchases.filter((row) => row.item_sku_id === item_sku_id)
-
-export function lastPurchasePrices(shop: Shop, goods: StoredGoods, { item_sku_id }: Sku) {
-  const last = shop.purchases.find((row) => row.item_sku_id === item_sku_id)
-  const priceOf = (units?: Quantity) => (last && !isZero(units) ? roundMoney(multiply(last.price, units)) : undefined)
-  return {
-    last_purchase_price: last?.price,
-    unit1_last_purchase_price: priceOf(goods.assist1_bsoperation),
-    unit2_last_purchase_price: priceOf(goods.assist2_bsoperation),
-  }
-}
-
-/** Up to seven purchases of each specification; some were never bought. */
-export function seedPurchases(world: World): void {
-  for (const shop of world.shops) {
-    shop.purchases = shop.goods.flatMap((goods) =>
-      goods.sku.flatMap(({ item_sku_id }) =>
-        Array.from({ length: item_sku_id % 8 }, (_, index) => ({
-          item_sku_id,
-          created: localTime(new Date(Date.now() - ((item_sku_id % 5) + index * 11 + 1) * 86_400_000)),
-          price: roundMoney(multiply(goods.cost_price, 1 + ((item_sku_id + index * 3) % 7) / 100 - 0.03)),
-        })),
-      ),
-    )
-  }
-}

@@ -76,7 +76,7 @@ const reads = new Map<string, Promise<Reply>>()
 const writes = new Set<string>()
 
 function reader(method: 'GET' | 'POST', path: string) {
-  return <P = {}, D = unknown>(): Endpoint<P, D> => {
+  return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
     const call = (params: P | undefined, options: RequestOptions = {}) => {
       const [url, body] = method === 'GET' ? [path + encodeQuery(params ?? {})] : [path, JSON.stringify(params ?? {})]
       const key = `${url}&${body}&${options.hideMsg ?? false}`
@@ -87,9 +87,9 @@ function reader(method: 'GET' | 'POST', path: string) {
         })
         reads.set(key, reply)
       }
-      return reply as Promise<Reply<D>>
+      return reply
     }
-    return Object.assign(call as unknown as Endpoint<P, D>, { method, path })
+    return Object.assign(call as unknown as Endpoint<P, D, M>, { method, path })
   }
 }
 

@@ -19,6 +19,56 @@ export interface Warehouse {
 
 export type WarehouseForm = Omit<Warehouse, 'warehouse_id' | 'business_area_info'> & { business_area_ids: number[] }
 
+/** The stock of one specification in one warehouse, counted in `unit_name`. */
+export interface Inventory {
+  inventory_id: number
+  item_id: number
+  item_sku_id: number
+  warehouse_id: number
+  warehouse_name: string
+  item_title: string
+  sku_name: string
+  sku_sn: string
+  barcode: string
+  unit_name: string
+  item_cover: string[]
+  images: string[]
+  thumb: string
+  stock: Quantity
+  /** what is not set aside */
+  stock_sale: Quantity
+  /** both written out in larger units: "3箱2瓶" */
+  stock_convert: string
+  stock_sale_convert: string
+  /** on its way here */
+  transit_number: Quantity
+  /** cost */
+  price: Money
+}
+
+/** Goods of one specification in one warehouse that came with the same dates. */
+export interface InventoryBatch {
+  inventory_batch_id: number
+  item_id: number
+  item_sku_id: number
+  stock_batch_sn: string
+  production_time: string
+  maturity_time: string
+  /** days */
+  shelf_life: number
+  /** days left; below 0 it has expired */
+  willing_time: number
+  stock: Quantity
+  unit_name: string
+  item_title: string
+  sku_name: string
+  sku_sn: string
+  images: string[]
+}
+
+/** Above the maximum, below the minimum, below the safety stock, none, some. */
+export type StockLevel = 'U' | 'L' | 'S' | 'F' | 'H' | ''
+
 export interface Supplier {
   supplier_id: number
   supplier_name: string
@@ -48,10 +98,45 @@ export interface InventoryCheck {
   warehouse_id?: number
 }
 
+declare module '@/kit/pages' {
+  interface PageEvents {
+    selectWarehouseSuccess: { label: string; value: number }
+  }
+}
+
+/** `show_inventory_price` 1 = costs and values of the stock are shown. */
+export const stockConfig = get('/shop/stock')<{}, { show_inventory_price: 1 | 0 }>()
+/** All of them when no `page` is asked for; `is_disable` 0 = those in use. */
 export const warehouseList = get('/warehouse/index')<Paging & { search?: string; is_disable?: 0 | 1 }, Warehouse[]>()
+export const warehouseListAll = get('/warehouse/getWarehouseList')<{}, Pick<Warehouse, 'warehouse_id' | 'name' | 'is_default'>[]>()
 export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>()
 export const addWarehouse = post('/warehouse/addWarehouse')<WarehouseForm, null>()
 export const editWarehouse = post('/warehouse/editWarehouse')<WarehouseForm & { warehouse_id: number }, null>()
+/** `search` finds names, codes and barcodes; `status` "1" on sale, "2" off; `stock` 1 = only what is there. */
+export const inventoryList = get('/inventory/inventoryList')<
+  Paging & {
+    search?: string
+    warehouse_id?: number | ''
+    category_id?: number | ''
+    brand_id?: number | ''
+    supplier_id?: number | ''
+    status?: string
+    inventory?: StockLevel
+    available_inventory?: StockLevel
+    stock?: 0 | 1
+    nothingStockHide?: boolean
+    name?: string
+    type?: 1
+    time?: ''
+  },
+  Inventory[],
+  { summary: { total_stock: Quantity; total_money: Money } }
+>()
+/** The batches of one specification, of one warehouse or of all; the first to expire comes first. */
+export const getBatchItemList = get('/batch/getBatchItemList')<
+  Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 1 },
+  InventoryBatch[]
+>()
 /** `joint_status` 1 = those who ship directly to customers. */
 export const supplierList = get('/supplier/index')<Paging & { name?: string; joint_status?: 1 | -1 }, { list: Supplier[] }>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<

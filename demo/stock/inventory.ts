@@ -1,0 +1,108 @@
+import { compare, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import type * as stockApi from '@/features/stock/stock.api'
+import type { InventoryBatch, StockLevel } from '@/features/stock/stock.api'
+import { matchesText, skuName } from '../goods/records'
+import type { StoredGoods } from '../goods/tables'
+import type { Batch, Stock } from '../ledger/stock'
+import { by, filterRows, withBelow } from '../rest'
+import { Answer, page, type Handlers } from '../serve'
+import type { Shop } from '../world'
+
+/** "3箱2瓶": a quantity in the largest units that it fills. */
+function inUnits(goods: StoredGoods, total: Quantity): string {
+  const parts: string[] = []
+  let left = Math.abs(Number(total))
+  for (const [name, size] of [[goods.assist2_unit_name, goods.assist2_bsoperation], [goods.assist1_unit_name, goods.assist1_bsoperation]] as const) {
+    const count = Number(size) > 1 ? Math.floor(left / Number(size)) : 0
+    if (count) parts.push(`${count}${name}`)
+    left -= count * Number(size ?? 0)
+  }
+  if (left || !parts.length) parts.push(`${plain(quantity(left.toFixed(2)))}${goods.unit_name}`)
+  return (compare(total, 0) < 0 ? '-' : '') + parts.join('')
+}
+
+const levelOf = (pick: (row: Stock) => Quantity) => (row: Stock & { goods: StoredGoods }, level: StockLevel) => {
+  const { stock_max, stock_min, stock_safe } = row.goods
+  const has = pick(row)
+  if (level === 'U') return compare(has, stock_max) > 0
+  if (level === 'L') return compare(has, stock_min) < 0
+  if (level === 'S') return compare(has, stock_safe) < 0
+  return compare(has, 0) > 0 === (level === 'H')
+}
+
+/** Rows of a table about specifications, each with its goods. */
+export function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
+  const skus = new Map(shop.goods.flatMap((goods) => goods.sku.map((sku) => [sku.item_sku_id, { goods, sku }] as const)))
+  return rows.flatMap((row) => (skus.has(row.item_sku_id) ? { ...row, ...skus.get(row.item_sku_id)! } : []))
+}
+type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<T>>[number]
+
+export const inCategory = (shop: Shop) => ({ goods }: { goods: StoredGoods }, id: number | '') =>
+  !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id)
+
+const inventoryRow = (shop: Shop, { goods, sku, stock, locked, price, inventory_id, warehouse_id }: WithGoods<Stock>) => ({
+  inventory_id,
+  item_id: goods.item_id,
+  item_sku_id: sku.item_sku_id,
+  warehouse_id,
+  warehouse_name: shop.warehouses.find((row) => row.warehouse_id === warehouse_id)!.name,
+  item_title: goods.title,
+  sku_name: skuName(sku),
+  sku_sn: sku.sku_sn,
+  barcode: sku.barcode,
+  unit_name: goods.unit_name,
+  item_cover: goods.images,
+  images: goods.images,
+  thumb: sku.thumb ?? goods.images[0] ?? '',
+  stock,
+  stock_sale: subtract(stock, locked),
+  stock_convert: inUnits(goods, stock),
+  stock_sale_convert: inUnits(goods, subtract(stock, locked)),
+  transit_number: quantity(0),
+  price,
+})
+
+export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, name: _name, ...query }, { shop }) => {
+  const found = filterRows(withGoods(shop, shop.stock), query, {
+    search: (row, text) => matchesText(row.goods, text),
+    warehouse_id: by('warehouse_id'),
+    category_id: inCategory(shop),
+    brand_id: (row, id) => !Number(id) || row.goods.brand_id === Number(id),
+    supplier_id: (row, id) => !Number(id) || row.goods.supplier_list.some((supplier) => supplier.supplier_id === Number(id)),
+    status: (row, status) => !Number(status) || row.goods.status === Number(status),
+    inventory: levelOf((row) => row.stock),
+    available_inventory: levelOf((row) => subtract(row.stock, row.locked)),
+    stock: (row, only) => !only || compare(row.stock, 0) > 0,
+    nothingStockHide: (row, hide) => !hide || String(hide) === 'false' || compare(row.stock, 0) !== 0,
+  })
+  const summary = { total_stock: sum(found, (row) => row.stock), total_money: roundMoney(sum(found, (row) => multiply(row.price, row.stock))) }
+  return new Answer(page(found, query).list.map((row) => inventoryRow(shop, row)), { count: found.length, summary })
+}
+
+const DAY = 86_400_000
+
+export const batchRow = ({ goods, sku, inventory_batch_id, stock_batch_sn, production_time, maturity_time, stock }: WithGoods<Batch>, now: string): InventoryBatch => ({
+  inventory_batch_id,
+  item_id: goods.item_id,
+  item_sku_id: sku.item_sku_id,
+  stock_batch_sn,
+  production_time,
+  maturity_time,
+  shelf_life: goods.shelf_life ?? 0,
+  willing_time: Math.round((Date.parse(maturity_time) - Date.parse(now.slice(0, 10))) / DAY) || 0,
+  stock,
+  unit_name: goods.unit_name,
+  item_title: goods.title,
+  sku_name: skuName(sku),
+  sku_sn: sku.sku_sn,
+  images: goods.images,
+})
+
+export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = ({ item_id: _item, ...query }, { shop, now }) => {
+  const found = filterRows(withGoods(shop, shop.batches), query, {
+    item_sku_id: by('item_sku_id'),
+    warehouse_id: by('warehouse_id'),
+    no_show_zero: (row) => compare(row.stock, 0) > 0,
+  }).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+  return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
+}
