@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { whenIdle } from './kit/idle'
-import { startPages } from './kit/pages'
+import { refreshPages, startPages } from './kit/pages'
 import { persist } from './kit/persist'
 import { replyHooks, RequestFailure } from './kit/request'
 import { storage } from './kit/storage'
@@ -29,6 +29,7 @@ addEventListener('unhandledrejection', (event) => {
 
 const user = useUserStore()
 replyHooks.signedOut = user.logout
+replyHooks.inDoubt = refreshPages
 replyHooks.shortStock = (goods) => {
   void import('./features/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))
   return true

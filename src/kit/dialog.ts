@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue'
-import { topPage } from './pages'
+import { computed, shallowRef } from 'vue'
+import type { Page } from './pages'
+import { topPage } from './topPage'
 
 export interface Question {
   title?: string
@@ -11,29 +12,34 @@ export interface Question {
 }
 
 interface Asked extends Question {
+  page?: Page
   answer: (yes?: boolean) => void
 }
 
-/** The question on screen. A later one waits behind it. */
-export const questions = shallowRef<Asked[]>([])
+const asked = shallowRef<Asked[]>([])
+
+/** The questions of the page on show. The first is on screen, a later one waits behind it. */
+export const questions = computed(() => asked.value.filter(({ page }) => page === topPage.value))
 
 /** Asks before something happens. Back counts as no. */
 export const confirm = async (question: Question | string): Promise<boolean> => (await choose(question)) === true
 
-/** Asks where both answers act. Back closes the question without either. */
+/** Asks where both answers act. Back closes the question without either, and so does the end of its page. */
 export function choose(question: Question | string): Promise<boolean | undefined> {
   const page = topPage.value
   return new Promise((resolve) => {
-    const asked: Asked = {
+    const own: Asked = {
       ...(typeof question === 'string' ? { message: question } : question),
+      page,
       answer(yes) {
-        questions.value = questions.value.filter((other) => other !== asked)
+        asked.value = asked.value.filter((other) => other !== own)
         page?.popups.delete(refuse)
         resolve(yes)
       },
     }
-    const refuse = () => asked.answer()
+    const refuse = () => own.answer()
     page?.popups.add(refuse)
-    questions.value = [...questions.value, asked]
+    page?.hooks.unload.push(refuse)
+    asked.value = [...asked.value, own]
   })
 }

@@ -1,7 +1,11 @@
-import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
-import { toast } from './toast'
+import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, shallowReactive, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
+import { toast } from './toast'
+import { topPage } from './topPage'
+
+export { topPage }
 
 /**
  * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the
@@ -25,8 +29,9 @@ export interface Page {
   /** What closes each open popup: Back closes the last one first. */
   popups: Set<() => void>
   listeners: Map<string, (payload: any) => void>
-  refreshers: Map<string, () => void>
-  stale: Set<() => void>
+  refreshers: { kinds: RecordKind[]; refresh: () => unknown }[]
+  /** Refreshes that are due when the page is next shown. */
+  stale: Set<() => unknown>
 }
 
 interface HistoryState {
@@ -45,7 +50,6 @@ export const PAGE: InjectionKey<Page> = Symbol('page')
 
 const tabs = shallowReactive<Page[]>([])
 const stack = shallowReactive<Page[]>([])
-export const topPage = shallowRef<Page>()
 
 /** All living pages, the tabs first. */
 export function livingPages(): Page[] {
@@ -75,7 +79,7 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
       guards: [],
       popups: shallowReactive(new Set()),
       listeners: new Map(),
-      refreshers: new Map(),
+      refreshers: [],
       stale: new Set(),
     }
   } catch {
@@ -211,9 +215,7 @@ export function runShow(page: Page): void {
   const { given } = page
   page.given = undefined
   page.hooks.show.forEach((hook) => hook(given))
-  const due = [...page.stale]
-  page.stale.clear()
-  due.forEach((refresh) => refresh())
+  void lookAgain(page)
 }
 
 // ——— the browser's history ———
@@ -368,9 +370,6 @@ export function restartApp(notice?: string): void {
 /** What passes between pages. Modules add their events by declaration merging. */
 export interface PageEvents {}
 
-/** Lists and details that show a changed record reload, at once or when they are next on top. */
-export type RefreshEvent = 'updatePage' | 'updateDetailPage' | 'orderRefresh' | 'reload' | 'refresh'
-
 /** Answers that no living page listens for: the page beneath may still come back after a reload. */
 const unheard = new Map<string, unknown>()
 
@@ -384,19 +383,35 @@ export function raise<E extends keyof PageEvents & string>(event: E, payload: Pa
   else if (floor > 0) unheard.set(event, payload)
 }
 
-export function refreshPages(...events: RefreshEvent[]): void {
+/**
+ * After a change, with the kinds of records that it touched; without any after a write that got no answer, which may
+ * have changed them or not. Pages that show such records load them again: the one on top at once, and the promise ends
+ * with it; the others when they are next on top.
+ */
+export async function refreshPages(...kinds: RecordKind[]): Promise<void> {
   for (const page of livingPages()) {
-    for (const event of events) {
-      const refresh = page.refreshers.get(event)
-      if (refresh) page.stale.add(refresh)
-    }
-    if (page === topPage.value && page.stale.size) {
-      const due = [...page.stale]
-      page.stale.clear()
-      due.forEach((run) => run())
+    for (const { kinds: shown, refresh } of page.refreshers) {
+      if (!kinds.length || shown.some((kind) => kinds.includes(kind))) page.stale.add(refresh)
     }
   }
+  if (topPage.value) await lookAgain(topPage.value)
 }
+
+async function lookAgain(page: Page): Promise<void> {
+  const due = [...page.stale]
+  page.stale.clear()
+  const again = async (refresh: () => unknown) => {
+    try {
+      await refresh()
+    } catch (error) {
+      // Without a network it stays due, until the page is shown again or the phone is back online.
+      page.stale.add(refresh)
+      void Promise.reject(error)
+    }
+  }
+  await Promise.all(due.map(again))
+}
+globalThis.addEventListener?.('online', () => topPage.value && void lookAgain(topPage.value))
 
 /** The page that the calling component belongs to. */
 export function usePage<Q extends object = Query>() {
@@ -406,6 +421,8 @@ export function usePage<Q extends object = Query>() {
     if (getCurrentInstance()) onScopeDispose(() => list.splice(list.indexOf(item), 1))
   }
   return {
+    /** Tells the page from all others; a reload keeps it. */
+    key: page.key,
     route: page.route,
     query: page.query as Partial<Q>,
     get isTop() {
@@ -430,8 +447,9 @@ export function usePage<Q extends object = Query>() {
         queueMicrotask(() => listener(payload))
       }
     },
-    onRefresh(events: RefreshEvent | RefreshEvent[], refresh: () => void) {
-      for (const event of [events].flat()) page.refreshers.set(event, refresh)
+    /** Loads again what the page shows of these kinds of records; see `refreshPages`. */
+    onRefresh(kinds: RecordKind | RecordKind[], refresh: () => unknown) {
+      during(page.refreshers, { kinds: [kinds].flat(), refresh })
     },
   }
 }

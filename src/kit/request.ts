@@ -59,6 +59,11 @@ export class RequestFailure extends Error {
   ) {
     super(message)
   }
+
+  /** Sent, but without an answer: what it asked for may have been done. */
+  get isUnanswered(): boolean {
+    return this.kind === 'network' || this.kind === 'timeout'
+  }
 }
 
 /** What the app does on replies that concern more than their caller. Set once at start-up. */
@@ -66,6 +71,8 @@ export const replyHooks = {
   signedOut: (_reason: string) => {},
   /** Answers whether something on screen shows the list. */
   shortStock: (_goods: ShortStock[]): boolean => false,
+  /** A write got no answer: ends when the page on show has asked the server again. */
+  inDoubt: async (): Promise<void> => {},
 }
 
 const TIMEOUT = 30_000
@@ -101,7 +108,8 @@ export const ask = (path: string) => reader('POST', path)
 
 /**
  * An endpoint that changes something. It takes a JSON body; an equal one under way is a double tap and is refused.
- * A third type tells what the reply carries beside its `data`.
+ * A third type tells what the reply carries beside its `data`. Without an answer it fails once the page on show has
+ * asked the server again, so that nobody taps a second time for what was done.
  */
 export function post(path: string) {
   return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
@@ -112,6 +120,10 @@ export function post(path: string) {
       writes.add(key)
       try {
         return (await send('POST', path, body, options)) as Reply<D> & M
+      } catch (error) {
+        reads.clear()
+        if (error instanceof RequestFailure && error.isUnanswered) await replyHooks.inDoubt()
+        throw error
       } finally {
         writes.delete(key)
         reads.clear()

@@ -1,7 +1,9 @@
-import { shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
+import type { Page } from './pages'
+import { topPage } from './topPage'
 
-/** The one message and the one waiting overlay that belong to the app, not to a page. */
-export const notice = shallowReactive({ text: '', waiting: '' })
+/** The one message that belongs to the app, not to a page. */
+export const notice = shallowReactive({ text: '' })
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -9,19 +11,22 @@ export function toast(text: string, duration = 1500): void {
   if (!text) return
   notice.text = text
   clearTimeout(timer)
-  // Long texts stay long enough to be read.
-  timer = setTimeout(() => (notice.text = ''), Math.max(duration, text.length * 80))
+  // Long texts stay long enough to be read, but no message stays for good.
+  timer = setTimeout(() => (notice.text = ''), Math.min(Math.max(duration, text.length * 80), 8000))
 }
 
-let waits = 0
+const waits = reactive(new Set<{ page?: Page; title: string }>())
 
-/** Blocks the screen while `work` is under way, however it ends. */
+/** What the page on show waits for. */
+export const waiting = computed(() => [...waits].findLast(({ page }) => page?.key === topPage.value?.key)?.title)
+
+/** Blocks the page on show while `work` is under way, however it ends. The sign goes with its page. */
 export async function waitFor<T>(work: Promise<T>, title = '加载中...'): Promise<T> {
-  waits++
-  notice.waiting = title
+  const wait = shallowReactive({ page: topPage.value, title })
+  waits.add(wait)
   try {
     return await work
   } finally {
-    if (--waits === 0) notice.waiting = ''
+    waits.delete(wait)
   }
 }

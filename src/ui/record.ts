@@ -1,48 +1,140 @@
-import { reactive, ref, shallowRef, type Ref } from 'vue'
-import { choose, questions } from '@/kit/dialog'
-import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
-import type { Reply } from '@/kit/request'
-import { notice, toast, waitFor } from '@/kit/toast'
+import { reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { choose, confirm, questions } from '@/kit/dialog'
+import { navigateBack, refreshPages, usePage } from '@/kit/pages'
+import type { RecordKind } from '@/kit/records'
+import { RequestFailure, type Reply } from '@/kit/request'
+import { toast, waitFor } from '@/kit/toast'
 
-type Page = Pick<ReturnType<typeof usePage>, 'onBack' | 'isTop'>
+interface RecordOptions<T> {
+  /** A record that the server doesn't have yet. */
+  isNew?: boolean
+  /** Gives the record as the form edits it; for a new one, what it begins with. */
+  load: () => T | Promise<T>
+  /** Names what is missing or wrong. */
+  check?: (value: T) => string | undefined | false
+  save: (value: T) => Promise<Reply>
+  /** What follows a save, in the place of the way back. */
+  done?: (reply: Reply, value: T) => unknown
+}
 
 /**
- * A record to load, edit and save whole: `const form = useRecord(page, { load, save })`. Saving waits for the record,
- * happens once and leads back; leaving asks as long as something is unsaved. `check` names what is missing.
+ * The record of a form page: `const form = useRecord('warehouse', { isNew: !id, load, check, save })`.
+ * It loads, edits a copy (`form.value`), saves whole and once, tells the pages that show such records, and goes back.
+ * Leaving asks while something is unsaved; what was typed survives a reload of the app.
  */
-export function useRecord<T extends object>(page: Page, own: { load: () => T | Promise<T>; check?: (value: T) => string | undefined | false; save: (value: T) => Promise<Reply> }) {
+export function useRecord<T extends object>(kind: RecordKind, options: RecordOptions<T>) {
+  const page = usePage()
   const value = ref() as Ref<T | undefined>
   const failed = shallowRef(false)
+  const copy = keptCopy<T>(page.key)
+  /** The record as the server has it, as text. */
   let stored = ''
+  let isSaving = false
+  let isSaved = false
+  let isInDoubt = false
+
+  const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(value.value) !== stored
 
   async function load(): Promise<void> {
     failed.value = false
     try {
-      value.value = await own.load()
-      stored = JSON.stringify(value.value)
-    } catch {
+      const record = await options.load()
+      stored = JSON.stringify(record)
+      value.value = copy.of(stored) ?? record
+    } catch (error) {
       failed.value = true
+      throw error
     }
   }
   void load()
+  watch(value, () => isChanged() && copy.keep(stored, value.value!), { deep: true })
 
   async function save(): Promise<void> {
-    if (!value.value) return
-    const problem = own.check?.(value.value)
-    if (problem) return toast(problem)
-    toast((await waitFor(own.save(value.value))).msg)
-    refreshPages('refresh')
-    if (page.isTop) navigateBack()
+    if (!value.value || isSaving || isSaved) return
+    isSaving = true
+    try {
+      // What is being typed counts.
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      const problem = options.check?.(value.value)
+      if (problem) return toast(problem)
+      if (isInDoubt && !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))) return
+      await finish(await waitFor(send(value.value), '保存中...'))
+    } finally {
+      isSaving = false
+    }
+  }
+
+  /** Without an answer the record may have been saved: then the server has what was sent. */
+  async function send(record: T): Promise<Reply> {
+    try {
+      return await options.save(record)
+    } catch (error) {
+      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
+      isInDoubt = options.isNew ?? false
+      const found = options.isNew ? undefined : await Promise.resolve(options.load()).catch(() => undefined)
+      if (JSON.stringify(found) !== JSON.stringify(record)) throw error
+      return { code: 0, msg: '保存成功', data: null }
+    }
+  }
+
+  async function finish(reply: Reply): Promise<void> {
+    const record = value.value!
+    isSaved = true
+    copy.drop()
+    toast(reply.msg)
+    // The way back first: this page has nothing to look up any more.
+    if (page.isTop) await (options.done ? options.done(reply, record) : navigateBack())
+    void refreshPages(kind)
   }
 
   page.onBack(async () => {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (questions.value.length || notice.waiting) return false
-    if (!value.value || JSON.stringify(value.value) === stored) return
+    if (questions.value.length) return false
+    if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
+    if (!isChanged()) return
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()
     return wanted === false
   })
+  page.onUnload(copy.drop)
 
   return reactive({ value, failed, load, save })
+}
+
+/** What was typed into the form of a page, for the case that the phone ends the app in the midst of it. */
+function keptCopy<T>(page: number) {
+  const key = `form-${page}`
+  const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
+  let due: { base: string; value: T } | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function write(): void {
+    clearTimeout(timer)
+    timer = undefined
+    try {
+      if (due) sessionStorage.setItem(key, JSON.stringify(due, withoutSecrets))
+    } catch {
+      // The phone has no room: the form works without.
+    }
+    due = undefined
+  }
+  addEventListener('pagehide', write)
+
+  return {
+    keep(base: string, value: T) {
+      due = { base, value }
+      timer ??= setTimeout(write, 300)
+    },
+    /** The copy, when it was begun from the same record. */
+    of(base: string): T | undefined {
+      const kept = JSON.parse(sessionStorage.getItem(key) ?? 'null') as { base: string; value: T } | null
+      return kept?.base === base ? kept.value : undefined
+    },
+    drop() {
+      removeEventListener('pagehide', write)
+      clearTimeout(timer)
+      due = undefined
+      sessionStorage.removeItem(key)
+    },
+  }
 }

@@ -3,7 +3,7 @@ import { compare, isZero, plain, roundMoney } from '@/common/money'
 import { confirmUnequal } from '@/features/lines/line'
 import { choose, confirm, questions } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
-import { notice, toast } from '@/kit/toast'
+import { toast, waiting } from '@/kit/toast'
 import { orderLines, type OrderLine } from '../order'
 
 /** Lines to change in place: a change redraws its own line only. */
@@ -64,7 +64,7 @@ export function askToSave(page: Pick<ReturnType<typeof usePage>, 'onBack'>, isCh
   page.onBack(async () => {
     // A quantity counts once its box is left, and may raise a question of its own.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (questions.value.length || notice.waiting) return false
+    if (questions.value.length || waiting.value) return false
     if (!isChanged()) return
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()

@@ -26,7 +26,7 @@ export function usePlacing(customerName: string) {
       const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
       stored = data.order_id
       store.closeOrder()
-      refreshPages('orderRefresh')
+      void refreshPages('order', 'stock')
       toast(msg)
       await openStored()
     } catch (error) {

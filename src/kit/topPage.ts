@@ -1,0 +1,5 @@
+import { shallowRef } from 'vue'
+import type { Page } from './pages'
+
+/** The page on show; none while the app starts. */
+export const topPage = shallowRef<Page>()

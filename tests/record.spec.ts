@@ -1,0 +1,60 @@
+import { button, expect, test, toastOf, top } from './fixture'
+
+const WAREHOUSES = 'pages/stock/warehouse/index'
+
+/** The server does what it is asked, but its answer never comes. */
+const loseAnswer = (page: import('@playwright/test').Page, path: string) =>
+  page.route(`**${path}`, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+
+test('a record is saved once, however hasty the finger, and leaving asks while something is unsaved', async ({ demo, page }) => {
+  await demo.open(WAREHOUSES)
+  const [warehouse] = demo.shop.warehouses
+  await page.getByText(warehouse.name).first().tap()
+  const name = page.getByPlaceholder('请输入少于64字符')
+  await name.fill('东门仓')
+
+  // The phone ends the app in the midst of it.
+  await page.reload()
+  await expect(name).toHaveValue('东门仓')
+  await page.goBack()
+  await expect(page.getByRole('alertdialog')).toContainText('是否保存')
+  await page.goBack()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+
+  let writes = 0
+  page.on('request', (request) => (writes += Number(request.url().includes('/warehouse/edit'))))
+  const box = (await button(page, '确定').boundingBox())!
+  for (const _ of [1, 2]) await page.touchscreen.tap(box.x + 50, box.y + 10)
+  await expect(top(page).getByText('东门仓')).toBeVisible()
+  expect(writes).toBe(1)
+  expect(warehouse.name).toBe('东门仓')
+  await expect(page.getByRole('heading', { name: '仓库管理' })).toBeVisible()
+})
+
+test('a save whose answer was lost is looked up, not repeated', async ({ demo, page }) => {
+  await demo.open(WAREHOUSES)
+  const { warehouses } = demo.shop
+  await loseAnswer(page, '/warehouse/edit*')
+  await page.getByText(warehouses[0].name).first().tap()
+  await page.getByPlaceholder('请输入少于64字符').fill('东门仓')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
+  await expect(top(page).getByText('东门仓')).toBeVisible()
+
+  const before = warehouses.length
+  await loseAnswer(page, '/warehouse/add*')
+  await button(page, '新增仓库').tap()
+  await page.getByPlaceholder('请输入少于64字符').fill('西门仓')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await button(page, '确定').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('可能已经生成')
+  await button(page, '取消').tap()
+  await button(page, '返回').tap()
+  await button(page, '不保存').tap()
+  await expect(top(page).getByText('西门仓')).toBeVisible()
+  expect(warehouses).toHaveLength(before + 1)
+})
