@@ -1,22 +1,21 @@
 import { add, compare, isZero, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
-import type { OrderStatus, Progress } from '@/features/order/order'
-import { log, numberOf, type Entry, type Ref } from './ledger/entry'
+import type { OrderStatus } from '@/features/order/order'
+import { log, numberOf, type Entry } from './ledger/entry'
 import { charge, paidOf, pay, unpaidOf } from './ledger/money'
-import { hold, moveNow } from './ledger/stock'
+import { hold } from './ledger/stock'
 import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
-import type { ShipBill, StoredLine, StoredOrder } from './order/tables'
+import { customerRef, holdsOf, needStatus, orderRef } from './order/refs'
+import type { StoredLine, StoredOrder } from './order/tables'
 import { Refusal } from './serve'
+import { cutBills } from './shipping/bills'
+import { voidShipments } from './shipping/shipments'
 import { nextId, type Shop } from './world'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
 export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
-export const orderRef = ({ order_id: id }: Pick<StoredOrder, 'order_id'>): Ref => ({ kind: 'order', id })
-const customerRef = ({ wholesaler_id: id }: Pick<StoredOrder, 'wholesaler_id'>): Ref => ({ kind: 'customer', id })
-
-const openTotal = (line: StoredLine) => subtract(line.unit_total, line.out_total)
-const holdsOf = (lines: StoredLine[]) => lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))
+export { orderRef }
 
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
@@ -131,38 +130,6 @@ function split(entry: Entry, order: StoredOrder): void {
   cutBills(entry, order)
 }
 
-function cutBills(entry: Entry, order: StoredOrder): void {
-  const { world, shop, now } = entry
-  shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
-  if (shop.info.order_split_status !== 1) return void (order.mark_status = -1)
-  const bills: ShipBill[] = []
-  for (const { split_type = 0, split_value = 0, split_value_name = '', mark_status } of order.lines) {
-    const bill = bills.find((row) => row.split_type === split_type && row.split_value === split_value)
-    if (bill) bill.mark_status = bill.mark_status === 2 ? 2 : mark_status
-    else {
-      const ship_bill_id = nextId(world)
-      bills.push({ ship_bill_id, ship_bill_sn: numberOf('shipBill', entry, ship_bill_id), order_id: order.order_id, split_type, split_value, split_value_name, mark_status, created: now })
-    }
-  }
-  shop.shipBills.push(...bills)
-  order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1
-}
-
-/** Has somebody else deliver a short line. */
-export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
-  const { shop } = entry
-  if (shop.info.order_split_status !== 1 || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
-  Object.assign(line, mark, { mark_status: 1 })
-  if (mark.split_type === 1) {
-    line.warehouse_id = mark.split_value
-    hold(entry, orderRef(order), holdsOf(order.lines))
-    const row = shop.stock.find((other) => other.warehouse_id === line.warehouse_id && other.item_sku_id === line.item_sku_id)!
-    if (compare(row.stock, row.locked) < 0) line.mark_status = 2
-  }
-  cutBills(entry, order)
-  log(entry, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
-}
-
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
   const goods = shop.goods.find((row) => row.item_id === line.item_id)!
   const named = (id: number | undefined, name: string | undefined) => ({ split_value: id ?? 0, split_value_name: name ?? '未分配' })
@@ -177,10 +144,6 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
 }
 
 // ——— an order's way through the house ———
-
-function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void {
-  if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
-}
 
 const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
   needStatus(order, ...from)
@@ -198,12 +161,8 @@ export const sendBack = step([20, 30], 10, '退回订单')
  */
 export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = -20): void {
   needStatus(order, 10, 50)
-  const { shop } = entry
-  const back = order.lines.filter((line) => compare(line.out_total, 0) > 0).map(({ warehouse_id, item_sku_id, out_total }) => ({ warehouse_id, item_sku_id, total: out_total }))
-  moveNow(entry, 'in', back, { why: 'undone', source: orderRef(order), partner: customerRef(order) })
-  for (const line of order.lines) line.out_total = line.ship_total = quantity(0)
-  for (const bill of shop.shipBills) if (bill.order_id === order.order_id) bill.mark_status = -1
-  write(entry, order, { status, stock_status: 1, ship_status: 1, is_can_return_order: -1 }, status === -20 ? '作废订单' : '客户取消订单')
+  write(entry, order, { status, is_can_return_order: -1 }, status === -20 ? '作废订单' : '客户取消订单')
+  voidShipments(entry, order)
 }
 
 export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
@@ -211,33 +170,4 @@ export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
   const ids = orders.map((order) => order.order_id)
   shop.orders = shop.orders.filter((order) => !ids.includes(order.order_id))
   shop.shipBills = shop.shipBills.filter((bill) => !ids.includes(bill.order_id))
-}
-
-const progress = (lines: StoredLine[], done: (line: StoredLine) => Quantity): Progress =>
-  lines.every((line) => compare(done(line), line.unit_total) >= 0) ? 3 : lines.some((line) => compare(done(line), 0) > 0) ? 2 : 1
-
-/** Takes lines of a reviewed order out of stock. */
-export function putOut(entry: Entry, order: StoredOrder, lines = order.lines): void {
-  needStatus(order, 30)
-  const out = lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))
-  moveNow(entry, 'out', out, { why: 'sale', source: orderRef(order), partner: customerRef(order) })
-  for (const line of lines) line.out_total = line.unit_total
-  hold(entry, orderRef(order), holdsOf(order.lines))
-  order.stock_status = progress(order.lines, (line) => line.out_total)
-  log(entry, orderRef(order), order.stock_status === 3 ? '订单出库' : '订单部分出库')
-}
-
-/** Sends off what has gone out of stock. */
-export function ship(entry: Entry, order: StoredOrder, lines = order.lines): void {
-  needStatus(order, 30)
-  for (const line of lines) line.ship_total = line.out_total
-  order.ship_status = progress(order.lines, (line) => line.ship_total)
-  if (order.ship_status === 3) Object.assign(order, { status: 40, is_can_return_order: 1 })
-  log(entry, orderRef(order), order.ship_status === 3 ? '订单发货' : '订单部分发货')
-}
-
-export function complete(entry: Entry, order: StoredOrder): void {
-  needStatus(order, 40)
-  Object.assign(order, { status: 50, complated: entry.now })
-  log(entry, orderRef(order), '确认收货')
 }

@@ -5,6 +5,7 @@ import { orderRoutes } from './order/routes'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
 import { putinRoutes } from './stock/putin'
+import { shippingRoutes } from './shipping/routes'
 import { stockRoutes } from './stock/stock'
 import type { Route } from './serve'
 
@@ -16,6 +17,7 @@ export const routes: Route[] = [
   ...customerRoutes,
   ...goodsRoutes,
   ...orderRoutes,
+  ...shippingRoutes,
   ...stockRoutes,
   ...putinRoutes,
 ]

@@ -7,6 +7,7 @@ import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
+import type { ShippingTables } from './shipping/tables'
 import type { Purchase } from './stock/purchases'
 
 export interface Ledger {
@@ -35,7 +36,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, Ledger {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

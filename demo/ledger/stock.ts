@@ -1,4 +1,5 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
+import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money, type Quantity } from '@/common/money'
+import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
 import { groupBy, isSame, numberOf, type Entry, type Ref } from './entry'
 
@@ -120,3 +121,23 @@ export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Omit
 /** What happened to one specification: the newest first. */
 export const movesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs.filter((doc) => doc.status === 1).flatMap(({ lines, ...doc }) => lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line }))).reverse()
+
+/** Takes a movement back: the goods return to the warehouse and the batch that they left, or leave where they came. */
+export function undo(entry: Entry, { way, warehouse_id, source, partner, lines }: StockDoc): void {
+  const draft = { warehouse_id, source, partner, lines: lines.map((line) => ({ ...line })) }
+  move(entry, way === 'out' ? plan(entry, 'in', { ...draft, why: 'undone' }) : plan(entry, 'out', { ...draft, why: 'other' }))
+}
+
+/** Lists what a warehouse is short of, unless the shop lets goods go out beyond its stock. */
+export function needStock(entry: Entry, warehouse_id: number, lines: StockLine[]): void {
+  const { shop } = entry
+  if (shop.info.exceed_inventory_stockout === 1) return
+  const short = [...groupBy(lines, (line) => line.item_sku_id)].flatMap(([item_sku_id, rows]) => {
+    const { stock } = stockIn(entry, warehouse_id, item_sku_id)
+    if (compare(stock, sum(rows, (row) => row.total)) >= 0) return []
+    const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))!
+    const sku = goods.sku.find((row) => row.item_sku_id === item_sku_id)!
+    return [{ item_title: goods.title, item_sku: sku.mulspec1_value ?? '', item_sku_sn: sku.sku_sn, error_msg: `库存不足，仅剩${Number(stock)}` }]
+  })
+  if (short.length) throw new Refusal(short)
+}

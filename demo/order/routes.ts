@@ -8,6 +8,7 @@ import { findCustomer } from '../customer/routes'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
+import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
 import { offerRoutes } from './offers'
@@ -29,7 +30,7 @@ export const orderRoutes: Route[] = [
     editOrderReassign({ order_item_id, ...mark }, call) {
       const order = call.shop.orders.find((row) => row.lines.some((line) => line.order_item_id === order_item_id))
       if (!order) throw new Refusal('订单商品已变更，请刷新后重试')
-      books.reassign(call, order, order.lines.find((line) => line.order_item_id === order_item_id)!, mark)
+      reassign(call, order, order.lines.find((line) => line.order_item_id === order_item_id)!, mark)
       return done('改派成功')
     },
   }),

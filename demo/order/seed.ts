@@ -9,6 +9,8 @@ import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
+import { openShipping, sendingOf } from '../shipping/seed'
+import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
 import { BLANK, pickupOf } from './placing'
@@ -129,19 +131,21 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   if (row.status >= 30) books.financeReview(later(3, owner), order)
   if (row.status === 30) partly(later(6, owner), order, row.step)
   if (row.status >= 40) {
-    books.putOut(later(6, owner), order)
-    books.ship(later(20, owner), order)
+    const shipments = putOut(later(6, owner), order)
+    ship(later(20, owner), order, shipments, sendingOf(shop, order))
+    if (row.status === 50) receive(later(48), order, shipments)
   }
-  if (row.status === 50) books.complete(later(48), order)
   pay(later(30, owner), order, row, debts)
 }
 
 /** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
 function partly(entry: Entry, order: StoredOrder, step: number): void {
-  const half = order.lines.slice(0, Math.ceil(order.lines.length / 2))
-  if (step === 1 || step === 2) books.putOut(entry, order, half)
-  if (step > 2) books.putOut(entry, order)
-  if ((step === 2 || step === 4) && order.lines.length > 1) books.ship(entry, order, half.slice(0, 1))
+  const { shop } = entry
+  const [first, ...others] = order.lines.slice(0, step > 2 ? undefined : Math.ceil(order.lines.length / 2))
+  if (!step) return
+  const shipments = putOut(entry, order, restOf(shop, order, [first]))
+  if (others.length) putOut(entry, order, restOf(shop, order, others))
+  if ((step === 2 || step === 4) && order.lines.length > 1) ship(entry, order, shipments, sendingOf(shop, order))
 }
 
 /** Customers owe in the end what they are known for: whoever would go beyond it has paid. */
@@ -207,8 +211,7 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
-  shop.shipBills = []
-  Object.assign(shop, { stockDocs: [], batches: [], holds: [], postings: [], bills: [], logs: [] })
+  Object.assign(shop, openShipping(shop), { stockDocs: [], batches: [], holds: [], postings: [], bills: [], logs: [] })
   shop.levelPrices = shop.goods.flatMap((goods, place) =>
     place % 4 ? [] : skusOf(goods).map((sku) => ({
       level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),

@@ -7,7 +7,6 @@ import type { OrderSplitSetting } from '@/features/order/order_split_settings.ap
 
 export interface OrderTables {
   orders: StoredOrder[]
-  shipBills: ShipBill[]
   orderFields: CustomField[]
   orderItemFields: CustomField[]
   orderSettings: OrderSettings
@@ -43,24 +42,14 @@ export interface StoredLine {
   /** base units that have gone out of stock, and that have left the house */
   out_total: Quantity
   ship_total: Quantity
+  /** all of it, whatever weighed goods came to */
+  is_out?: boolean
+  is_shipped?: boolean
   /** 2 = short when the order was split */
   mark_status: 1 | 2
   split_type?: number
   split_value?: number
   split_value_name?: string
-}
-
-/** The part of a split order that is shipped together. */
-export interface ShipBill {
-  ship_bill_id: number
-  ship_bill_sn: string
-  order_id: number
-  split_type: number
-  split_value: number
-  split_value_name: string
-  /** -1 void, 1 fine, 2 short */
-  mark_status: -1 | 1 | 2
-  created: string
 }
 
 export interface OrderSettings {

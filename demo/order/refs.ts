@@ -1,0 +1,19 @@
+import { isZero, quantity, subtract, type Quantity } from '@/common/money'
+import type { OrderStatus } from '@/features/order/order'
+import type { Hold } from '../ledger/stock'
+import type { Ref } from '../ledger/entry'
+import { Refusal } from '../serve'
+import type { StoredLine, StoredOrder } from './tables'
+
+export const orderRef = ({ order_id: id }: Pick<StoredOrder, 'order_id'>): Ref => ({ kind: 'order', id })
+export const customerRef = ({ wholesaler_id: id }: Pick<StoredOrder, 'wholesaler_id'>): Ref => ({ kind: 'customer', id })
+
+export function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void {
+  if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
+}
+
+/** Base units that have yet to go out. Weighed goods are out when their boxes are, whatever those weighed. */
+export const openTotal = (line: StoredLine): Quantity => (line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total))
+
+export const holdsOf = (lines: StoredLine[]): Omit<Hold, 'doc'>[] =>
+  lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))

@@ -1,0 +1,58 @@
+import type { SplitMark } from '@/features/order/order_split_settings.api'
+import { hold } from '../ledger/stock'
+import { log, numberOf, type Entry } from '../ledger/entry'
+import { holdsOf, orderRef } from '../order/refs'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { Refusal } from '../serve'
+import { nextId, type Shop } from '../world'
+import type { ShipBill } from './tables'
+
+type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
+const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
+
+export const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => shop.shipBills.filter((bill) => bill.order_id === order_id)
+export const linesOf = (order: StoredOrder, bill: ShipBill) => order.lines.filter((line) => isPart(line, bill))
+export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
+
+/** One bill for each split mark of an order's lines. Those that exist keep their numbers; one whose lines were all reassigned stays as a void one. */
+export function cutBills(entry: Entry, order: StoredOrder): void {
+  const { world, shop, now } = entry
+  if (shop.info.order_split_status !== 1) {
+    shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
+    return void (order.mark_status = -1)
+  }
+  for (const line of order.lines) {
+    if (billOf(shop, order, line)) continue
+    const { split_type = 0, split_value = 0, split_value_name = '' } = line
+    const ship_bill_id = nextId(world)
+    shop.shipBills.push({ ship_bill_id, ship_bill_sn: numberOf('shipBill', entry, ship_bill_id), order_id: order.order_id, split_type, split_value, split_value_name, created: now })
+  }
+  shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id || linesOf(order, bill).length > 0 || shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id))
+  followMarks(order)
+}
+
+export const followMarks = (order: StoredOrder) => void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)
+
+/** -1 void, 1 fine, 2 short */
+export function markOf(order: StoredOrder, bill: ShipBill): -1 | 1 | 2 {
+  const lines = linesOf(order, bill)
+  if (order.status < 0 || !lines.length) return -1
+  return lines.some((line) => line.mark_status === 2) ? 2 : 1
+}
+
+/** Has somebody else deliver a short line. */
+export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
+  const { shop } = entry
+  if (shop.info.order_split_status !== 1 || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
+  const former = billOf(shop, order, line)
+  if (former) shop.reassigned.push({ ship_bill_id: former.ship_bill_id, line: { ...line } })
+  Object.assign(line, mark, { mark_status: 1 })
+  if (mark.split_type === 1) {
+    line.warehouse_id = mark.split_value
+    hold(entry, orderRef(order), holdsOf(order.lines))
+    const row = shop.stock.find((other) => other.warehouse_id === line.warehouse_id && other.item_sku_id === line.item_sku_id)!
+    if (Number(row.stock) < Number(row.locked)) line.mark_status = 2
+  }
+  cutBills(entry, order)
+  log(entry, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
+}

@@ -1,0 +1,121 @@
+import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
+import { baseUnits } from '@/common/units'
+import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
+import { stockIn, type Batch } from '../ledger/stock'
+import { shownLine } from '../order/prices'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { Refusal, type Call } from '../serve'
+import type { Shop } from '../world'
+import { leftOf, type OutRow } from './shipments'
+import type { StoredShipment } from './tables'
+
+/** A line with its goods; units go by the names of the goods, the base unit first. */
+export function goodsLine(shop: Shop, line: StoredLine) {
+  const shown = shownLine(shop, line)
+  return { ...shown, unit_name: shown.base_unit_name ?? shown.unit_name, item_cover: shown.images ?? [] }
+}
+
+const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
+  shelf_life: shop.goods.find((row) => row.item_id === line.item_id)?.shelf_life || undefined,
+  ...(batch && { inventory_batch_id: batch.inventory_batch_id, stock_batch_sn: batch.stock_batch_sn, production_time: batch.production_time, maturity_time: batch.maturity_time }),
+})
+
+/**
+ * Lines still to go out. A warehouse lists those that are set aside in it, then those that it has while their own
+ * warehouse has run short.
+ */
+export function waitingLines({ shop, world }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
+  const asked = Number(warehouse_id)
+  const stockAt = (line: StoredLine, place: number) => stockIn({ shop, world }, place, line.item_sku_id).stock
+  const left = order.status === 30 ? lines.filter((line) => !line.is_out) : []
+  const own = left.filter((line) => !asked || line.warehouse_id === asked)
+  const helped = left.filter((line) => !own.includes(line) && compare(stockAt(line, line.warehouse_id), 0) <= 0 && compare(stockAt(line, asked), 0) > 0)
+  return [...own, ...helped].map((line) => {
+    const place = asked || line.warehouse_id
+    const open = leftOf(shop, order, line)
+    const [batch] = shop.batches.filter((row) => row.item_sku_id === line.item_sku_id && row.warehouse_id === place && compare(row.stock, 0) > 0).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+    return {
+      ...goodsLine(shop, line),
+      ...batchFields(shop, line, batch),
+      ship_bill_item_id: billItemId(line),
+      mark_status: shop.info.order_split_status === 1 ? line.mark_status : -1,
+      sum_total: roundTo(quantity(Number(line.total) - Number(open)), 2),
+      max_total: open,
+      stock: stockAt(line, place),
+      warehouse_sale: line.warehouse_id,
+    }
+  })
+}
+
+/** A bill's lines have ids of their own. */
+export const billItemId = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>) => order_item_id + 5_000_000
+
+/** What the phone sends to go out of a warehouse. Only weighed goods say what they come to in base units. */
+export function sentRows({ shop }: Call, order: StoredOrder, text: string, warehouse_id: unknown): OutRow[] {
+  const place = shop.warehouses.find((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)
+  if (!place) throw new Refusal('请选择出库仓库')
+  let rows: SentOut[]
+  try {
+    rows = JSON.parse(text) as SentOut[]
+  } catch {
+    throw new Refusal('商品数据格式错误')
+  }
+  if (!Array.isArray(rows)) throw new Refusal('商品数据格式错误')
+  return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {
+    const line = order.lines.find((row) => row.order_item_id === order_item_id)
+    if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
+    const count = quantity(total)
+    const weight = line.type_unit === 4 && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
+    return { order_item_id, warehouse_id: place.warehouse_id, total: count, unit_total: weight, inventory_batch_id }
+  })
+}
+
+const share = (line: StoredLine, units: Quantity) => roundTo(divide(units, baseUnits(line)), 2)
+
+export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredShipment): Shipment {
+  const doc = shop.stockDocs.find((row) => row.stock_id === shipment.stock_id)!
+  const isShipped = shipment.is_ship === 1
+  const order_ship_list = shipment.lines.map((part): ShippedLine => {
+    const line = goodsLine(shop, order.lines.find((row) => row.order_item_id === part.order_item_id)!)
+    const none = quantity(0)
+    return {
+      ...line,
+      ...batchFields(shop, line, shop.batches.find((row) => row.inventory_batch_id === part.inventory_batch_id)),
+      unit_number: part.total,
+      unit_total: part.unit_total,
+      ship_total: isShipped ? none : part.unit_total,
+      ship_unit_total: isShipped ? none : line.type_unit === 4 ? part.total : share(line, part.unit_total),
+      stock_total: isShipped ? part.total : none,
+      stock_unit_total: isShipped ? part.unit_total : none,
+    }
+  })
+  const { order_ship_id, order_id, is_cancel, is_ship, is_complete, ship_type, cod_money, logistics } = shipment
+  return {
+    order_ship_id,
+    order_id,
+    stock_sn: doc.stock_sn,
+    warehouse_name: shop.warehouses.find((row) => row.warehouse_id === doc.warehouse_id)?.name ?? '',
+    stock_created: doc.add_time,
+    stock_name: shop.staff.find((row) => row.manage_id === doc.buyer_id)?.true_name ?? '',
+    is_cancel,
+    is_ship,
+    is_complete,
+    is_collection: compare(cod_money, 0) > 0 ? 1 : 0,
+    ship_type,
+    order_ship_list,
+    order_ship_logistics: logistics,
+  }
+}
+
+export function findShipment(shop: Shop, id: unknown): StoredShipment {
+  const shipment = shop.shipments.find((row) => row.order_ship_id === Number(id))
+  if (!shipment) throw new Refusal('出库单不存在')
+  return shipment
+}
+
+export function findLogistics(shop: Shop, id: unknown): Logistics {
+  const found = shop.shipments.flatMap((row) => row.logistics).find((row) => row.order_ship_logistics_id === Number(id))
+  if (!found) throw new Refusal('发货信息不存在')
+  return found
+}
+

@@ -1,0 +1,199 @@
+import { money } from '@/common/money'
+import * as collectionApi from '@/features/shipping/collection.api'
+import * as shippingApi from '@/features/shipping/shipping.api'
+import type { BatchShipForm } from '@/features/shipping/shipping.api'
+import { findOrder } from '../order/checks'
+import type { StoredOrder } from '../order/tables'
+import { search } from '../rest'
+import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
+import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
+import { putOut, receive, restOf, ship, shipmentsOf, voidShipment, type Sending } from './shipments'
+import { statistics } from './statistics'
+import type { StoredShipment } from './tables'
+
+const done = (msg: string) => new Answer(null, { msg })
+
+/** What many documents are shipped with, as one shipment takes it. */
+export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet_id, is_subscribe, ...form }: BatchShipForm): Sending => {
+  const shipper = shop.shippers.find((row) => row.shipper_id === Number(shipper_id))
+  return { ...form, ship_type: Number(ship_type) as 1 | 2 | 3, express_sheet_id: Number(express_sheet_id), is_subscribe: Number(is_subscribe) as 0 | 1, shipper_id, deliver_name: shipper?.name, deliver_mobile: shipper?.mobile }
+}
+
+/** Ships what is out and waits. Where nothing is, all that is left goes out first. */
+export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
+  const ids = lines.map((line) => line.order_item_id)
+  const waiting = shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === -1 && row.lines.some((line) => ids.includes(line.order_item_id)))
+  const rest = restOf(call.shop, order, lines)
+  ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest) : [])], sending)
+}
+
+const isOpenPickup = (order: StoredOrder) => order.ship_mode === 2 && order.status > 0
+
+export const shippingRoutes: Route[] = [
+  ...serve(shippingApi, {
+    noStockList({ order_id, warehouse_id }, call) {
+      const order = findOrder(call.shop, order_id)
+      return waitingLines(call, order, order.lines, warehouse_id)
+    },
+    output({ order_id, warehouse_id, item_info }, call) {
+      const order = findOrder(call.shop, order_id)
+      if (call.shop.info.order_split_status === 1) throw new Refusal('订单已拆分，请在发货单中出库')
+      putOut(call, order, sentRows(call, order, item_info, warehouse_id))
+      return done('出库成功')
+    },
+    shipList({ order_id }, { shop }) {
+      const order = findOrder(shop, order_id)
+      return shipmentsOf(shop, order).map((row) => shipmentRecord(shop, order, row)).reverse()
+    },
+    deliverShip({ order_id, ship_bill_id, order_ship_id, ...form }, call) {
+      const order = findOrder(call.shop, order_id)
+      const sending = { ...form, cod_money: String(form.cod_money ?? '') }
+      if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], sending)
+      else shipAll(call, order, order.lines, sending)
+      return done('发货成功')
+    },
+    orderComplete({ order_id, order_ship_id, image }, call) {
+      const order = findOrder(call.shop, order_id)
+      receive(call, order, [ownShipment(call, order, order_ship_id)], image)
+      return done('收货成功')
+    },
+    invalidOrderShip({ order_ship_id }, call) {
+      const shipment = findShipment(call.shop, order_ship_id)
+      voidShipment(call, findOrder(call.shop, shipment.order_id), shipment)
+      return done('作废成功')
+    },
+    getOrderShipLogistics: ({ order_ship_logistics_id }, { shop }) => findLogistics(shop, order_ship_logistics_id),
+    editOrderShipLogistics({ order_ship_logistics_id, ...form }, { shop }) {
+      const entry = findLogistics(shop, order_ship_logistics_id)
+      const shipment = shop.shipments.find((row) => row.logistics.includes(entry))!
+      if (shipment.ship_type !== 2 || entry.is_subscribe || shipment.is_complete === 1) throw new Refusal('发货信息不能修改')
+      const { ship_time, express_name, company_sn, express_sn, is_subscribe, shipper_id, deliver_name, deliver_mobile, deliver_remark, deliver_img } = { ...entry, ...form }
+      if (is_subscribe && !express_sn) throw new Refusal('请填写物流单号')
+      Object.assign(entry, { ship_time, express_name, company_sn, express_sn, is_subscribe, shipper_id, deliver_name, deliver_mobile, deliver_remark, deliver_img })
+      return done('修改成功')
+    },
+
+    batchStock({ order_id, warehouse_id }, call) {
+      for (const id of order_id) {
+        const order = findOrder(call.shop, id)
+        putOut(call, order, restOf(call.shop, order, order.lines, warehouse_id))
+      }
+      return done('出库成功')
+    },
+    batchShip({ order_id, ...form }, call) {
+      for (const id of order_id) {
+        const order = findOrder(call.shop, id)
+        shipAll(call, order, order.lines, sendingOf(call, form))
+      }
+      return done('发货成功')
+    },
+    orderCompletes({ order_ids }, call) {
+      for (const id of order_ids) {
+        const order = findOrder(call.shop, id)
+        receive(call, order, shipmentsOf(call.shop, order))
+      }
+      return done('收货成功')
+    },
+
+    shipperList: (_, { shop }) => shop.shippers,
+    expressList: (_, { shop }) => shop.carriers,
+    expressSheetList: (query, { shop }) => page(shop.waybills, query).list,
+
+    logisticsList({ order_sn }, { shop }) {
+      const order = shop.orders.find((row) => row.order_sn === order_sn)
+      if (!order) throw new Refusal('订单不存在')
+      const parcels = shipmentsOf(shop, order).filter((row) => row.ship_type !== 3).flatMap((row) => row.logistics)
+      return {
+        order_info: { order_sn },
+        order_ship_list: parcels.map((row) => ({ ...row, created: row.ship_time })),
+        delivery_task_list: shop.deliveryTasks.filter((row) => row.order_id === order.order_id),
+      }
+    },
+    logisticsInfo({ stock_sn, express_sn }, { shop }) {
+      const parcel = shop.shipments.flatMap((row) => row.logistics).find((row) => row.stock_sn === stock_sn && row.express_sn === express_sn)
+      if (!parcel?.is_subscribe) throw new Refusal('暂无物流信息')
+      const { express_name, receiver_province, receiver_city, receiver_district, receiver_address } = parcel
+      return { logo: '', express_company: express_name, express_sn, receiver_province, receiver_city, receiver_district, receiver_address, traces: tracesOf(shop, parcel) }
+    },
+    deliveryTaskInfo({ delivery_task_id }, { shop }) {
+      const task = shop.deliveryTasks.find((row) => row.delivery_task_id === Number(delivery_task_id))
+      if (!task) throw new Refusal('配送任务不存在')
+      return task
+    },
+
+    verificationCenter({ carry_code = '', search: text = '', start_time, end_time, ...query }, { shop }) {
+      const matches = search('name', 'carry_name', 'carry_contact', 'order_sn', 'consignee_mobile')
+      const found = shop.orders.filter(
+        (order) =>
+          waitingPickups(shop, order).length > 0 &&
+          (!carry_code || carryCode(order) === carry_code || order.consignee_mobile.endsWith(carry_code)) &&
+          matches(order, text) &&
+          (!start_time || order.created >= start_time) &&
+          (!end_time || order.created <= end_time),
+      )
+      return new Answer(page(found.reverse(), query).list, { count: found.length })
+    },
+    batchVerification({ order_ids }, call) {
+      for (const id of order_ids) {
+        const order = findOrder(call.shop, id)
+        receive(call, order, waitingPickups(call.shop, order))
+      }
+      return done('核销成功')
+    },
+    getOrderVerificationList({ order_id }, { shop }) {
+      const order = findOrder(shop, order_id)
+      const shipments = shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1)
+      const rows = shipments.map((row) => shipmentRecord(shop, order, row)).map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
+        order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: line.unit_name ?? '' })),
+      }))
+      return { consignee_name: order.consignee_name, consignee_mobile: order.consignee_mobile, organiser_name: order.carry_contact, order_ship_list: rows }
+    },
+    batchVerificationByOrderShipId({ order_ship_ids }, call) {
+      const wanted = order_ship_ids.map((row) => findShipment(call.shop, typeof row === 'object' ? row.order_ship_id : row))
+      for (const order of new Set(wanted.map((row) => findOrder(call.shop, row.order_id)))) {
+        const waiting = waitingPickups(call.shop, order)
+        const own = wanted.filter((row) => waiting.includes(row))
+        if (own.length) receive(call, order, own)
+      }
+      return done('核销成功')
+    },
+    ...statistics,
+  }),
+  ...serve(collectionApi, {
+    orderReturnCollection({ order_ship_id }, { shop }) {
+      const { cod_money, returned, logistics, ship_type } = findShipment(shop, order_ship_id)
+      const [first] = logistics
+      return { info: { collection_money: money(cod_money), show_name: (ship_type === 3 ? first?.deliver_name : first?.express_name) ?? '' }, list: returned }
+    },
+  }),
+]
+
+function ownShipment({ shop }: Call, order: StoredOrder, id: number): StoredShipment {
+  const shipment = findShipment(shop, id)
+  if (shipment.order_id !== order.order_id) throw new Refusal('出库单不属于该订单')
+  return shipment
+}
+
+/** What lies ready at the pick-up point. */
+const waitingPickups = (shop: Call['shop'], order: StoredOrder) =>
+  isOpenPickup(order) ? shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
+
+/** Shown to the customer, who names it when he collects his goods. */
+export const carryCode = ({ order_id }: Pick<StoredOrder, 'order_id'>) => String((order_id * 7919) % 1_000_000).padStart(6, '0')
+
+/** Where a parcel has been since it was handed over, the newest first. */
+function tracesOf({ info }: Call['shop'], { ship_time, receiver_city, receiver_district }: StoredShipment['logistics'][number]) {
+  const at = (hours: number) => new Date(Date.parse(`${ship_time.replace(' ', 'T')}Z`) + hours * 3_600_000)
+  const steps = [
+    [0, '已揽收', `${info.shop_name}的包裹已由快递员揽收`],
+    [5, '运输中', '包裹已到达长沙转运中心'],
+    [16, '运输中', `包裹已到达${receiver_city}集散点，准备派送`],
+    [20, '派送中', `快递员正在${receiver_district}派送，请保持电话畅通`],
+    [22, '已签收', '包裹已签收，感谢使用'],
+  ] as const
+  const now = Date.now() - new Date().getTimezoneOffset() * 60_000
+  return steps
+    .filter(([hours], index) => !index || at(hours).getTime() < now)
+    .map(([hours, Remark, AcceptStation]) => ({ Remark, AcceptStation, AcceptTime: at(hours).toISOString().slice(0, 19).replace('T', ' ') }))
+    .reverse()
+}

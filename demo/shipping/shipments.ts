@@ -1,0 +1,176 @@
+import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '@/common/money'
+import type { ShipForm } from '@/features/shipping/shipping.api'
+import type { Progress } from '@/features/order/order'
+import { groupBy, log, type Entry } from '../ledger/entry'
+import { hold, move, needStock, plan, undo } from '../ledger/stock'
+import { amountOf } from '../order/checks'
+import { customerRef, holdsOf, needStatus, openTotal, orderRef } from '../order/refs'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { Refusal } from '../serve'
+import { nextId, type Shop } from '../world'
+import { billOf } from './bills'
+import type { ShipmentLine, StoredShipment } from './tables'
+
+export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => shop.shipments.filter((row) => row.order_id === order_id)
+const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
+
+/** What has yet to go out of a line, in its own unit. */
+export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
+  return line.is_out ? quantity(0) : subtract(line.total, sum(partsOf(living(shop, order), line), (part) => part.total))
+}
+
+const partsOf = (shipments: StoredShipment[], { order_item_id }: StoredLine) => shipments.flatMap((row) => row.lines).filter((part) => part.order_item_id === order_item_id)
+
+/** What goes out, and of which warehouse. */
+export interface OutRow extends ShipmentLine {
+  warehouse_id: number
+}
+
+/** All that is left of some lines, each from the warehouse that it is set aside in, or from one for all. */
+export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
+  lines
+    .filter((line) => line.mark_status !== 2 || shop.info.order_split_status !== 1)
+    .map((line) => ({ order_item_id: line.order_item_id, warehouse_id: warehouse_id ?? line.warehouse_id, total: leftOf(shop, order, line), unit_total: openTotal(line) }))
+    .filter((row) => !isZero(row.unit_total))
+
+/** Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. */
+export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.shop, order)): StoredShipment[] {
+  needStatus(order, 30)
+  const { shop, world } = entry
+  if (!rows.length) throw new Refusal('请填写出库数量')
+  const lineOf = ({ order_item_id }: ShipmentLine) => {
+    const line = order.lines.find((row) => row.order_item_id === order_item_id)
+    if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
+    return line
+  }
+  for (const row of rows) {
+    const line = lineOf(row)
+    if (compare(row.total, 0) < 0 || compare(row.unit_total, 0) <= 0) throw new Refusal(`${line.item_title}的出库数量必须大于0`)
+    if (compare(row.total, leftOf(shop, order, line)) > 0) throw new Refusal(`${line.item_title}的出库数量大于剩余数量`)
+    if (line.mark_status === 2 && shop.info.order_split_status === 1) throw new Refusal(`${line.item_title}已标记缺货`)
+  }
+  const goodsOf = (row: OutRow) => ({ item_sku_id: lineOf(row).item_sku_id, total: row.unit_total, inventory_batch_id: row.inventory_batch_id })
+  for (const [warehouse_id, group] of groupBy(rows, (row) => row.warehouse_id)) needStock(entry, warehouse_id, group.map(goodsOf))
+
+  const groups = groupBy(rows, (row) => `${row.warehouse_id}/${billOf(shop, order, lineOf(row))?.ship_bill_id}`)
+  const made = [...groups.values()].map((group): StoredShipment => {
+    const doc = plan(entry, 'out', { why: 'sale', warehouse_id: group[0].warehouse_id, source: orderRef(order), partner: customerRef(order), lines: group.map(goodsOf) })
+    move(entry, doc)
+    const lines = group.map(({ order_item_id, total, unit_total, inventory_batch_id }) => ({ order_item_id, total, unit_total, inventory_batch_id }))
+    // A shop that doesn't ship by itself has nothing more to do with goods that are out.
+    const is_ship = shop.orderSettings.process.ship === 1 ? -1 : 1
+    return { order_ship_id: nextId(world), order_id: order.order_id, stock_id: doc.stock_id, is_cancel: 0, is_ship, is_complete: -1, ship_type: '', cod_money: money(0), returned: [], lines, logistics: [] }
+  })
+  shop.shipments.push(...made)
+  follow(entry, order)
+  log(entry, orderRef(order), order.stock_status === 3 ? '订单出库' : '订单部分出库')
+  return made
+}
+
+/** Lines, stock and the order's own state are what its shipments make them. */
+function follow(entry: Entry, order: StoredOrder): void {
+  const { shop, now } = entry
+  const { completed } = shop.orderSettings.process
+  const out = living(shop, order)
+  const shipped = out.filter((row) => row.is_ship === 1)
+  const isAll = (parts: ShipmentLine[], line: StoredLine) =>
+    parts.length > 0 && (compare(sum(parts, (part) => part.total), line.total) >= 0 || compare(sum(parts, (part) => part.unit_total), line.unit_total) >= 0)
+  for (const line of order.lines) {
+    const [gone, sent] = [partsOf(out, line), partsOf(shipped, line)]
+    line.out_total = sum(gone, (part) => part.unit_total)
+    line.ship_total = sum(sent, (part) => part.unit_total)
+    line.is_out = isAll(gone, line)
+    line.is_shipped = isAll(sent, line)
+  }
+  hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
+  order.stock_status = stockStatus(order.lines)
+  order.ship_status = shipStatus(order.lines)
+  if (order.status < 30) return
+  const isReceived = completed !== 1 || out.every((row) => row.is_complete === 1)
+  const status = order.ship_status !== 3 ? 30 : isReceived ? 50 : 40
+  Object.assign(order, { status, complated: status === 50 ? order.complated || now : '', is_can_return_order: status >= 40 ? 1 : -1 })
+}
+
+const progress = (lines: StoredLine[], isDone: (line: StoredLine) => unknown, begun: (line: StoredLine) => Quantity): Progress =>
+  lines.length && lines.every(isDone) ? 3 : lines.some((line) => !isZero(begun(line))) ? 2 : 1
+export const stockStatus = (lines: StoredLine[]) => progress(lines, (line) => line.is_out, (line) => line.out_total)
+export const shipStatus = (lines: StoredLine[]) => progress(lines, (line) => line.is_shipped, (line) => line.ship_total)
+
+/** How goods leave, as far as the server has to know. */
+export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
+
+export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
+  needStatus(order, 30)
+  const waiting = shipments.filter((row) => !row.is_cancel && row.is_ship === -1)
+  if (!waiting.length) throw new Refusal('没有待发货的商品')
+  const parcels = checkedParcels(entry, sending)
+  for (const row of waiting) {
+    const { stock_sn } = entry.shop.stockDocs.find((doc) => doc.stock_id === row.stock_id)!
+    row.logistics = parcels.map((express_sn, index) => ({
+      order_ship_logistics_id: nextId(entry.world),
+      stock_sn,
+      logistics_type: parcels.length < 2 ? 1 : index ? 3 : 2,
+      ship_time: sending.ship_time || entry.now,
+      express_name: sending.ship_type === 3 ? '自配' : sending.express_name ?? '',
+      company_sn: sending.ship_type === 3 ? '' : sending.company_sn ?? '',
+      express_sn,
+      is_subscribe: sending.ship_type !== 3 && Number(sending.is_subscribe) === 1 && express_sn ? 1 : 0,
+      shipper_id: sending.shipper_id ?? '',
+      deliver_name: sending.deliver_name || entry.staff.true_name,
+      deliver_mobile: sending.deliver_mobile || entry.staff.mobile,
+      deliver_remark: sending.deliver_remark ?? '',
+      deliver_img: sending.deliver_img ?? [],
+      receiver_province: order.receiver_province,
+      receiver_city: order.receiver_city,
+      receiver_district: order.receiver_district,
+      receiver_address: order.receiver_address,
+    }))
+    Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
+  }
+  follow(entry, order)
+  log(entry, orderRef(order), order.ship_status === 3 ? '订单发货' : '订单部分发货')
+}
+
+/** The waybill numbers of what is sent. The shop's carriers give them to waybills made from a template. */
+function checkedParcels({ world, shop }: Entry, { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending): string[] {
+  amountOf(cod_money, '代收货款金额')
+  amountOf(insure_money, '保价金额')
+  if (ship_type === 3) return ['']
+  if (ship_type === 2) {
+    if (!express_name) throw new Refusal('请选择物流公司')
+    return [express_sn?.trim() ?? '']
+  }
+  if (!shop.waybills.some((row) => row.express_sheet_id === Number(express_sheet_id))) throw new Refusal('请选择面单模板')
+  if (!Number.isInteger(Number(count)) || Number(count) < 1 || Number(count) > 50) throw new Refusal('请填写正确的包裹数')
+  return Array.from({ length: Number(count) }, () => `SF${String(1_500_000_000 + nextId(world) * 7)}`)
+}
+
+/** The customer has the goods. */
+export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
+  needStatus(order, 30, 40)
+  const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
+  if (!arrived.length) throw new Refusal('没有待收货的商品')
+  for (const row of arrived) Object.assign(row, { is_complete: 1, image })
+  follow(entry, order)
+  log(entry, orderRef(order), '确认收货')
+}
+
+/** Goods that have not been shipped yet go back to where they were. */
+export function voidShipment(entry: Entry, order: StoredOrder, shipment: StoredShipment): void {
+  if (shipment.is_cancel) throw new Refusal('该出库单已作废')
+  if (shipment.is_ship === 1) throw new Refusal('该出库单已发货，不能作废')
+  takeBack(entry, shipment)
+  follow(entry, order)
+  log(entry, orderRef(order), '作废出库单')
+}
+
+/** With its order, all that ever went out comes back. */
+export function voidShipments(entry: Entry, order: StoredOrder): void {
+  for (const shipment of living(entry.shop, order)) takeBack(entry, shipment)
+  follow(entry, order)
+}
+
+function takeBack(entry: Entry, shipment: StoredShipment): void {
+  undo(entry, entry.shop.stockDocs.find((doc) => doc.stock_id === shipment.stock_id)!)
+  shipment.is_cancel = 1
+}

@@ -1,0 +1,110 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { compare, isZero, multiply, quantity, roundTo, type Quantity } from '@/common/money'
+import { baseUnits } from '@/common/units'
+import type { DocumentLine } from '@/features/lines/line'
+import type { InventoryBatch } from '@/features/stock/stock.api'
+import { RequestFailure, type Reply } from '@/kit/request'
+import { toast } from '@/kit/toast'
+
+/** The batch that goods belong to; goods that keep have none. */
+export type GoodsBatch = Partial<Pick<InventoryBatch, 'inventory_batch_id' | 'stock_batch_sn' | 'production_time' | 'maturity_time' | 'shelf_life'>>
+
+/** What of a stored document's line is to move, beside what was ordered. */
+export interface Moving {
+  /** in the line's unit */
+  now: Quantity
+  /** the same in base units; goods in an auxiliary unit are weighed */
+  now_base: Quantity
+}
+
+export interface MovingLine extends DocumentLine, GoodsBatch, Moving {
+  item_id?: number
+  item_sku_id: number
+  /** has moved already */
+  moved?: Quantity
+  /** in the warehouse or the batch chosen */
+  stock?: Quantity
+  /** more than this doesn't move */
+  most?: Quantity
+}
+
+export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
+
+/** Both quantities follow the line's own unit. */
+export const moveCount = (line: DocumentLine, now: Quantity): Moving => ({ now, now_base: roundTo(multiply(now, baseUnits(line)), 2) })
+
+/** A weight leaves the count as it is, unless nothing moves. */
+export const moveWeight = (line: Moving, now_base: Quantity): Moving => ({ now: isZero(now_base) ? now_base : line.now, now_base })
+
+/** Starts with what is left of a line. A line that is marked short doesn't move. */
+export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Moving {
+  const now = quantity(line.mark_status === 2 ? 0 : left)
+  const isWhole = !isZero(now) && isWeighed(line) && compare(now, line.total) === 0
+  return { ...line, ...moveCount(line, now), ...(isWhole && { now_base: quantity(line.unit_total) }) }
+}
+
+export interface Place {
+  warehouse_id: number | ''
+  name: string
+}
+
+/**
+ * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
+ * together, so that what is sent is what stands on the screen.
+ */
+export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>) {
+  const warehouse = shallowRef<Place>({ warehouse_id: '', name: '' })
+  const lines = ref([]) as Ref<L[]>
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const sending = ref(false)
+  let turn = 0
+  onScopeDispose(() => turn++)
+
+  async function show(place: Place): Promise<void> {
+    const mine = ++turn
+    state.value = 'loading'
+    try {
+      const found = await load(place.warehouse_id)
+      if (mine !== turn) return
+      lines.value = found
+      state.value = 'ready'
+    } catch (error) {
+      if (mine !== turn) return
+      lines.value = []
+      state.value = 'failed'
+      if (!(error instanceof RequestFailure)) throw error
+    }
+    warehouse.value = place
+  }
+
+  /**
+   * Moves the goods, once. A refusal leaves everything as it was typed; where no answer came, the server is asked what
+   * is left. True when they have moved.
+   */
+  async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
+    if (sending.value || state.value !== 'ready') return false
+    sending.value = true
+    try {
+      const reply = await send(lines.value, warehouse.value.warehouse_id)
+      if (reply) toast(reply.msg)
+      return Boolean(reply)
+    } catch (error) {
+      if (error instanceof RequestFailure && error.kind !== 'refused') await show(warehouse.value)
+      throw error
+    } finally {
+      sending.value = false
+    }
+  }
+
+  return reactive({
+    warehouse,
+    lines,
+    state,
+    sending,
+    /** Nothing is on its way, and something can move. */
+    isReady: computed(() => state.value === 'ready' && lines.value.some((line) => line.mark_status !== 2)),
+    show,
+    reload: () => show(warehouse.value),
+    move,
+  })
+}

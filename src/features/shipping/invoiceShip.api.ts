@@ -1,0 +1,104 @@
+import type { Money } from '@/common/money'
+import type { DocumentLine } from '@/features/lines/line'
+import type { OrderStatus, Progress, Receiver } from '@/features/order/order'
+import type { SplitMark } from '@/features/order/order_split_settings.api'
+import { get, post, type Paging, type Rows } from '@/kit/request'
+import type { BatchShipForm, Shipment, WaitingLine } from './shipping.api'
+
+/** The part of a split order that is delivered together. */
+export interface ShipBill extends SplitMark, Pick<Receiver, 'receiver_name' | 'receiver_mobile' | 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
+  ship_bill_id: number
+  ship_bill_sn: string
+  order_id: number
+  order_sn: string
+  wholesaler_name: string
+  /** of the order */
+  created: string
+  /** as orders have it; -30 is closed too */
+  status: OrderStatus | -30
+  stock_status: Progress
+  ship_status: Progress
+  /** -1 void, 1 fine, 2 short */
+  mark_status: -1 | 1 | 2
+  /** -1 = its receipt has yet to be confirmed */
+  is_complete: 1 | -1
+  finance_status: number
+  /** 1 paid at once, 2 in advance, 3 later */
+  pay_status: number
+  /** 1 = goods are asked to be taken back */
+  return_status: number
+  /** 1 = its supplier ships it himself */
+  joint_status: number
+  manage_name: string
+  salesman_name: string
+  receiver_remark: string
+  unpaid_money: Money
+}
+
+export interface ShipBillLine extends Omit<DocumentLine, 'item_cover'> {
+  ship_bill_item_id: number
+  order_item_id: number
+  item_sku_id: number
+  item_cover: string[]
+}
+
+export interface ShipBillQuery extends Paging {
+  /** customer, bill, contact, receiver or order */
+  key_word?: string
+  ship_status?: number | ''
+  start?: string
+  end?: string
+  department_id?: number | number[] | ''
+  manage_id?: number | ''
+  business_area_id?: number | ''
+  area_id?: number | ''
+  finance_status?: number | ''
+  mark_status?: number | ''
+  stock_status?: number | ''
+  split_type?: number | ''
+  split_value?: number | ''
+  order_type?: []
+  time?: ''
+}
+
+interface BillId {
+  ship_bill_id: number
+}
+
+export const shipBillList = get('/shipBill/list')<ShipBillQuery, Rows<ShipBill>>()
+export const shipBillDelete = post('/shipBill/delete')<{ ship_bill_id: number[] }, null>()
+export const shipBillInfo = get('/shipBill/info')<BillId, ShipBill>()
+export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]>()
+export const noStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>()
+export const stockList = get('/shipBill/stockList')<BillId, Shipment[]>()
+export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: number | ''; item_info: string }, null>()
+/** `status` 1 marks a line as short, -1 takes the mark away. */
+export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()
+export const reassignList = get('/shipBill/reassignList')<BillId, ShipBillLine[]>()
+export const shipBillActionLog = get('/shipBill/actionLog')<BillId & { type: 1 }, { true_name: string; created: string; remark: string }[]>()
+export const getShipBillPrintLog = get('/shipBill/printLog')<
+  BillId,
+  { manage_id: number; manage_name: string; created: string; bill_type: number; type: number }[]
+>()
+
+export const shipBillBatchComplete = post('/shipBill/batchComplete')<BillId, null>()
+export const shipBillBatchStock = post('/shipBill/batchStock')<{ warehouse_id: number; ship_bill_ids: number[] }, null>()
+export const shipBillBatchShip = post('/shipBill/batchShip')<BatchShipForm & BillId, null>()
+export const shipBillCloudPrint = get('/shipBill/cloudPrint')<BillId & { printer_id: number[] }, null>()
+
+/** A bill as the print pages lay it out. */
+export interface PrintedBill extends ShipBill {
+  total_fee: Money
+  ship_money: Money
+  discount_money: Money
+  integral_money: Money
+  coupon_money: Money
+  total_payed: Money
+  company_name: string
+  item_num_accuracy: number
+  item_info: ShipBillLine[]
+}
+
+export const batchPrintInfo = get('/shipBill/batchPrintInfo')<{ ship_bill_id: number[] }, PrintedBill[]>()
+export const getPrintInfo = get('/shipBill/printInfo')<BillId, PrintedBill>()
+export const shipBillAddPrintLog = post('/shipBill/addPrintLog')<BillId & { type: 2 }, null>()

@@ -1,0 +1,283 @@
+import type { Money, Quantity } from '@/common/money'
+import type { SplitMark } from '@/features/order/order_split_settings.api'
+import type { Receiver } from '@/features/order/order'
+import type { GoodsBatch } from '@/features/document/moving/moving'
+import type { DocumentLine } from '@/features/lines/line'
+import { get, post, type Paging, type Rows } from '@/kit/request'
+
+/** A line of an order or a shipping bill that has yet to go out, as one warehouse sees it. */
+export interface WaitingLine extends Omit<DocumentLine, 'item_cover'>, GoodsBatch, Partial<SplitMark> {
+  order_item_id: number
+  /** of a shipping bill's lines */
+  ship_bill_item_id?: number
+  item_id: number
+  item_sku_id: number
+  item_cover: string[]
+  /** out already */
+  sum_total: Quantity
+  /** what can go out now */
+  max_total?: Quantity
+  /** in the warehouse that was asked for */
+  stock: Quantity
+  /** the warehouse that it is set aside in */
+  warehouse_sale: number | ''
+}
+
+/** Goods that went out together, and what has become of them since. */
+export interface Shipment {
+  order_ship_id: number
+  order_id: number
+  stock_sn: string
+  warehouse_name: string
+  /** when they left the warehouse, and by whom */
+  stock_created: string
+  stock_name: string
+  is_cancel: 0 | 1
+  is_ship: 1 | -1
+  /** 1 = the customer has them */
+  is_complete: 1 | -1
+  /** 1 = whoever delivers them collects money */
+  is_collection: 1 | 0
+  ship_type: ShipType | ''
+  order_ship_list: ShippedLine[]
+  order_ship_logistics: Logistics[]
+}
+
+/** `total` and `…_number` count the line's unit or its auxiliary unit; the figures are what went out, waits and was shipped. */
+export interface ShippedLine extends Omit<DocumentLine, 'item_cover' | 'total' | 'price'>, GoodsBatch {
+  order_item_id: number
+  item_cover: string[]
+  unit_number: Quantity
+  unit_total: Quantity
+  /** base units, and the same in the auxiliary unit */
+  ship_total: Quantity
+  ship_unit_total: Quantity
+  stock_total: Quantity
+  /** base units */
+  stock_unit_total: Quantity
+}
+
+/** 1 a waybill made from a template, 2 a carrier that the shop has booked itself, 3 the shop's own drivers */
+export type ShipType = 1 | 2 | 3
+
+/** One parcel of a shipment, or its drive. */
+export interface Logistics extends Pick<Receiver, 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
+  order_ship_logistics_id: number
+  stock_sn: string
+  /** 2 the first of several parcels, 3 one of the others */
+  logistics_type: 1 | 2 | 3
+  ship_time: string
+  express_name: string
+  company_sn: string
+  express_sn: string
+  /** 1 = it can be traced */
+  is_subscribe: 0 | 1
+  shipper_id: number | ''
+  deliver_name: string
+  deliver_mobile: string
+  deliver_remark: string
+  deliver_img: string[]
+}
+
+/** How goods leave. Every field that has been filled goes along, whatever the way chosen last. */
+export interface ShipForm extends Partial<Omit<Logistics, 'order_ship_logistics_id' | 'stock_sn' | 'logistics_type'>> {
+  order_id: number
+  ship_bill_id?: number
+  /** without one, all that is left goes out and is shipped */
+  order_ship_id?: number
+  ship_type: ShipType
+  express_sheet_id?: number
+  express_sheet_name?: string
+  /** parcels, insured value and money to collect, as typed */
+  quantity: number | string
+  insure_money: string
+  cod_money: string
+}
+
+/** What many documents are shipped with at once. */
+export interface BatchShipForm {
+  ship_time: string
+  ship_type: '1' | '2' | '3'
+  express_sheet_id: number | ''
+  express_sheet_title: string
+  express_name: string
+  company_sn: string
+  express_sn: string
+  is_subscribe: 0 | 1 | '0' | '1'
+  shipper_id: number | ''
+  shipper_name: string
+  deliver_remark: string
+  deliver_img: string[]
+}
+
+/** One line of what goes out, as JSON text in `item_info`. */
+export interface SentOut extends GoodsBatch {
+  order_item_id: number
+  /** base units; '' for none */
+  unit_total: Quantity | ''
+  /** in the line's unit */
+  total: Quantity
+}
+
+interface OrderId {
+  order_id: number
+}
+
+/** Without a warehouse it gives all that is left. */
+export const noStockList = get('/order/noStockList')<OrderId & { warehouse_id?: number | '' }, WaitingLine[]>()
+export const output = post('/order/stock')<OrderId & { warehouse_id: number | ''; item_info: string }, null>()
+export const shipList = get('/order/shipList')<OrderId, Shipment[]>()
+export const deliverShip = post('/order/ship')<ShipForm, null>()
+export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: number; ship_bill_id?: number; image?: string }, null>()
+export const invalidOrderShip = post('/order/invalidOrderShip')<{ order_ship_id: number }, null>()
+export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order_ship_logistics_id: number }, Logistics>()
+export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
+
+// ——— many orders at once ———
+
+export const batchStock = post('/order/batchStock')<{ warehouse_id: number; order_id: number[] }, null>()
+export const batchShip = post('/order/batchShip')<BatchShipForm & { order_id: number[] }, null>()
+export const orderCompletes = post('/order/orderCompletes')<{ order_ids: number[] }, null>()
+
+// ——— who delivers ———
+
+export interface Shipper {
+  shipper_id: number
+  name: string
+  mobile: string
+  is_default: 0 | 1
+}
+
+export interface Carrier {
+  express_title: string
+  company_sn: string
+}
+
+/** A template for waybills of one carrier. */
+export interface WaybillTemplate {
+  express_sheet_id: number
+  title: string
+  company: string
+  company_sn: string
+  /** 1 = money can be collected, the parcel can be insured */
+  is_cod: 0 | 1
+  is_insure: 0 | 1
+}
+
+export const shipperList = get('/shipper/index')<{}, Shipper[]>()
+export const expressList = get('/express/index')<{}, Carrier[]>()
+export const expressSheetList = get('/expressSheet/list')<Paging, WaybillTemplate[]>()
+
+// ——— where the goods are ———
+
+export interface Parcel extends Pick<Logistics, 'stock_sn' | 'company_sn' | 'express_sn' | 'express_name' | 'is_subscribe'> {
+  order_ship_logistics_id: number
+  created: string
+}
+
+/** A drive of the shop's own staff. */
+export interface DeliveryTask {
+  delivery_task_id: number
+  created: string
+  manage_name: string
+  manage_mobile: string
+  /** 1 and 2 = under way */
+  delivery_status: number
+  /** 1 = its place is known */
+  track_status: number
+}
+
+export interface DeliveryPlace {
+  latitude: number | string
+  longitude: number | string
+  car_number: string
+  manage_name: string
+  manage_mobile: string
+}
+
+export interface ParcelTrace extends Pick<Receiver, 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
+  logo: string
+  express_company: string
+  express_sn: string
+  /** the newest first */
+  traces: { Remark: string; AcceptStation: string; AcceptTime: string }[]
+}
+
+type ParcelKey = Pick<Logistics, 'stock_sn' | 'company_sn' | 'express_sn'>
+
+export const logisticsList = get('/order/logisticsList')<
+  { order_sn: string },
+  { order_info: { order_sn: string }; order_ship_list: Parcel[]; delivery_task_list: DeliveryTask[] }
+>()
+export const logisticsInfo = post('/express/trace')<ParcelKey, ParcelTrace>()
+export const deliveryTaskInfo = get('/order/deliveryTask')<{ delivery_task_id: number }, DeliveryPlace>()
+
+// ——— handed over at the pick-up point ———
+
+/** An order whose customer has yet to collect it. */
+export interface PickupOrder {
+  order_id: number
+  order_sn: string
+  created: string
+  total_payed: Money
+  consignee_name: string
+  consignee_mobile: string
+  carry_name: string
+}
+
+export interface PickupShipment {
+  order_ship_id: number
+  stock_sn: string
+  created: string
+  /** -1 = waits for its customer */
+  is_complete: 1 | -1
+  order_ship_list: { order_item_id: number; item_cover: string[]; item_title: string; sku_sn: string; sku_name: string; unit_name: string; unit_number: Quantity }[]
+}
+
+export const verificationCenter = get('/order/verificationCenter')<Paging & { carry_code?: string; search?: string; start_time?: string; end_time?: string }, PickupOrder[]>()
+export const batchVerification = post('/order/batchVerification')<{ order_ids: number[] }, null>()
+export const getOrderVerificationList = get('/order/getOrderVerificationList')<
+  OrderId,
+  { consignee_name: string; consignee_mobile: string; organiser_name: string; order_ship_list: PickupShipment[] }
+>()
+/** One shipment by its bare id, all of an order as records. */
+export const batchVerificationByOrderShipId = post('/order/batchVerificationByOrderShipId')<{ order_ship_ids: (number | { order_ship_id: number })[] }, null>()
+
+// ——— statistics ———
+
+export interface ShipStatsQuery extends Paging {
+  search?: string
+  start?: string
+  end?: string
+  split_type?: number | ''
+  split_value?: number | ''
+  time?: ''
+}
+
+export interface ShipFigures {
+  unit_total: Quantity
+  return_total: Quantity
+  ship_total: Quantity
+  un_ship_total: Quantity
+}
+
+export interface ShippedGoods extends ShipFigures {
+  item_sku_id: number
+  item_title: string
+  item_sn: string
+  sku_name: string
+  unit_name: string
+  total_fee: Money
+}
+
+export interface ShippedLineStats extends ShipFigures {
+  wholesaler_name: string
+  ship_bill_sn: string
+  order_sn: string
+  created: string
+  ship_date: string
+}
+
+export const statsSummary = get('/shipBill/statsSummary')<ShipStatsQuery, ShipFigures & { total_fee: Money }>()
+export const statsList = get('/shipBill/statsList')<ShipStatsQuery, Rows<ShippedGoods>>()
+export const statsDetail = get('/shipBill/statsDetail')<ShipStatsQuery & { item_sku_id: number }, Rows<ShippedLineStats>>()
