@@ -14,6 +14,12 @@ export const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>)
 export const linesOf = (order: StoredOrder, bill: ShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
 
+export function findBill(shop: Shop, id: unknown): ShipBill {
+  const bill = shop.shipBills.find((row) => row.ship_bill_id === Number(id))
+  if (!bill) throw new Refusal('发货单不存在')
+  return bill
+}
+
 /** One bill for each split mark of an order's lines. Those that exist keep their numbers; one whose lines were all reassigned stays as a void one. */
 export function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry

@@ -6,6 +6,7 @@ import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { search } from '../rest'
 import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
+import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
 import { putOut, receive, restOf, ship, shipmentsOf, voidShipment, type Sending } from './shipments'
 import { statistics } from './statistics'
@@ -49,7 +50,7 @@ export const shippingRoutes: Route[] = [
       const order = findOrder(call.shop, order_id)
       const sending = { ...form, cod_money: String(form.cod_money ?? '') }
       if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], sending)
-      else shipAll(call, order, order.lines, sending)
+      else shipAll(call, order, ship_bill_id ? linesOf(order, findBill(call.shop, ship_bill_id)) : order.lines, sending)
       return done('发货成功')
     },
     orderComplete({ order_id, order_ship_id, image }, call) {
