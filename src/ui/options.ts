@@ -43,3 +43,14 @@ export function pathTo(nodes: Option[], value: unknown): Option[] {
   }
   return []
 }
+
+type Named<K extends string> = { name: string; children?: Named<K>[] } & Record<K, number>
+
+/** The server's lists and trees of named records as options. */
+export const named = <K extends string>(rows: Named<K>[], key: K): Option[] =>
+  rows.map((row) => ({ label: row.name, value: row[key], ...(row.children?.length && { children: named(row.children, key) }) }))
+
+/** The same choices for a filter bar, which lifts a filter with "全部". */
+export function withAll(ask: () => Promise<Option[]>, value: 0 | '' = 0) {
+  return async (): Promise<Option[]> => [{ label: '全部', value }, ...(await ask())]
+}

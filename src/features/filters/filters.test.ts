@@ -3,11 +3,11 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, reactive } from 'vue'
 import { periodRange } from '@/common/periods'
+import { customerFilterList, customerPopupFilterList } from '@/features/customer/customer.filters'
+import { orderPopupFilterList } from '@/features/order/order.filters'
 import { PAGE, type Page } from '@/kit/pages'
 import { defaultPeriod, orderPopupDefaultSettingList, setDefaultPeriod } from './defaultPeriod'
-import { customerPopupFilterList, orderPopupFilterList } from './drawerFilters'
 import { useFilters, type TopFilter } from './filters'
-import { customerFilterList } from './topFilters'
 import type { DrawerFilter } from './useDrawer'
 
 beforeEach(() => {
@@ -107,17 +107,28 @@ test('a restart lifts every filter, the drawer too, and takes the given ones', (
   filters.apply()
   expect(filters.narrowed).toBe(true)
   filters.restart({ credit_money: 2 })
-  const [start, end] = periodRange('近30天')
+  // What has been waiting for long counts, too.
+  expect(filters.titleOf(time)).toBe('近一年')
+  const [start, end] = periodRange('近一年')
   expect(JSON.parse(JSON.stringify(query))).toEqual({ search: '', credit_money: 2, start, end })
   expect(filters.choices).toEqual({ credit_money: { label: '授信额度提醒', value: 2 } })
 })
 
-test('pages share the choices of the customer drawer and of no other', () => {
-  const picked = (drawer: DrawerFilter[], field: string) => {
-    const first = open([], drawer)
-    first.filters.pick(drawer.find((filter) => filter.field === field)!, { label: '某某', value: 7 })
-    return open([], drawer).filters.choices[field]?.label
-  }
-  expect(picked(customerPopupFilterList, 'manage_id')).toBe('某某')
-  expect(picked(orderPopupFilterList, 'manage_id')).toBeUndefined()
+test('a drawer shows what its own list is filtered by', () => {
+  const first = open([], customerPopupFilterList, { status: 0 })
+  first.filters.pick(first.entry('业务员'), { label: '某某', value: 7 })
+  expect(open([], customerPopupFilterList, { status: 1 }).filters.choices).toEqual({ status: { label: '开通', value: 1 } })
+})
+
+test('accounting days have no time of day, whatever is chosen first', () => {
+  const kinds = { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] }
+  const filter = { ...time, kinds } as Extract<TopFilter, { range: unknown }>
+  const { filters, query } = open([filter])
+  const [start, end] = periodRange('近30天')
+  filters.chooseKind(filter, 2)
+  expect(query).toMatchObject({ time_type: 2, start: start.slice(0, 10), end: end.slice(0, 10) })
+  filters.choosePeriod(filter, '今日', periodRange('今日'))
+  expect(query.end).toBe(end.slice(0, 10))
+  filters.chooseKind(filter, 1)
+  expect([query.start, query.end]).toEqual(periodRange('今日'))
 })

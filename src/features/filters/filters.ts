@@ -5,11 +5,15 @@ import { knownOptions, pathTo, type Option, type Source } from '@/ui/options'
 import { defaultPeriod, type DefaultPeriod } from './defaultPeriod'
 import { useDrawer, type DrawerFilter } from './useDrawer'
 
+export type { DrawerFilter }
+
+export const periods: Period[] = ['昨日', '今日', '本月', '上月', '近7天', '近30天', '近3个月', '近半年', '近一年']
+
 /** One drop-down of the bar. Its title gives way to the choice; an option "全部" brings it back. */
 export type TopFilter =
   | { title: string; field: string; options: Source; search?: string }
-  /** With three fields each level writes its own. */
-  | { title: string; field: string | [string, string, string]; tree: Source }
+  /** With three fields each level writes its own. `inner`: not only leaves can be chosen. */
+  | { title: string; field: string | [string, string, string]; tree: Source; inner?: boolean }
   | PeriodFilter
 
 type ChoiceFilter = Exclude<TopFilter, PeriodFilter>
@@ -17,6 +21,10 @@ type ChoiceFilter = Exclude<TopFilter, PeriodFilter>
 export interface PeriodFilter {
   title: string
   range: [start: string, end: string]
+  /** What the range can be about, as tabs above the periods: the first one, unless the list's query says otherwise. */
+  kinds?: { field: string; options: { label: string; value: number; days?: boolean }[] }
+  /** sent as days alone, without times */
+  days?: boolean
   /** what the list starts with */
   starts?: Period | DefaultPeriod
   periods?: Period[]
@@ -43,24 +51,29 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
 
   const startOf = ({ starts }: PeriodFilter) => (typeof starts === 'object' ? defaultPeriod(starts) : starts)
 
-  function setRange(filter: PeriodFilter, label: string, [start, end]: Range): void {
+  const kindOf = ({ kinds }: PeriodFilter) => kinds?.options.find(({ value }) => value === query[kinds.field])
+
+  function setRange(filter: PeriodFilter, label: string, range: Range): void {
     period.value = label
-    query[filter.range[0]] = start
-    query[filter.range[1]] = end
+    const isDays = filter.days || kindOf(filter)?.days
+    filter.range.forEach((field, end) => {
+      const [day, time = ['00:00:00', '23:59:59'][end]] = range[end].split(' ')
+      query[field] = isDays || !day ? day : `${day} ${time}`
+    })
   }
 
-  function startPeriod(): void {
-    const start = periodFilter && startOf(periodFilter)
+  function startPeriod(start = periodFilter && startOf(periodFilter)): void {
     period.value = ''
+    if (!periodFilter) return
+    const { kinds } = periodFilter
+    if (kinds) query[kinds.field] ??= kinds.options[0].value
     if (start) setRange(periodFilter, start, periodRange(start))
   }
   startPeriod()
 
-  /** A tab stays open for days. Its "近30天" moves on with them, for whatever asks for the list next. */
+  /** A tab stays open for days. Its "近30天" moves on with them before the list looks again. */
   function followDay(): void {
-    if (!periodFilter || !isPeriod(period.value)) return
-    const days = periodRange(period.value).map((moment) => moment.slice(0, 10))
-    periodFilter.range.forEach((field, end) => (query[field] = days[end] + String(query[field]).slice(10)))
+    if (periodFilter && isPeriod(period.value)) setRange(periodFilter, period.value, periodRange(period.value))
   }
   page.onShow(followDay)
   addEventListener('visibilitychange', followDay)
@@ -91,11 +104,20 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
-  /** Back to how the list began, then with these values chosen: for "重置" and for pages that open a list filtered. */
-  function restart(given: Query = {}): void {
+  function chooseKind(filter: PeriodFilter, kind: number): void {
+    query[filter.kinds!.field] = kind
+    setRange(filter, period.value, filter.range.map((field) => query[field] ?? '') as Range)
+    list.reload()
+  }
+
+  /**
+   * Back to how the list began, then with these values chosen: for "重置" and for pages that open a list filtered. What
+   * they count is not limited to a time: the list opens with its longest.
+   */
+  function restart(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
-    startPeriod()
-    startWith(given)
+    startPeriod(given && periodFilter && (periodFilter.periods ?? periods).at(-1))
+    startWith(given ?? {})
     Object.assign(query, given)
     list.reload()
   }
@@ -118,6 +140,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     chosenIn,
     choose,
     choosePeriod,
+    chooseKind,
     restart,
     restartPeriod,
   })

@@ -34,15 +34,12 @@ export interface Choice {
 
 export type Choices = Record<string, Choice>
 
-/** Drawers whose choices several pages share on purpose. */
-export const sharedChoices = new Map<DrawerFilter[], Choices>()
-
 /** What is chosen in a list's drawer, and what of it the list's query asks for. */
 export function useDrawer(list: { query: object; reload: () => unknown }, entries: DrawerFilter[]) {
   const page = usePage()
   const query = list.query as Record<string, unknown>
   const initial = { ...query }
-  const choices = sharedChoices.get(entries) ?? reactive<Choices>({})
+  const choices = reactive<Choices>({})
 
   const valueOf = (field: string) => choices[field]?.value
   const isShown = ({ of, when }: DrawerFilter) => when === undefined || valueOf(of!) === when
@@ -110,11 +107,16 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
       delete choices[filter.field]
       for (const key of keysOf(filter)) delete query[key]
     }
+    showChosen(given)
+  }
+
+  function showChosen(values: Query): void {
     for (const filter of entries) {
-      const option = 'options' in filter && knownOptions(filter.options).find(({ value }) => value === given[filter.field])
+      const option = 'options' in filter && knownOptions(filter.options).find(({ value }) => value === values[filter.field])
       if (option) choices[filter.field] = option
     }
   }
+  showChosen(query)
 
   /** Whether something chosen in the drawer narrows the list. */
   const narrowed = computed(() => entries.some(isNarrowing))

@@ -1,0 +1,116 @@
+import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import { department, salesman } from '@/features/organiser/organiser.filters'
+import { withAll } from '@/ui/options'
+import { customerTypes } from './customer'
+import { businessAreas, customerLevels, customerMarks } from './offers'
+
+export const area: DrawerFilter = { name: '业务区域', field: 'business_area_id', tree: businessAreas, inner: true }
+export const customerLevel: DrawerFilter = { name: '客户等级', field: 'level_id', options: customerLevels }
+export const customerMark: DrawerFilter = { name: '客户标签', field: 'mark', options: customerMarks, multiple: true }
+export const customerName: DrawerFilter = {
+  name: '客户名称',
+  field: 'wholesaler_id',
+  picker: 'pages/commonPage/selectCustomer/index',
+  answer: 'selectManageSuccess',
+}
+
+export const customerFilterList: TopFilter[] = [
+  { title: '客户等级', field: 'level_id', options: withAll(customerLevels) },
+  { title: '客户类型', field: 'type', options: [{ label: '全部', value: 0 }, ...customerTypes] },
+]
+
+export const customerPopupFilterList: DrawerFilter[] = [
+  {
+    name: '客户状态',
+    field: 'status',
+    options: [
+      { label: '全部', value: 0 },
+      { label: '开通', value: 1 },
+      { label: '冻结', value: -1 },
+    ],
+  },
+  area,
+  {
+    name: '结算方式',
+    field: 'pay_status',
+    options: [
+      { label: '现付', value: '1' },
+      { label: '预付', value: '2' },
+      { label: '后付', value: '3' },
+    ],
+  },
+  customerMark,
+  department,
+  salesman,
+  {
+    name: '推荐人',
+    field: 'recommend_type',
+    options: [
+      { label: '无', value: 0 },
+      { label: '客户', value: 1 },
+      { label: '员工', value: 2 },
+    ],
+  },
+  {
+    name: '推荐客户',
+    field: 'recommend_id',
+    of: 'recommend_type',
+    when: 1,
+    picker: 'pages/customer/select-customer/index',
+    answer: 'selectRecommendSuccess',
+  },
+  {
+    name: '推荐员工',
+    field: 'recommend_id',
+    of: 'recommend_type',
+    when: 2,
+    picker: 'pages/commonPage/selectManage/index',
+    query: { type: 'salesman', isCustomer: true },
+    answer: 'selectSalesmanSuccess',
+  },
+  {
+    name: '客户账期',
+    field: 'payment_days',
+    options: [
+      { label: '全部', value: 0 },
+      { label: '无', value: 1 },
+      { label: '时间账期', value: 2 },
+      { label: '授信额度', value: 3 },
+    ],
+  },
+  {
+    name: '授信额度',
+    field: 'credit_money',
+    options: [
+      { label: '全部', value: 0 },
+      { label: '正常', value: 1 },
+      { label: '授信额度提醒', value: 2 },
+      { label: '授信额度超出', value: 3 },
+    ],
+  },
+  {
+    name: '时间账期',
+    field: 'finance_period_order',
+    options: [
+      { label: '全部', value: 0 },
+      { label: '正常', value: 1 },
+      { label: '时间账期提醒', value: 2 },
+      { label: '时间账期逾期', value: 3 },
+    ],
+  },
+  {
+    name: '子账号',
+    field: 'wholesaler_account_id',
+    picker: 'pages/commonPage/selectAccount/index',
+    answer: 'selectAccountSuccess',
+  },
+  {
+    name: '激活状态',
+    field: 'active_status',
+    options: [
+      { label: '全部', value: 0 },
+      { label: '未激活', value: -1 },
+      { label: '已激活', value: 1 },
+    ],
+  },
+]
