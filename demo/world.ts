@@ -2,7 +2,7 @@ import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
-import type { Log } from './ledger/entry'
+import type { Log, Voucher } from './ledger/entry'
 import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredTask } from './media/tasks'
@@ -12,12 +12,14 @@ import type { Purchase } from './stock/purchases'
 
 export interface Ledger {
   stockDocs: StockDoc[]
-  holds: Hold[]
+  /** by the document that they are set aside for */
+  holds: Record<string, Hold[]>
   stock: Stock[]
   batches: Batch[]
   postings: Posting[]
   bills: Bill[]
   logs: Log[]
+  vouchers: Voucher[]
 }
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */

@@ -1,5 +1,7 @@
 import { multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
+import type { Stock } from '../ledger/stock'
+import { lookup } from '../lookup'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
@@ -7,12 +9,22 @@ import type { StoredGoods } from './tables'
 /** The live specifications; goods without specifications have one. */
 export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
 
+const bySku = lookup<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
+/** The goods that a specification belongs to, also when it was added later. */
+export const goodsOf = ({ goods }: Pick<Shop, 'goods'>, item_sku_id: number): StoredGoods | undefined =>
+  bySku(goods, item_sku_id)[0] ?? goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))
+
+/** Base units in one of a goods' units; nothing where it has no such unit. */
+export const unitsIn = (goods: StoredGoods, type_unit: number): Quantity | undefined =>
+  [quantity(1), goods.assist1_bsoperation, goods.assist2_bsoperation, goods.assist_bsoperation][type_unit - 1]
+
 const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
 
+const stockBySku = lookup<Stock>((row) => [row.item_sku_id])
 /** What can be sold of these specifications, in one warehouse or in all. */
 export const stockSale = ({ stock }: Shop, skus: Sku[], warehouse_id?: number) =>
   sum(
-    stock.filter((row) => skus.some((sku) => sku.item_sku_id === row.item_sku_id) && (!warehouse_id || row.warehouse_id === warehouse_id)),
+    skus.flatMap((sku) => stockBySku(stock, sku.item_sku_id)).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id),
     (row) => subtract(row.stock, row.locked),
   )
 

@@ -1,7 +1,10 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money, type Quantity } from '@/common/money'
+import { add, compare, divide, isZero, money, multiply, plain, quantity, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
+import type { ShortStock } from '@/kit/request'
+import { goodsOf, skuName, unitsIn } from '../goods/records'
+import { lookup } from '../lookup'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSame, numberOf, type Entry, type Ref } from './entry'
+import { groupBy, numberOf, refKey, type Entry, type Ref } from './entry'
 
 /** Why goods came in or went out, by the numbers that the app shows them under. */
 const WHY = {
@@ -22,24 +25,47 @@ export interface StockDoc {
   created: string
   /** when the goods moved */
   add_time: string
+  remark: string
+  image: string[]
   /** the document that it was made for, and whom that concerns */
   source?: Ref
   partner?: Ref
+  receiver?: { user_name: string; user_mobile: string; user_address: string }
+  /** Its goods have been put back. */
+  isUndone?: boolean
   lines: StockLine[]
 }
 
-export interface StockLine {
+export interface StockLine extends BatchOfLine {
+  stock_item_id: number
   item_sku_id: number
   /** base units */
   total: Quantity
-  /** of a base unit: paid when it comes in, its cost when it goes out */
+  /** of a base unit: paid when it comes in, its cost when it goes out. Goods that come in without one enter at average cost. */
   price?: Money
+  typed?: Typed
+  /** what each batch got or gave, once the goods have moved */
+  batches?: { inventory_batch_id: number; total: Quantity }[]
+}
+
+/** The batch that a line names: one that is there, or what a new one is to be called. */
+export interface BatchOfLine {
   inventory_batch_id?: number
+  stock_batch_sn?: string
+  production_time?: string
+  maturity_time?: string
+}
+
+/** A line as it was entered. The auxiliary unit (4) is priced by the base unit. */
+export interface Typed {
+  type_unit: number
+  total: Quantity
+  price?: Money
+  total_fee?: Money
 }
 
 /** Goods set aside for a document. */
 export interface Hold {
-  doc: Ref
   warehouse_id: number
   item_sku_id: number
   total: Quantity
@@ -67,77 +93,227 @@ export interface Batch {
   stock: Quantity
 }
 
-export function stockIn({ world, shop }: Pick<Entry, 'world' | 'shop'>, warehouse_id: number, item_sku_id: number): Stock {
-  let row = shop.stock.find((other) => other.warehouse_id === warehouse_id && other.item_sku_id === item_sku_id)
-  if (!row) shop.stock.push((row = { inventory_id: nextId(world), warehouse_id, item_sku_id, stock: quantity(0), locked: quantity(0), price: money(0) }))
-  return row
+type Place = { warehouse_id: number; item_sku_id: number }
+const placeOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
+const stockBy = lookup<Stock>((row) => [placeOf(row)])
+const batchesBy = lookup<Batch>((row) => [placeOf(row), row.inventory_batch_id])
+
+/** What a warehouse holds of a specification; nothing where it never held any. */
+export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
+
+/** Its batches there, the first to expire first. */
+export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+
+function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place): Stock {
+  const row = stockAt(shop, place)
+  if (row) return row
+  const { warehouse_id, item_sku_id } = place
+  const fresh = { inventory_id: nextId(world), warehouse_id, item_sku_id, stock: quantity(0), locked: quantity(0), price: money(goodsOf(shop, item_sku_id)?.cost_price) }
+  shop.stock.push(fresh)
+  return fresh
 }
 
-type Draft<W extends 'in' | 'out'> = Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'lines'> & { why: keyof (typeof WHY)[W] }
+// ——— documents ———
+
+type NewLine = Omit<StockLine, 'stock_item_id' | 'batches'>
+type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
+  Partial<Pick<StockDoc, 'buyer_id' | 'remark' | 'image'>>
+
+/** Lines as a phone sends them, checked and with what they come to in base units. */
+export function enteredLines(shop: Shop, lines: (BatchOfLine & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity })[]): NewLine[] {
+  if (!lines.length) throw new Refusal('请选择商品')
+  return lines.map(({ item_sku_id, type_unit = 1, total, unit_total, price, total_fee, inventory_batch_id, stock_batch_sn, production_time, maturity_time }) => {
+    const goods = goodsOf(shop, item_sku_id)
+    if (!goods) throw new Refusal('商品不存在或已删除')
+    const size = unitsIn(goods, type_unit)
+    if (!size) throw new Refusal(`${goods.title}没有该单位`)
+    const units = type_unit === 4 && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
+    if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
+    const hasPrice = price !== undefined && String(price) !== ''
+    const usual = multiply(price, type_unit === 4 ? units : total)
+    // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
+    const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
+    if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051)) throw new Refusal(`${goods.title}的金额不正确`)
+    return {
+      item_sku_id,
+      total: units,
+      ...(hasPrice && { price: roundTo(divide(fee, units), 4) }),
+      typed: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
+      ...(inventory_batch_id && { inventory_batch_id }),
+      ...(stock_batch_sn && { stock_batch_sn }),
+      ...(production_time && { production_time }),
+      ...(maturity_time && { maturity_time }),
+    }
+  })
+}
 
 /** A document whose goods wait until `move`. */
-export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, ...draft }: Draft<W>): StockDoc {
+export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(entry.world)
   const intype = (WHY[way] as Record<string, number>)[why as string]
-  const doc: StockDoc = { stock_id, stock_sn: numberOf(way, entry, stock_id), way, intype, status: 0, buyer_id: entry.staff.manage_id, created: entry.now, add_time: '', ...draft }
+  const doc: StockDoc = {
+    stock_id, stock_sn: numberOf(way, entry, stock_id), way, intype, status: 0, created: entry.now, add_time: '', buyer_id: entry.staff.manage_id, remark: '', image: [], ...draft, lines: [],
+  }
+  setLines(entry, doc, lines)
   entry.shop.stockDocs.push(doc)
   return doc
 }
 
+function needWaiting({ status }: StockDoc): void {
+  if (status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
+}
+
+/** Replaces the lines of a document that still waits. */
+export function setLines({ world }: Pick<Entry, 'world'>, doc: StockDoc, lines: (NewLine & { stock_item_id?: number })[]): void {
+  needWaiting(doc)
+  doc.lines = lines.map((line) => ({ ...line, stock_item_id: line.stock_item_id || nextId(world) }))
+}
+
+export function cancel(doc: StockDoc): void {
+  needWaiting(doc)
+  doc.status = -1
+}
+
+/** Refuses goods that a warehouse, or the batch named, doesn't have, unless the shop lets them go out beyond stock. */
+export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
+  const named = lines.filter((line) => line.inventory_batch_id)
+  const batchOf = (line: (typeof lines)[number]) => batchesBy(shop.batches, placeOf(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
+  if (!named.every(batchOf)) throw new Refusal('批次已变更，请重新选择')
+  if (shop.info.exceed_inventory_stockout === 1) return
+  const short = new Map<number, ShortStock>()
+  const check = ([line, ...others]: typeof lines, left: Quantity | undefined, where = '') => {
+    if (compare(left, sum([line, ...others], (row) => row.total)) >= 0) return
+    const goods = goodsOf(shop, line.item_sku_id)!
+    const sku = goods.sku.find((row) => row.item_sku_id === line.item_sku_id)!
+    const error_msg = compare(left, 0) > 0 ? `${where}库存不足，仅剩${plain(left)}${goods.unit_name}` : `${where}已售罄`
+    short.set(line.item_sku_id, { item_title: goods.title, item_sku: skuName(sku), item_sku_sn: sku.sku_sn, error_msg })
+  }
+  for (const rows of groupBy(named, batchOf).values()) check(rows, batchOf(rows[0])!.stock, '该批次')
+  for (const rows of groupBy(lines, placeOf).values()) check(rows, stockAt(shop, rows[0])?.stock)
+  if (short.size) throw new Refusal([...short.values()])
+}
+
+// ——— movements ———
+
+/** The goods of a waiting document come in or go out. */
 export function move(entry: Entry, doc: StockDoc): void {
-  const by = doc.way === 'in' ? 1 : -1
+  needWaiting(doc)
+  const { warehouse_id } = doc
+  if (doc.way === 'out') needStock(entry.shop, doc.lines.map((line) => ({ ...line, warehouse_id })))
   for (const line of doc.lines) {
-    const row = stockIn(entry, doc.warehouse_id, line.item_sku_id)
-    const after = add(row.stock, multiply(line.total, by))
-    if (doc.way === 'out' || isZero(line.price)) line.price = row.price
-    // Goods that went out beyond stock have no cost to share.
-    else row.price = compare(row.stock, 0) <= 0 ? line.price! : roundMoney(divide(add(multiply(row.price, row.stock), multiply(line.price, line.total)), after))
-    row.stock = after
-    const batch = entry.shop.batches.find((other) => other.inventory_batch_id === line.inventory_batch_id)
-    if (batch) batch.stock = add(batch.stock, multiply(line.total, by))
+    const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
+    if (doc.way === 'out') line.price = row.price
+    else {
+      line.price ??= row.price
+      row.price = averageCost(row, line.price, line.total)
+    }
+    line.batches = doc.way === 'in' ? intoBatch(entry, row, line) : outOfBatches(entry.shop, row, line)
+    const by = doc.way === 'in' ? 1 : -1
+    row.stock = add(row.stock, multiply(line.total, by))
+    for (const { inventory_batch_id, total } of line.batches) {
+      const [batch] = batchesBy(entry.shop.batches, inventory_batch_id)
+      batch.stock = add(batch.stock, multiply(total, by))
+    }
   }
   Object.assign(doc, { status: 1, add_time: entry.now })
 }
 
-/** Goods move at once, in one document for each warehouse. */
-export function moveNow<W extends 'in' | 'out'>(entry: Entry, way: W, lines: (StockLine & { warehouse_id: number })[], draft: Omit<Draft<W>, 'lines' | 'warehouse_id'>): void {
-  for (const [warehouse_id, rows] of groupBy(lines, (line) => line.warehouse_id)) {
-    move(entry, plan(entry, way, { ...draft, warehouse_id, lines: rows } as Draft<W>))
+/** Goods that went out beyond stock have no cost to share. */
+function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Money {
+  if (compare(stock, 0) <= 0) return paid
+  return roundTo(divide(add(multiply(price, stock), multiply(paid, total)), add(stock, total)), 4)
+}
+
+type Shares = NonNullable<StockLine['batches']>
+
+function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine): Shares {
+  // What comes back goes where it came from.
+  if (line.batches) return line.batches
+  const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
+  if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
+  const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
+  const like = named ?? { stock_batch_sn, production_time, maturity_time }
+  const isLike = (row: Batch) => row.stock_batch_sn === like.stock_batch_sn && row.production_time === like.production_time && row.maturity_time === like.maturity_time
+  let batch = batchesBy(shop.batches, placeOf(place)).find(isLike)
+  if (!batch) {
+    const { warehouse_id, item_sku_id } = place
+    const id = nextId(world)
+    batch = { inventory_batch_id: id, warehouse_id, item_sku_id, ...like, stock_batch_sn: like.stock_batch_sn || `PC${id}`, stock: quantity(0) }
+    shop.batches.push(batch)
   }
+  Object.assign(line, { inventory_batch_id: batch.inventory_batch_id, stock_batch_sn: batch.stock_batch_sn })
+  return [{ inventory_batch_id: batch.inventory_batch_id, total: line.total }]
+}
+
+/** From the batch that was chosen, else from those that expire first. */
+function outOfBatches(shop: Shop, place: Stock, { inventory_batch_id, total }: StockLine): Shares {
+  if (inventory_batch_id) return [{ inventory_batch_id, total }]
+  const shares: Shares = []
+  let left = total
+  for (const batch of batchesAt(shop, place)) {
+    if (compare(left, 0) <= 0) break
+    if (compare(batch.stock, 0) <= 0) continue
+    const part = compare(batch.stock, left) < 0 ? batch.stock : left
+    shares.push({ inventory_batch_id: batch.inventory_batch_id, total: part })
+    left = subtract(left, part)
+  }
+  return shares
+}
+
+/** So much of a line that left one warehouse as lines to come into another, batch by batch. */
+export function arriving({ batches }: Shop, { item_sku_id, price, batches: shares = [], total: all }: StockLine, total = all): NewLine[] {
+  const lines: NewLine[] = []
+  let left = total
+  for (const share of shares) {
+    const part = compare(share.total, left) < 0 ? share.total : left
+    const [{ stock_batch_sn, production_time, maturity_time }] = batchesBy(batches, share.inventory_batch_id)
+    if (compare(part, 0) > 0) lines.push({ item_sku_id, price, total: part, stock_batch_sn, production_time, maturity_time })
+    left = subtract(left, part)
+  }
+  return compare(left, 0) > 0 ? [...lines, { item_sku_id, price, total: left }] : lines
+}
+
+/** Goods move at once, in one document for each warehouse; where some are short, none moves. */
+export function moveNow<W extends 'in' | 'out'>(entry: Entry, way: W, lines: (NewLine & { warehouse_id: number })[], draft: Omit<Draft<W>, 'lines' | 'warehouse_id'>): StockDoc[] {
+  if (way === 'out') needStock(entry.shop, lines)
+  return [...groupBy(lines, (line) => line.warehouse_id)].map(([warehouse_id, rows]) => {
+    const doc = plan(entry, way, { ...draft, warehouse_id, lines: rows } as Draft<W>)
+    move(entry, doc)
+    return doc
+  })
+}
+
+/** Puts the goods of a movement back to the warehouse and the batches that they left, at the cost at which they left. */
+export function undo(entry: Entry, doc: StockDoc): StockDoc {
+  if (doc.status !== 1 || doc.isUndone) throw new Refusal('单据状态已变更，请刷新后重试')
+  const { warehouse_id, source, partner } = doc
+  const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
+  const back =
+    doc.way === 'out'
+      ? plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines })
+      : plan(entry, 'out', { why: 'other', warehouse_id, source, partner, lines })
+  move(entry, back)
+  doc.isUndone = true
+  return back
 }
 
 /** What is set aside for a document from now on; nothing frees it all. */
-export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Omit<Hold, 'doc'>[] = []): void {
-  const { shop } = entry
-  const change = ({ warehouse_id, item_sku_id, total }: Omit<Hold, 'doc'>, by: number) => {
-    const row = stockIn(entry, warehouse_id, item_sku_id)
-    row.locked = add(row.locked, multiply(total, by))
+export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold[] = []): void {
+  const { holds } = entry.shop
+  const change = (place: Hold, by: number) => {
+    const row = stockRow(entry, place)
+    row.locked = add(row.locked, multiply(place.total, by))
   }
-  for (const row of shop.holds) if (isSame(row.doc, doc)) change(row, -1)
+  holds[refKey(doc)]?.forEach((line) => change(line, -1))
   lines.forEach((line) => change(line, 1))
-  shop.holds = [...shop.holds.filter((row) => !isSame(row.doc, doc)), ...lines.map((line) => ({ doc, ...line }))]
+  if (lines.length) holds[refKey(doc)] = lines.map(({ warehouse_id, item_sku_id, total }) => ({ warehouse_id, item_sku_id, total }))
+  else delete holds[refKey(doc)]
 }
 
 /** What happened to one specification: the newest first. */
 export const movesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
-  stockDocs.filter((doc) => doc.status === 1).flatMap(({ lines, ...doc }) => lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line }))).reverse()
-
-/** Takes a movement back: the goods return to the warehouse and the batch that they left, or leave where they came. */
-export function undo(entry: Entry, { way, warehouse_id, source, partner, lines }: StockDoc): void {
-  const draft = { warehouse_id, source, partner, lines: lines.map((line) => ({ ...line })) }
-  move(entry, way === 'out' ? plan(entry, 'in', { ...draft, why: 'undone' }) : plan(entry, 'out', { ...draft, why: 'other' }))
-}
-
-/** Lists what a warehouse is short of, unless the shop lets goods go out beyond its stock. */
-export function needStock(entry: Entry, warehouse_id: number, lines: StockLine[]): void {
-  const { shop } = entry
-  if (shop.info.exceed_inventory_stockout === 1) return
-  const short = [...groupBy(lines, (line) => line.item_sku_id)].flatMap(([item_sku_id, rows]) => {
-    const { stock } = stockIn(entry, warehouse_id, item_sku_id)
-    if (compare(stock, sum(rows, (row) => row.total)) >= 0) return []
-    const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))!
-    const sku = goods.sku.find((row) => row.item_sku_id === item_sku_id)!
-    return [{ item_title: goods.title, item_sku: sku.mulspec1_value ?? '', item_sku_sn: sku.sku_sn, error_msg: `库存不足，仅剩${Number(stock)}` }]
-  })
-  if (short.length) throw new Refusal(short)
-}
+  stockDocs
+    .filter((doc) => doc.status === 1)
+    .flatMap(({ lines, ...doc }) => lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line })))
+    .reverse()
+    .sort((a, b) => b.add_time.localeCompare(a.add_time))

@@ -15,5 +15,5 @@ export function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void 
 /** Base units that have yet to go out. Weighed goods are out when their boxes are, whatever those weighed. */
 export const openTotal = (line: StoredLine): Quantity => (line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total))
 
-export const holdsOf = (lines: StoredLine[]): Omit<Hold, 'doc'>[] =>
+export const holdsOf = (lines: StoredLine[]): Hold[] =>
   lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))

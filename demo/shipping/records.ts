@@ -1,7 +1,7 @@
 import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
-import { stockIn, type Batch } from '../ledger/stock'
+import { batchesAt, stockAt, type Batch } from '../ledger/stock'
 import { shownLine } from '../order/prices'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal, type Call } from '../serve'
@@ -24,16 +24,16 @@ const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
  * Lines still to go out. A warehouse lists those that are set aside in it, then those that it has while their own
  * warehouse has run short.
  */
-export function waitingLines({ shop, world }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
+export function waitingLines({ shop }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
   const asked = Number(warehouse_id)
-  const stockAt = (line: StoredLine, place: number) => stockIn({ shop, world }, place, line.item_sku_id).stock
+  const heldIn = ({ item_sku_id }: StoredLine, place: number) => stockAt(shop, { warehouse_id: place, item_sku_id })?.stock ?? quantity(0)
   const left = order.status === 30 ? lines.filter((line) => !line.is_out) : []
   const own = left.filter((line) => !asked || line.warehouse_id === asked)
-  const helped = left.filter((line) => !own.includes(line) && compare(stockAt(line, line.warehouse_id), 0) <= 0 && compare(stockAt(line, asked), 0) > 0)
+  const helped = left.filter((line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), 0) <= 0 && compare(heldIn(line, asked), 0) > 0)
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
-    const [batch] = shop.batches.filter((row) => row.item_sku_id === line.item_sku_id && row.warehouse_id === place && compare(row.stock, 0) > 0).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+    const [batch] = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).filter((row) => compare(row.stock, 0) > 0)
     return {
       ...goodsLine(shop, line),
       ...batchFields(shop, line, batch),
@@ -41,7 +41,7 @@ export function waitingLines({ shop, world }: Call, order: StoredOrder, lines: S
       mark_status: shop.info.order_split_status === 1 ? line.mark_status : -1,
       sum_total: roundTo(quantity(Number(line.total) - Number(open)), 2),
       max_total: open,
-      stock: stockAt(line, place),
+      stock: heldIn(line, place),
       warehouse_sale: line.warehouse_id,
     }
   })

@@ -50,7 +50,7 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
     if (line.mark_status === 2 && shop.info.order_split_status === 1) throw new Refusal(`${line.item_title}已标记缺货`)
   }
   const goodsOf = (row: OutRow) => ({ item_sku_id: lineOf(row).item_sku_id, total: row.unit_total, inventory_batch_id: row.inventory_batch_id })
-  for (const [warehouse_id, group] of groupBy(rows, (row) => row.warehouse_id)) needStock(entry, warehouse_id, group.map(goodsOf))
+  needStock(shop, rows.map((row) => ({ ...goodsOf(row), warehouse_id: row.warehouse_id })))
 
   const groups = groupBy(rows, (row) => `${row.warehouse_id}/${billOf(shop, order, lineOf(row))?.ship_bill_id}`)
   const made = [...groups.values()].map((group): StoredShipment => {
