@@ -17,7 +17,16 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await name.fill('东门仓')
 
   // The phone ends the app in the midst of it.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('东门仓')
+  warehouse.mobile = '13900001111'
   await page.reload()
+  await expect(name).toHaveValue('东门仓')
+  await expect(page.getByPlaceholder('请输入手机号码')).toHaveValue('13900001111')
+  // Or for good: the next time it is opened anew.
+  await page.goto('about:blank')
+  await demo.open(WAREHOUSES)
+  await page.getByText(warehouse.name).first().tap()
+  await button(page, '继续编辑').tap()
   await expect(name).toHaveValue('东门仓')
   await page.goBack()
   await expect(page.getByRole('alertdialog')).toContainText('是否保存')

@@ -1,9 +1,12 @@
 import { reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
+import { personalKey } from '@/kit/persist'
 import type { RecordKind } from '@/kit/records'
 import { RequestFailure, type Reply } from '@/kit/request'
+import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
+import { complain, type Fault } from './reveal'
 
 interface RecordOptions<T> {
   /** A record that the server doesn't have yet. */
@@ -11,7 +14,7 @@ interface RecordOptions<T> {
   /** Gives the record as the form edits it; for a new one, what it begins with. */
   load: () => T | Promise<T>
   /** Names what is missing or wrong. */
-  check?: (value: T) => string | undefined | false
+  check?: (value: T) => Fault | undefined | false
   save: (value: T) => Promise<Reply>
   /** What follows a save, in the place of the way back. */
   done?: (reply: Reply, value: T) => unknown
@@ -20,13 +23,13 @@ interface RecordOptions<T> {
 /**
  * The record of a form page: `const form = useRecord('warehouse', { isNew: !id, load, check, save })`.
  * It loads, edits a copy (`form.value`), saves whole and once, tells the pages that show such records, and goes back.
- * Leaving asks while something is unsaved; what was typed survives a reload of the app.
+ * Leaving asks while something is unsaved; what was typed survives the end of the app.
  */
 export function useRecord<T extends object>(kind: RecordKind, options: RecordOptions<T>) {
   const page = usePage()
   const value = ref() as Ref<T | undefined>
   const failed = shallowRef(false)
-  const copy = keptCopy<T>(page.key)
+  const copy = keptCopy<T>(page)
   /** The record as the server has it, as text. */
   let stored = ''
   let isSaving = false
@@ -40,14 +43,14 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     try {
       const record = await options.load()
       stored = JSON.stringify(record)
-      value.value = copy.of(stored) ?? record
+      value.value = await copy.over(record, options.isNew)
     } catch (error) {
       failed.value = true
       throw error
     }
   }
   void load()
-  watch(value, () => isChanged() && copy.keep(stored, value.value!), { deep: true })
+  watch(value, () => (isChanged() ? copy.keep(stored, value.value!) : copy.drop()), { deep: true })
 
   async function save(): Promise<void> {
     if (!value.value || isSaving || isSaved) return
@@ -56,7 +59,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       // What is being typed counts.
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
       const problem = options.check?.(value.value)
-      if (problem) return toast(problem)
+      if (problem) return await complain(problem)
       if (isInDoubt && !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))) return
       await finish(await waitFor(send(value.value), '保存中...'))
     } finally {
@@ -96,45 +99,65 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (wanted) await save()
     return wanted === false
   })
-  page.onUnload(copy.drop)
+  page.onUnload(copy.end)
 
-  return reactive({ value, failed, load, save })
+  /** For answers of pickers, which after a reload may come before the record. */
+  const ready = new Promise<T>((resolve) => watch(value, (record) => record && resolve(record)))
+
+  return reactive({ value, failed, ready, load, save })
 }
 
-/** What was typed into the form of a page, for the case that the phone ends the app in the midst of it. */
-function keptCopy<T>(page: number) {
-  const key = `form-${page}`
+interface Kept<T> {
+  page: number
+  /** The stored record that the typing began with, as text. */
+  base: string
+  value: T
+}
+
+/** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
+function keptCopy<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
+  const key = personalKey(`form-${route}-${Object.values(query).filter((value) => typeof value !== 'object').join('-')}`)
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
-  let due: { base: string; value: T } | undefined
+  let due: Kept<T> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function write(): void {
     clearTimeout(timer)
     timer = undefined
-    try {
-      if (due) sessionStorage.setItem(key, JSON.stringify(due, withoutSecrets))
-    } catch {
-      // The phone has no room: the form works without.
-    }
+    if (due) storage.set(key, JSON.stringify(due, withoutSecrets))
     due = undefined
   }
   addEventListener('pagehide', write)
 
+  function drop(): void {
+    clearTimeout(timer)
+    timer = due = undefined
+    storage.remove(key)
+  }
+
   return {
-    keep(base: string, value: T) {
-      due = { base, value }
+    keep(base: string, value: T): void {
+      due = { page, base, value }
       timer ??= setTimeout(write, 300)
     },
-    /** The copy, when it was begun from the same record. */
-    of(base: string): T | undefined {
-      const kept = JSON.parse(sessionStorage.getItem(key) ?? 'null') as { base: string; value: T } | null
-      return kept?.base === base ? kept.value : undefined
-    },
-    drop() {
+    drop,
+    end(): void {
       removeEventListener('pagehide', write)
-      clearTimeout(timer)
-      due = undefined
-      sessionStorage.removeItem(key)
+      drop()
+    },
+    /** The record with what was typed laid over it. A reload goes on with it; a page opened anew asks first. */
+    async over(record: T, isNew?: boolean): Promise<T> {
+      const kept = readRecord<Kept<T>>(key)
+      if (!kept) return record
+      const question = { message: '继续编辑上次未保存的内容？', confirmText: '继续编辑', cancelText: '不保留' }
+      if (kept.page !== page && !(await confirm(question))) {
+        drop()
+        return record
+      }
+      // A colleague may have changed the record meanwhile: only what was typed here counts.
+      const base = JSON.parse(kept.base) as Record<string, unknown>
+      const isTyped = ([name, field]: [string, unknown]) => isNew || JSON.stringify(field) !== JSON.stringify(base[name])
+      return { ...record, ...Object.fromEntries(Object.entries(kept.value).filter(isTyped)) }
     },
   }
 }
