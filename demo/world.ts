@@ -2,6 +2,7 @@ import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
+import type { Remark } from './history'
 import type { Log, Voucher } from './ledger/entry'
 import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
@@ -42,6 +43,7 @@ export interface Shop extends CustomerTables, GoodsTables, OrderTables, Organise
   info: ShopInfo
   staff: Staff[]
   roles: Role[]
+  remarks: Remark[]
   departments: Department[]
   /** the newest first */
   purchases: Purchase[]

@@ -11,6 +11,7 @@ import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '.
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
+import { historyRoutes } from './history'
 import { offerRoutes } from './offers'
 import { placingRoutes } from './placing'
 import { priced, readLines, shownLine } from './prices'
@@ -128,6 +129,7 @@ export const orderRoutes: Route[] = [
     orderSaleStock: (_, { shop }) => ({ order_process: shop.orderSettings.process }),
     fieldOrder: (_, { shop }) => shop.orderFields,
     fieldOrderItemList: (_, { shop }) => shop.orderItemFields,
+    ...historyRoutes,
     ...offerRoutes,
     ...placingRoutes,
     ...addressRoutes,

@@ -2,7 +2,8 @@ import { compare, isZero, money, quantity, subtract, type Money } from '@/common
 import { receiverOf } from '@/features/order/address/address'
 import type { OrderStatus } from '@/features/order/order'
 import * as books from '../books'
-import type { Entry } from '../ledger/entry'
+import { remark } from '../history'
+import { attach, type Entry } from '../ledger/entry'
 import { post } from '../ledger/money'
 import { moveNow } from '../ledger/stock'
 import type { StoredCustomer } from '../customer/tables'
@@ -14,6 +15,7 @@ import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
 import { BLANK, pickupOf } from './placing'
+import { orderRef } from './refs'
 import type { OrderSettings, StoredOrder } from './tables'
 
 const DAYS = 90
@@ -136,6 +138,17 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
     if (row.status === 50) receive(later(48), order, shipments)
   }
   pay(later(30, owner), order, row, debts)
+  keepPictures(later(30, owner), order, row)
+}
+
+function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void {
+  const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
+  if (order.pay_voucher_status === 1) attach(entry, orderRef(order), '客户已转账，截图存档', [picture('转账')])
+  if (order.status === 50 && number % 4 === 0) {
+    remark(entry, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
+    remark(entry, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
+  }
+  if (number % 5 === 2) remark(entry, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
 }
 
 /** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
@@ -211,7 +224,7 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
-  Object.assign(shop, openShipping(shop), { stockDocs: [], batches: [], holds: {}, postings: [], bills: [], logs: [], vouchers: [] })
+  Object.assign(shop, openShipping(shop), { stockDocs: [], batches: [], holds: {}, postings: [], bills: [], logs: [], vouchers: [], remarks: [] })
   shop.levelPrices = shop.goods.flatMap((goods, place) =>
     place % 4 ? [] : skusOf(goods).map((sku) => ({
       level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),

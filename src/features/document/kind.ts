@@ -1,4 +1,5 @@
 import type { DocumentLine } from '@/features/lines/line'
+import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 
@@ -7,8 +8,8 @@ import type { Route } from '@/kit/routes'
  * it is stored. What only a kind's own pages need stands in those pages.
  */
 export interface DocumentKind<H extends object = any, L extends DocumentLine = any, R extends object = any> {
-  /** key of its drafts */
-  kind: string
+  /** key of its drafts, and what a change names */
+  kind: RecordKind
   /** "入库单": in titles, questions and messages */
   name: string
   entry?: Entry<H, L>
@@ -38,27 +39,33 @@ export interface Entry<H extends object, L extends DocumentLine> {
   send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
 }
 
-/** What lists, details and batch runs ask of a stored document. */
+/** A kind with stored documents. Lists and details name it apart from its entry, so that they load without that. */
+export type StoredKind<R extends object = any> = DocumentKind<any, any, R> & { stored: Stored<R> }
+
+/** What lists and details ask of a stored document. */
 export interface Stored<R extends object> {
   status: (row: R) => readonly [text: string, tone: Tone]
   /** The footer of its detail and the swipes of its list, in the order of the buttons. */
   actions: Action<R>[]
 }
 
-/** What can be done with a stored document. */
+/** What can be done with a stored document. Without `send` and `open`, its detail page says what it does. */
 export interface Action<R> {
   name: string
   when: (row: R) => boolean
   ask?: string
-  /** Asked when the user has agreed: a check, or a form whose values go along. */
-  prepare?: (row: R) => Promise<object | boolean>
-  /** Changes the document on the server; actions without it lead to another page. */
-  send?: (row: R, form?: object) => Promise<Reply>
+  /** Asked when the user has agreed: a check, or a form whose values go along. A false answer ends it. */
+  prepare?: (row: R) => Promise<object | boolean | undefined>
+  /** Changes the document on the server. */
+  send?: (row: R, form: object) => Promise<Reply>
+  /** Leads to another page. */
   open?: (row: R) => unknown
   /** The next step of a document in this status. */
   next?: boolean
   /** The document is gone afterwards. */
   ends?: boolean
+  /** Offered only as a swipe of the list, or only on the detail page. */
+  only?: 'list' | 'detail'
 }
 
 export type Tone = 'text-warn' | 'text-brand' | 'text-ok' | 'text-mute'

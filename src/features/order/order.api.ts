@@ -76,6 +76,27 @@ export const editReceiver = post('/order/editReceiver')<OrderId & Receiver & { s
 export const editFreight = post('/order/shipMoney')<OrderId & { ship_money: Money }, null>()
 export const editAmount = post('/order/discountMoney')<OrderId & { discount_money: Money }, null>()
 
+// ——— what was written about it ———
+
+/** A photo of a signed bill or of the goods at the customer's door. */
+export interface ReceiptVoucher {
+  /** 1 signature, 2 delivery */
+  voucher_type: number
+  /** 1 customer's client, 2 this app, 3 delivery client */
+  source: number
+  created: string
+  related_sn: string
+  image: string[]
+  remark: string
+}
+
+export const editLogList = get('/order/orderEditLog')<OrderId, { created: string; true_name: string; remark: string }[] | null>()
+export const remarkList = get('/order/communicationLog')<OrderId, { created: string; true_name: string; content: string }[] | null>()
+export const addRemark = post('/order/addCommunicationLog')<OrderId & { content: string }, null>()
+export const orderReceipt = get('/order/payVoucherLog')<OrderId, { created: string; wholesaler_name: string; image: string | string[]; remark: string }[] | null>()
+export const addReceipt = post('/order/addPayVoucher')<OrderId & { image: string[]; remark: string }, null>()
+export const receiptVoucher = get('/order/receiptVoucher')<OrderId, ReceiptVoucher[] | null>()
+
 export const orderInfoExcel = get('/order/orderInfoExcel')<{ order_id: number[]; accounting_date: string }, ExportTask>()
 
 export interface OrderShare {

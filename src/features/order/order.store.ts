@@ -1,15 +1,14 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { orderStatusFormat, orderStatusTone } from '@/common/status'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
-import type { EnteredKind, Tone } from '@/features/document/kind'
+import type { EnteredKind } from '@/features/document/kind'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
 import * as api from './order.api'
 import { newLines, priceRow, pushLines, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
-import { orderActions } from './detail/actions'
+import { storedOrder } from './detail/storedOrder'
 import { offersOf } from './lines/picking'
 import type { Settlement } from './settlement/settlement'
 
@@ -50,8 +49,7 @@ export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
 }
 
 export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
-  kind: 'order',
-  name: '销售单',
+  ...storedOrder,
   entry: {
     route: 'pages/order/order-add/index',
     blank: () => ({}),
@@ -62,7 +60,6 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit}/${line.is_bargain === 1}`,
     edits: { price: (line) => line.is_bargain !== 1 && useUserStore().shop?.order_edit_price === 1 },
   },
-  stored: { status: (order) => [orderStatusFormat(order), orderStatusTone(order) as Tone], actions: orderActions },
 }
 
 export const useOrderStore = defineStore('order', () => {

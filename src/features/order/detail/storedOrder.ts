@@ -1,12 +1,12 @@
-import type { Action } from '@/features/document/kind'
+import { orderStatusFormat, orderStatusTone } from '@/common/status'
+import type { Action, StoredKind, Tone } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/lines/stockHints'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import type { Order } from '../order'
 import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from '../order.api'
 
-/** What can be done with a stored order, in the order of its buttons. */
-export const orderActions: Action<Order>[] = [
+const actions: Action<Order>[] = [
   {
     name: '退回',
     when: ({ status }) => status === 20 || status === 30,
@@ -55,6 +55,12 @@ export const orderActions: Action<Order>[] = [
     open: ({ order_id, wholesaler_id, name }) => navigateTo('pages/chargeback/chargeback-add/index', { order_id, wholesaler_id, name }),
   },
 ]
+
+export const storedOrder: StoredKind<Order> = {
+  kind: 'order',
+  name: '销售单',
+  stored: { status: (order) => [orderStatusFormat(order), orderStatusTone(order) as Tone], actions },
+}
 
 /** Takes goods out of stock (0) or ships them (1); a split order goes bill by bill. */
 async function deliver({ order_id, order_sn, return_status, mark_status }: Order, type: 0 | 1): Promise<void> {

@@ -1,0 +1,21 @@
+import { isSame, type Entry, type Ref } from './ledger/entry'
+import { Refusal } from './serve'
+import type { Shop } from './world'
+
+/** What staff tell each other about a document, and what proves that its goods arrived. */
+export interface Remark {
+  doc: Ref
+  type: 'note' | 'receipt'
+  created: string
+  true_name: string
+  content: string
+  image: string[]
+}
+
+export function remark({ shop, staff, now }: Entry, doc: Ref, type: Remark['type'], content: string, image: string[] = []): void {
+  if (!content && !image.length) throw new Refusal('请填写备注')
+  shop.remarks.push({ doc, type, created: now, true_name: staff.true_name, content, image })
+}
+
+/** The newest first. */
+export const remarksOf = ({ remarks }: Shop, doc: Ref, type: Remark['type']) => remarks.filter((row) => row.type === type && isSame(row.doc, doc)).reverse()

@@ -1,0 +1,35 @@
+import type * as orderApi from '@/features/order/order.api'
+import { remark, remarksOf } from '../history'
+import { attach, logsOf, vouchersOf } from '../ledger/entry'
+import { Answer, Refusal, type Handlers } from '../serve'
+import { findOrder } from './checks'
+import { orderRef } from './refs'
+
+type History = 'editLogList' | 'remarkList' | 'addRemark' | 'orderReceipt' | 'addReceipt' | 'receiptVoucher'
+
+/** What was done to an order, and what staff wrote and photographed. */
+export const historyRoutes: Pick<Handlers<typeof orderApi>, History> = {
+  editLogList: ({ order_id }, { shop }) => logsOf(shop, orderRef(findOrder(shop, order_id))).reverse(),
+  remarkList: ({ order_id }, { shop }) => remarksOf(shop, orderRef(findOrder(shop, order_id)), 'note'),
+  addRemark({ order_id, content }, call) {
+    remark(call, orderRef(findOrder(call.shop, order_id)), 'note', String(content))
+    return new Answer(null, { msg: '添加成功' })
+  },
+  orderReceipt({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    return vouchersOf(shop, orderRef(order)).map(({ created, image, content }) => ({ created, image, remark: content, wholesaler_name: order.name }))
+  },
+  addReceipt({ order_id, image, remark: content }, call) {
+    if (!image.length && !content) throw new Refusal('请上传凭证')
+    const order = findOrder(call.shop, order_id)
+    attach(call, orderRef(order), content, image)
+    order.pay_voucher_status = 1
+    return new Answer(null, { msg: '上传成功' })
+  },
+  receiptVoucher({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    return remarksOf(shop, orderRef(order), 'receipt').map(({ created, image, content }, index) => ({
+      created, image, remark: content, voucher_type: index % 2 ? 2 : 1, source: index % 2 ? 3 : 1, related_sn: order.order_sn,
+    }))
+  },
+}
