@@ -141,11 +141,14 @@ export function enteredLines(shop: Shop, lines: (BatchOfLine & Partial<Typed> & 
       typed: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
       ...(inventory_batch_id && { inventory_batch_id }),
       ...(stock_batch_sn && { stock_batch_sn }),
-      ...(production_time && { production_time }),
-      ...(maturity_time && { maturity_time }),
+      ...(production_time && { production_time: dayOf(production_time) }),
+      ...(maturity_time && { maturity_time: dayOf(maturity_time) }),
     }
   })
 }
+
+/** "2027-3-5" as "2027-03-05", so that days can be compared. */
+const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
 /** A document whose goods wait until `move`. */
 export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {

@@ -1,9 +1,9 @@
-import { compare, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import { compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type * as stockApi from '@/features/stock/stock.api'
-import type { InventoryBatch, StockLevel } from '@/features/stock/stock.api'
-import { matchesText, skuName } from '../goods/records'
+import type { Inventory, InventoryBatch, StockLevel } from '@/features/stock/stock.api'
+import { goodsOf, matchesText, pricedUnits, skuName } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import type { Batch, Stock } from '../ledger/stock'
+import { stockAt, type Batch, type Stock } from '../ledger/stock'
 import { by, filterRows, withBelow } from '../rest'
 import { Answer, page, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -40,27 +40,54 @@ type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<
 export const inCategory = (shop: Shop) => ({ goods }: { goods: StoredGoods }, id: number | '') =>
   !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id)
 
-const inventoryRow = (shop: Shop, { goods, sku, stock, locked, price, inventory_id, warehouse_id }: WithGoods<Stock>) => ({
-  inventory_id,
-  item_id: goods.item_id,
-  item_sku_id: sku.item_sku_id,
-  warehouse_id,
-  warehouse_name: shop.warehouses.find((row) => row.warehouse_id === warehouse_id)!.name,
-  item_title: goods.title,
-  sku_name: skuName(sku),
-  sku_sn: sku.sku_sn,
-  barcode: sku.barcode,
-  unit_name: goods.unit_name,
-  item_cover: goods.images,
-  images: goods.images,
-  thumb: sku.thumb ?? goods.images[0] ?? '',
-  stock,
-  stock_sale: subtract(stock, locked),
-  stock_convert: inUnits(goods, stock),
-  stock_sale_convert: inUnits(goods, subtract(stock, locked)),
-  transit_number: quantity(0),
-  price,
-})
+/** What a line of any stock document tells of its goods and of what a warehouse holds of them, all in base units. */
+export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {
+  const goods = goodsOf(shop, item_sku_id)!
+  const sku = goods.sku.find((row) => row.item_sku_id === item_sku_id)!
+  const { stock = quantity(0), locked = quantity(0) } = stockAt(shop, { item_sku_id, warehouse_id }) ?? {}
+  return {
+    item_id: goods.item_id,
+    item_sku_id,
+    item_title: goods.title,
+    item_sn: goods.item_sn,
+    sku_name: skuName(sku),
+    sku_sn: sku.sku_sn,
+    barcode: sku.barcode,
+    item_cover: goods.images,
+    images: goods.images,
+    thumb: sku.thumb ?? goods.images[0] ?? '',
+    status: sku.del_status === 2 ? (-1 as const) : goods.status,
+    unit_id: goods.unit_id,
+    unit_name: goods.unit_name,
+    unit_info: pricedUnits(shop, goods, sku),
+    cost_price: money(goods.cost_price),
+    shelf_life: goods.shelf_life ?? 0,
+    stock,
+    stock_sale: subtract(stock, locked),
+    stock_safe: quantity(goods.stock_safe),
+    transit_number: comingTo(shop, { item_sku_id, warehouse_id }),
+  }
+}
+
+/** What documents that wait will bring into a warehouse. */
+const comingTo = ({ stockDocs }: Shop, place: { item_sku_id: number; warehouse_id: number }) =>
+  sum(
+    stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === place.warehouse_id).flatMap((doc) => doc.lines),
+    (line) => (line.item_sku_id === place.item_sku_id ? line.total : undefined),
+  )
+
+function inventoryRow(shop: Shop, row: Stock): Inventory {
+  const facts = stockFacts(shop, row)
+  return {
+    ...facts,
+    inventory_id: row.inventory_id,
+    warehouse_id: row.warehouse_id,
+    warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name,
+    stock_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock),
+    stock_sale_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock_sale),
+    price: row.price,
+  }
+}
 
 export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, name: _name, ...query }, { shop }) => {
   const found = filterRows(withGoods(shop, shop.stock), query, {
@@ -69,7 +96,7 @@ export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type
     category_id: inCategory(shop),
     brand_id: (row, id) => !Number(id) || row.goods.brand_id === Number(id),
     supplier_id: (row, id) => !Number(id) || row.goods.supplier_list.some((supplier) => supplier.supplier_id === Number(id)),
-    status: (row, status) => !Number(status) || row.goods.status === Number(status),
+    status: ({ goods, sku }, status) => !Number(status) || (sku.del_status === 2 ? -1 : goods.status) === Number(status),
     inventory: levelOf((row) => row.stock),
     available_inventory: levelOf((row) => subtract(row.stock, row.locked)),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
@@ -102,7 +129,7 @@ export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = (
   const found = filterRows(withGoods(shop, shop.batches), query, {
     item_sku_id: by('item_sku_id'),
     warehouse_id: by('warehouse_id'),
-    no_show_zero: (row) => compare(row.stock, 0) > 0,
+    no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
   }).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
   return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
 }

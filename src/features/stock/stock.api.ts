@@ -1,4 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
+import type { GoodsUnit } from '@/common/units'
 import { get, post, type Paging } from '@/kit/request'
 
 export interface Warehouse {
@@ -30,10 +31,17 @@ export interface Inventory {
   sku_name: string
   sku_sn: string
   barcode: string
+  unit_id: number
   unit_name: string
+  unit_info: GoodsUnit[]
   item_cover: string[]
   images: string[]
   thumb: string
+  /** 1 on the shelf, 2 off, -1 deleted */
+  status: 1 | 2 | -1
+  shelf_life: number
+  cost_price: Money
+  stock_safe: Quantity
   stock: Quantity
   /** what is not set aside */
   stock_sale: Quantity
@@ -42,7 +50,7 @@ export interface Inventory {
   stock_sale_convert: string
   /** on its way here */
   transit_number: Quantity
-  /** cost */
+  /** what a unit has cost on average */
   price: Money
 }
 
@@ -134,7 +142,7 @@ export const inventoryList = get('/inventory/inventoryList')<
 >()
 /** The batches of one specification, of one warehouse or of all; the first to expire comes first. */
 export const getBatchItemList = get('/batch/getBatchItemList')<
-  Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 1 },
+  Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 0 | 1 },
   InventoryBatch[]
 >()
 /** `joint_status` 1 = those who ship directly to customers. */
