@@ -13,7 +13,8 @@ const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
 const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1)!
 const { item_sku_id } = goods.sku[0]
 const at = (warehouse_id: number) => stockAt(shop, { warehouse_id, item_sku_id })
-const batches = (warehouse_id: number) => batchesAt(shop, { warehouse_id, item_sku_id }).map((row) => [row.stock_batch_sn, row.stock])
+const ours = (warehouse_id: number) => batchesAt(shop, { warehouse_id, item_sku_id }).filter((row) => ['A', 'B'].includes(row.stock_batch_sn))
+const batches = (warehouse_id: number) => ours(warehouse_id).map((row) => [row.stock_batch_sn, row.stock])
 const receive = (lines: object[], warehouse_id = main) =>
   move(entry, plan(entry, 'in', { why: 'purchase', warehouse_id, lines: enteredLines(shop, lines.map((line) => ({ item_sku_id, ...line }))) }))
 const empty = (warehouse_id: number) => {
@@ -41,21 +42,21 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   receive([{ total: 10, stock_batch_sn: 'B', maturity_time: '2027-03-01' }, { total: 10, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
   receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
   const held = [['A', 15], ['B', 10]]
-  expect(batches(main).slice(-2)).toEqual(held)
+  expect(batches(main)).toEqual(held)
 
   const [left] = moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { why: 'transfer' })
   move(entry, plan(entry, 'in', { why: 'transfer', warehouse_id: east, lines: arriving(shop, left.lines[0], quantity(17)) }))
-  expect([batches(main).slice(-2), batches(east).slice(-2)]).toEqual([[['A', 0], ['B', 7]], [['A', 15], ['B', 2]]])
+  expect([batches(main), batches(east)]).toEqual([[['A', 0], ['B', 7]], [['A', 15], ['B', 2]]])
   undo(entry, left)
-  expect([batches(main).slice(-2), at(main)!.stock]).toEqual([held, 25])
+  expect([batches(main), at(main)!.stock]).toEqual([held, 25])
   expect(() => undo(entry, left)).toThrow()
 
-  const [, second] = batchesAt(shop, { warehouse_id: main, item_sku_id }).slice(-2)
+  const [, second] = ours(main)
   const take = (total: number, inventory_batch_id?: number) => moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
   expect(() => take(26)).toThrow(expect.objectContaining({ msg: [expect.objectContaining({ item_title: goods.title, error_msg: `库存不足，仅剩25${goods.unit_name}` })] }))
   expect(() => take(11, second.inventory_batch_id)).toThrow()
   take(8, second.inventory_batch_id)
-  expect(batches(main).slice(-2)).toEqual([['A', 15], ['B', 2]])
+  expect(batches(main)).toEqual([['A', 15], ['B', 2]])
   expect(audit(shop)).toEqual([])
 })
 

@@ -5,13 +5,13 @@ import * as books from '../books'
 import { remark } from '../history'
 import { attach, type Entry } from '../ledger/entry'
 import { post } from '../ledger/money'
-import { moveNow } from '../ledger/stock'
 import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { openShipping, sendingOf } from '../shipping/seed'
 import { putOut, receive, restOf, ship } from '../shipping/shipments'
+import { supplies } from '../stock/seed'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
 import { BLANK, pickupOf } from './placing'
@@ -36,14 +36,19 @@ export function seedOrders(world: World): void {
     const count = index ? 20 : 330
     const plans = Array.from({ length: count }, (_, number) => plan(shop, onHand, number, count, random))
     plans.sort((a, b) => a.created.getTime() - b.created.getTime())
-    stockUp(world, shop, plans)
+    const needs = plans.flatMap(({ created, lines }) => lines.map(({ item_sku_id, unit_total }) => ({ item_sku_id, total: Number(unit_total), from: created.getTime() })))
+    const deliver = supplies(world, shop, Date.now() - (DAYS + 1) * 86_400_000, needs)
     if (shop.info.exceed_inventory_stockout === 1) {
       // One order waits for goods that have sold out.
       const waiting = plans.find((row) => row.status === 10)!
       const { sku } = shop.goods.find((goods) => goods.unit_type === -1 && goods.sku.every((row) => !inStock.has(row.item_sku_id)))!
       waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
     }
-    for (const row of plans) place(world, shop, row, debts)
+    for (const row of plans) {
+      deliver(row.created.getTime())
+      place(world, shop, row, debts)
+    }
+    deliver(Date.now())
     for (const [id, { left, since }] of debts) post({ shop, now: since }, [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: left }])
   })
 }
@@ -100,24 +105,6 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
     lines.set(item_sku_id, priced(shop, customer, { item_sku_id, type_unit, total, is_gift }))
   }
   return [...lines.values()]
-}
-
-/** Lays in what the warehouses hold today and what the orders will take out of them. */
-function stockUp(world: World, shop: Shop, plans: Plan[]): void {
-  const start = localTime(new Date(Date.now() - (DAYS + 1) * 86_400_000))
-  const needed = new Map<number, number>()
-  for (const line of plans.flatMap(({ lines }) => lines)) {
-    needed.set(line.item_sku_id, (needed.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
-  }
-  const entry = { world, shop, staff: shop.staff[0], now: start }
-  const held = shop.stock.map((row) => ({ ...row }))
-  shop.stock.forEach((row) => (row.stock = quantity(0)))
-  const lines = held.map(({ warehouse_id, item_sku_id, stock }) => {
-    const total = quantity(Number(stock) + (needed.get(item_sku_id) ?? 0))
-    needed.delete(item_sku_id)
-    return { warehouse_id, item_sku_id, total, price: shop.goods.find((goods) => goods.sku.some((sku) => sku.item_sku_id === item_sku_id))!.cost_price }
-  })
-  moveNow(entry, 'in', lines, { why: 'other' })
 }
 
 function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
