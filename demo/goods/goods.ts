@@ -1,13 +1,20 @@
 import { compare } from '@/common/money'
 import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
-import { by, filterRows, treeOf, withBelow } from '../rest'
+import { by, filterRows, table, treeOf, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
+import { batchRoutes } from './batches'
 import { goodsRecord, goodsRow, matchesText, skusOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
+import { checkSkuRemoval, writeGoods } from './writing'
+
+const units = table('units', 'unit_id', '单位', {
+  check: (row, { shop }) => checkName(shop.units.filter((other) => other.unit_id !== row.unit_id), row.name, '单位'),
+})
 
 export const goodsRoutes: Route[] = serve(goodsApi, {
+  ...batchRoutes,
   goodsList(query, call) {
     need(call, 'item_list')
     const { shop } = call
@@ -51,10 +58,58 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     shop.bargains = others(shop.bargains)
     return null
   },
+  itemCoding: ({ count }, { shop }) => newCodes(shop, count),
+  itemCreate(form, call) {
+    need(call, 'add_item')
+    writeGoods(form, call)
+    return new Answer(null, { msg: '新增成功' })
+  },
+  itemUpdate(form, call) {
+    need(call, 'edit_item')
+    writeGoods(form, call, findGoods(call.shop, Number(form.item_id)))
+    return new Answer(null, { msg: '编辑成功' })
+  },
+  createSkuItem({ item_sn, purchase_price, uni1_price = '', uni2_price = '', sku_list, index, sku_current }) {
+    const named = sku_list.filter(({ attrs }) => attrs.length)
+    if (sku_list.length > 3) throw new Refusal('最多三种规格')
+    if (named.some(({ name, attrs }) => !name || new Set(attrs).size < attrs.length)) throw new Refusal('规格值重复')
+    const places = named.reduce<number[][]>((rows, { attrs }) => rows.flatMap((row) => attrs.map((_, at) => [...row, at])), [[]])
+    const wanted = sku_current ? places.filter((row) => named[index!].attrs[row[index!]] === sku_current) : places
+    return (named.length ? wanted : []).map((row) => ({
+      ...Object.fromEntries(row.map((at, place) => [`mulspec${place + 1}_value`, named[place].attrs[at]])),
+      sku_sn: [item_sn, ...row.map((at) => at + 1)].join('-'),
+      purchase_price,
+      unit1_price: uni1_price,
+      unit2_price: uni2_price,
+      barcode: '',
+      thumb: '',
+      del_status: 1,
+    }))
+  },
+  editSku({ item_id, item_sku_id }, call) {
+    need(call, 'edit_item')
+    checkSkuRemoval(call.shop, findGoods(call.shop, item_id), item_sku_id)
+    return null
+  },
+  unitList: (_, { shop }) => ({ list: shop.units }),
+  addUnit: ({ name, sort }, call) => units.add({ name, sort: Number(sort) }, call),
+
+  itemCheckList(query, call) {
+    need(call, 'item_check')
+    const { shop } = call
+    const unchecked = shop.goods.filter((row) => row.check_status !== 1)
+    const found = filterRows(unchecked, query, {
+      search: matchesText,
+      supplier_id: (row, id) => !id || row.supplier_list.some((supplier) => supplier.supplier_id === id),
+      check_status: by('check_status'),
+    })
+    const { list, count } = page(found, query)
+    return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, check_status: row.check_status as -1 | 2 })), count }
+  },
   itemCheck({ item_id, check_status, refuse_reason }, call) {
     need(call, 'item_check')
     const waiting = item_id.map((id) => findGoods(call.shop, id))
-    if (waiting.some((goods) => goods.check_status !== -1)) throw new Refusal('该商品已审核')
+    if (waiting.some((goods) => goods.check_status === 1)) throw new Refusal('该商品已审核')
     if (check_status === '2' && !refuse_reason.trim()) throw new Refusal('请输入拒绝原因')
     for (const goods of waiting) Object.assign(goods, { check_status: Number(check_status), refuse_reason })
     return new Answer(null, { msg: check_status === '1' ? '审核成功' : '已拒绝' })
@@ -125,6 +180,12 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return null
   },
 })
+
+/** The numbers after the highest in use. */
+function newCodes({ goods }: Shop, count: number): string[] {
+  const last = Math.max(0, ...goods.map((row) => Number(/^SP(\d+)$/.exec(row.item_sn)?.[1] ?? 0)))
+  return Array.from({ length: count }, (_, index) => `SP${String(last + 1 + index).padStart(5, '0')}`)
+}
 
 function findGoods({ goods }: Shop, id: number): StoredGoods {
   const found = goods.find((row) => row.item_id === Number(id))

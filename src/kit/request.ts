@@ -76,6 +76,7 @@ export const replyHooks = {
 }
 
 const TIMEOUT = 30_000
+/** And a second more for every 50 kB: a video takes its time. */
 const UPLOAD_TIMEOUT = 20_000
 
 /** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
@@ -137,7 +138,7 @@ export function post(path: string) {
 export function upload<D>(path: string, file: Blob, name = 'file', options: RequestOptions = {}): Promise<Reply<D>> {
   const form = new FormData()
   form.append('file', file, name)
-  return send('POST', path, form, options, UPLOAD_TIMEOUT) as Promise<Reply<D>>
+  return send('POST', path, form, options, UPLOAD_TIMEOUT + file.size / 50) as Promise<Reply<D>>
 }
 
 /** A list or a record travels as JSON text, anything else as it is; what is missing is left out. */

@@ -1,7 +1,8 @@
 import type { Money } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
-import { get, post, type Paging, type Rows } from '@/kit/request'
-import type { Brand, Category, Goods, GoodsLabel, GoodsRow, GoodsSettings } from './goods'
+import { ask, get, post, type Paging, type Rows } from '@/kit/request'
+import type { GoodsForm, SkuForm } from './form/form'
+import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, SkuAttribute, Unit } from './goods'
 
 /** '' and 0 filter nothing. */
 export interface GoodsListQuery extends Paging {
@@ -31,8 +32,68 @@ export const skuDetail = get('/item/viewDetail')<
 >()
 export const upItem = post('/item/upItem')<GoodsId & { status: 1 | 2 }, null>()
 export const itemDelete = post('/item/destroy')<GoodsId, null>()
+
+// ——— writing a goods ———
+
+/** New goods codes. */
+export const itemCoding = get('/item/number')<{ count: number; type: 1 }, string[]>()
+export const itemCreate = post('/item/create')<GoodsForm, null>()
+export const itemUpdate = post('/item/update')<GoodsForm, null>()
+
+/** A specification for every combination of values or, with `sku_current`, for those that a new value adds. */
+export const createSkuItem = ask('/item/createSkuItem')<
+  {
+    item_sn: string
+    item_id: number | ''
+    unit_name: string
+    assist1_unit_name: string
+    assist2_unit_name: string
+    purchase_price: string | number
+    /** in copies: the assist units' own prices */
+    uni1_price?: string | number
+    uni2_price?: string | number
+    sku_list: SkuAttribute[]
+    /** which attribute got the new value */
+    index?: number
+    sku_current?: string
+  },
+  SkuForm[]
+>()
+/** Asks whether a stored specification may be removed. */
+export const editSku = post('/item/editSku')<GoodsId & { item_sku_id: number }, null>()
+
+export const unitList = get('/unit/allList')<{}, { list: Unit[] }>()
+export const addUnit = post('/unit/create')<{ name: string; sort: number | string }, null>()
+
+// ——— review ———
+
+/** `check_status` -1 waits, 2 refused; 0 stands for all, as does `supplier_id` 0. */
+export const itemCheckList = get('/item/itemCheckList')<Paging & { search?: string; supplier_id?: number; check_status?: number }, Rows<CheckedGoods>>()
 /** `check_status` "1" approves, "2" refuses. */
 export const itemCheck = post('/item/itemCheck')<{ item_id: number[]; check_status: '1' | '2'; refuse_reason: string }, null>()
+
+// ——— many goods at once ———
+
+interface GoodsIds {
+  item_ids: number[]
+}
+type ItemIds = { item_id: number[] }
+
+export const setItemsBrand = post('/item/itemBrand')<GoodsIds & { brand_id: number | '' }, null>()
+export const setItemsLabel = post('/item/itemLabel')<GoodsIds & { item_label: number[] }, null>()
+export const setItemsSplit = post('/item/setSplit')<ItemIds & { supply_type: 1 | 2 | ''; split_type: number; split_value: number }, null>()
+export const setItemsGift = post('/item/setIsGift')<ItemIds & { is_gift: 1 | 0 }, null>()
+export const setItemsFreeShip = post('/item/batchFreeShip')<ItemIds & { is_fee_ship_status: 1 | 0 }, null>()
+export const setItemsSort = post('/item/editSort')<ItemIds & { sort: string }, null>()
+export const setItemsStatus = post('/item/itemStatus')<GoodsIds & { status: 1 | 2 }, null>()
+/** `category_attr`: from the first level down to `category_id`. */
+export const setItemsCategory = post('/item/itemCategory')<GoodsIds & { category_id: number; category_attr: number[] }, null>()
+export const setItemsQuantity = post('/item/batchQuantity')<GoodsIds & { quantity: string }, null>()
+export const batchOrderUnit = post('/item/batchOrderUnit')<GoodsIds & Record<'order_unit' | 'order_unit1' | 'order_unit2', 1 | -1>, null>()
+export const setItemsMultiple = post('/item/batchMultiple')<GoodsIds & Record<'total_multiple' | 'unit1_total_multiple' | 'unit2_total_multiple', string>, null>()
+/** Adds to the suppliers that the goods have. */
+export const setItemsSupplier = post('/item/batchSupplier')<GoodsIds & { supplier_ids: number[] }, null>()
+
 /** `system_type` "1" asks for a link card, "2" for one of the mini program. */
 export const itemShare = get('/item/itemShare')<
   GoodsId & { system_type: '1' | '2' },

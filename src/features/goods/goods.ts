@@ -91,6 +91,13 @@ export interface GoodsRow {
   is_purchase_limit: 1 | 0
 }
 
+/** A goods that waits for the shop's review, or was refused. */
+export interface CheckedGoods extends Pick<GoodsRow, 'item_id' | 'title' | 'item_sn' | 'images' | 'sku_count' | 'purchase_price'> {
+  unit_name: string
+  /** -1 waits, 2 refused */
+  check_status: -1 | 2
+}
+
 /** The full record of a goods. */
 export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<ExtensionKey, string>> {
   /** 1 physical, 2 virtual */
@@ -123,6 +130,8 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   /** rich text */
   content?: string
   count_saled: Quantity
+  /** added to it where customers see it */
+  count_saled_virtual?: Quantity
   /** what can be sold, over all warehouses and specifications */
   stock_sale: Quantity
   stock_max: Quantity

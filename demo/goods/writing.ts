@@ -1,0 +1,126 @@
+import { isZero, money, multiply, quantity, roundMoney } from '@/common/money'
+import type { GoodsForm, SkuForm } from '@/features/goods/form/form'
+import type { Sku } from '@/features/goods/goods'
+import { Refusal, type Call } from '../serve'
+import { nextId, type Shop } from '../world'
+import { skusOf, stockSale } from './records'
+import type { StoredGoods } from './tables'
+
+/** Writes what the goods form sends: a new goods, or over a stored one. */
+export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): StoredGoods {
+  const { shop, world } = call
+  const item_id = stored?.item_id ?? nextId(world)
+  const sent = inNumbers(form)
+  checkNames(sent, shop, stored)
+  checkUnits(sent, shop, stored)
+  checkTerms(sent)
+  const sku = skusFrom(sent, item_id, call, stored)
+  checkCodes(sent, sku, shop, stored)
+  const { mulspeclist: _, is_skus: __, supplier_list, ...kept } = sent
+  const goods = {
+    combination_status: -1,
+    seckill_status: -1,
+    check_status: 1,
+    count_saled: quantity(0),
+    ...stored,
+    ...kept,
+    ...unitPrices(sent, sent),
+    item_id,
+    sku,
+    supplier_list: supplier_list.map((row) => ({ ...row, price: money(row.price) })),
+  } as unknown as StoredGoods
+  if (stored) return Object.assign(stored, goods)
+  shop.goods.unshift(goods)
+  return goods
+}
+
+const AMOUNTS = /^(quantity|sort|shelf_life|loss_rate|weight|length|width|height|count_saled_virtual)$|_(price\d?|multiple|weight|length|width|height|bsoperation|total)$|^stock_(max|min|safe)$/
+
+/** Typed amounts as numbers: what is empty counts as 0. */
+function inNumbers<T extends object>(form: T): T {
+  return Object.fromEntries(
+    Object.entries(form).map(([name, value]) => {
+      if (!AMOUNTS.test(name)) return [name, value]
+      if (value !== '' && !(Number(value) >= 0)) throw new Refusal('请填写正确的数值')
+      return [name, Number(value)]
+    }),
+  ) as T
+}
+
+function checkNames(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
+  if (!form.title.trim()) throw new Refusal('请填写商品名称')
+  if (!form.item_sn.trim()) throw new Refusal('请输入商品编码')
+  if (shop.goods.some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
+  if (!shop.categories.some((row) => row.category_id === form.category_id)) throw new Refusal('请选择商品分类')
+  if (form.brand_id && !shop.brands.some((row) => row.brand_id === form.brand_id)) throw new Refusal('该品牌不存在')
+  if (isZero(money(form.purchase_price))) throw new Refusal('请填写商品订货价')
+}
+
+const UNIT_SLOTS = ['unit_id', 'assist1_unit_id', 'assist2_unit_id', 'assist_unit_id'] as const
+
+function checkUnits(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
+  const known = (id: number | '') => shop.units.some((row) => row.unit_id === id)
+  if (!known(form.unit_id)) throw new Refusal('请选择计量单位')
+  if (UNIT_SLOTS.some((slot) => form[slot] && !known(form[slot]))) throw new Refusal('该单位不存在')
+  if (form.unit_type === 2 && !(form.assist_unit_id && Number(form.assist_bsoperation) > 0)) throw new Refusal('请填写正确的辅助单位转换量')
+  if (!stored || isZero(stockSale(shop, skusOf(stored)))) return
+  if (stored.unit_id !== form.unit_id || stored.unit_type !== form.unit_type) throw new Refusal('该商品已有库存，不能更换单位')
+}
+
+function checkTerms({ presell, presell_info: terms }: GoodsForm): void {
+  if (presell !== 1 || terms.presell_type !== 2) return
+  if (terms.deposit_type === 1 ? !Number(terms.deposit) : !Number(terms.deposit_per)) throw new Refusal('请填写预付定金')
+  if (terms.deposit_start > terms.deposit_end) throw new Refusal('定金支付的开始时间晚于结束时间')
+}
+
+/** Codes and barcodes lead to one goods only. */
+function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGoods): void {
+  const codesOf = (row: { barcode?: string; unit1_barcode?: string; unit2_barcode?: string }) => [row.barcode, row.unit1_barcode, row.unit2_barcode].filter(Boolean)
+  const own = sku.filter((row) => row.del_status === 1).flatMap(codesOf)
+  const twice = own.find((code, index) => own.indexOf(code) !== index)
+  if (twice) throw new Refusal(`条码${twice}重复`)
+  const all = new Set([...own, ...codesOf(form)])
+  for (const other of shop.goods) {
+    if (other === stored) continue
+    const taken = [other, ...skusOf(other)].flatMap(codesOf).find((code) => all.has(code))
+    if (taken) throw new Refusal(`条码${taken}已用于商品“${other.title}”`)
+  }
+}
+
+/** Unless each unit has its own price, those of the assist units follow from the base unit's. */
+function unitPrices(goods: GoodsForm, { purchase_price, unit1_price, unit2_price }: Pick<SkuForm, 'purchase_price' | 'unit1_price' | 'unit2_price'>) {
+  const price = (own: string | number | undefined, units: string | number) =>
+    goods.unit_type !== 1 ? undefined : goods.unit_price_type === 1 ? money(own) : roundMoney(multiply(money(purchase_price), quantity(units)))
+  return {
+    purchase_price: money(purchase_price),
+    unit1_price: price(unit1_price, goods.assist1_bsoperation ?? 0),
+    unit2_price: price(unit2_price, goods.assist2_bsoperation ?? 0),
+  }
+}
+
+const PER_UNIT = ['barcode', 'unit1_barcode', 'unit2_barcode', 'weight', 'unit1_weight', 'unit2_weight', 'length', 'width', 'height'] as const
+
+function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, stored?: StoredGoods): Sku[] {
+  if (!form.is_skus) {
+    const [single] = stored?.sku ?? []
+    const own = Object.fromEntries(PER_UNIT.map((name) => [name, form[name]]))
+    return [{ ...single, ...own, ...unitPrices(form, form), item_sku_id: single?.item_sku_id ?? nextId(world), item_id, sku_sn: form.item_sn, thumb: form.images[0], del_status: 1 } as Sku]
+  }
+  const rows = form.mulspeclist.filter((row) => row.item_sku_id || row.del_status !== 2).map((row) => {
+    const sent = inNumbers(row)
+    const prices = unitPrices(form, form.sku_price_type === 1 ? sent : form)
+    return { ...sent, ...prices, item_sku_id: row.item_sku_id ?? nextId(world), item_id, del_status: row.del_status ?? 1 } as unknown as Sku
+  })
+  if (!rows.some((row) => row.del_status === 1)) throw new Refusal('请添加商品规格')
+  const removed = rows.filter((row) => row.del_status === 2)
+  if (!isZero(stockSale(shop, removed))) throw new Refusal('规格还有库存，不能删除')
+  const codes = rows.map((row) => row.sku_sn)
+  if (codes.some((code, index) => !code || codes.indexOf(code) !== index)) throw new Refusal('规格编码为空或重复')
+  return rows
+}
+
+/** May a specification go? Its goods must be gone first. */
+export function checkSkuRemoval(shop: Shop, goods: StoredGoods, item_sku_id: number): void {
+  const sku = skusOf(goods).filter((row) => row.item_sku_id === item_sku_id)
+  if (!isZero(stockSale(shop, sku))) throw new Refusal('该规格还有库存，不能删除')
+}

@@ -1,0 +1,22 @@
+import type { SkuAttribute } from '../goods'
+import { createSkuItem } from '../goods.api'
+import { valuesOfSku, type GoodsForm, type SkuForm } from './form'
+
+/** Asks for the specifications of a goods under entry: all of them, or those that the last value of one attribute adds. */
+export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], added?: number): Promise<SkuForm[]> {
+  const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '', purchase_price } = goods
+  const one = added === undefined ? {} : { index: added, sku_current: sku_list[added].attrs.at(-1) }
+  return (await createSkuItem({ item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price, sku_list, ...one })).data
+}
+
+/** What was typed into a specification stays with its values. Codes that the server gave out are given out anew. */
+export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
+  const given = new Set(arrived.map((row) => row.sku_sn))
+  return arrived.map((row) => {
+    const old = held.find((other) => valuesOfSku(other) === valuesOfSku(row))
+    return old ? { ...row, ...old, sku_sn: given.has(old.sku_sn) ? row.sku_sn : old.sku_sn } : row
+  })
+}
+
+/** The specifications left when a value goes. */
+export const withoutValue = (rows: SkuForm[], attribute: number, value: string) => rows.filter((row) => row[`mulspec${attribute + 1}_value` as 'mulspec1_value'] !== value)

@@ -1,0 +1,34 @@
+import type { GoodsForm } from './form'
+
+/** The slots of a goods' units, by the beginning of their fields. */
+export type UnitField = 'unit' | 'assist1_unit' | 'assist2_unit' | 'assist_unit'
+
+declare module '@/kit/pages' {
+  interface PageEvents {
+    selectUnit: { field: UnitField; label: string; value: number }
+  }
+}
+
+/** What keeps the units from fitting together. An assist unit must hold more than the one before it. */
+export function unitProblem(goods: GoodsForm): string | undefined {
+  const { unit_type, unit_name, order_unit, assist1_unit_name: first, assist2_unit_name: second, assist_unit_name } = goods
+  const [one, two] = [Number(goods.assist1_bsoperation), Number(goods.assist2_bsoperation)]
+  const isMissing = (units?: string | number) => units === undefined || units === '' || units === 0
+  if (!unit_name) return '请选择订货单位'
+  if (unit_type === 2 && !assist_unit_name) return '请选择辅助单位'
+  if (unit_type === 2 && !(Number(goods.assist_bsoperation) > 0)) return '请填写正确的辅助单位转换量!'
+  if (unit_type !== 1) return
+  if (!order_unit.includes(1)) return '订货单位必须选择至少一个!'
+  if (first && isMissing(goods.assist1_bsoperation)) return '请填写正确的副单位1转换量!'
+  if (second && isMissing(goods.assist2_bsoperation)) return '请填写正确的副单位2转换量!'
+  if (first && one <= 1) return '副单位1转换量需要至少大于1'
+  if (first && second && one >= two) return '副单位2转换量必须大于副单位1转换量'
+}
+
+const NO_AUXILIARY = { assist_unit_id: '', assist_unit_name: '', assist_bsoperation: '' } as const
+export const NO_ASSISTS = { assist1_unit_id: '', assist1_unit_name: '', assist1_bsoperation: '', assist2_unit_id: '', assist2_unit_name: '', assist2_bsoperation: '' } as const
+
+/** Units of the kind that is not in use any more would still be priced and sold. */
+export function withoutUnusedUnits(goods: GoodsForm): GoodsForm {
+  return { ...goods, ...(goods.unit_type === 1 && NO_AUXILIARY), ...(goods.unit_type === 2 && NO_ASSISTS) }
+}
