@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { skusOf } from '../demo/goods/records'
 import type { StoredLine } from '../demo/order/tables'
-import { button, expect, test, toastOf, type Demo } from './fixture'
+import { agree, button, expect, test, toastOf, type Demo } from './fixture'
 
 const [FUMAN, LAOZHANG, SHUNFA] = ['福满果蔬批发(朝阳店)', '老张火锅食材', '顺发便利(解放路)']
 
@@ -252,6 +252,7 @@ test('gifts of the shop’s rules come and go with the goods that earn them', as
   await button(page, '历史订单').tap()
   await page.getByText('下单金额').first().tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '复制订单' }).tap()
+  await agree(page)
   await expect(page.getByText('已选赠品清单')).toBeHidden()
   await expect(page.getByRole('switch')).toBeVisible()
 })

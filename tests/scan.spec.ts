@@ -106,11 +106,13 @@ test('nothing scanned is lost by a reload, and Back leaves the order as it was',
   await page.goBack()
   await expect(button(page, '继续 扫码')).toBeVisible()
   await page.goBack()
+  await button(page, '不保存').tap()
   await expect(page.getByText('共 1 种1 件商品')).toBeVisible()
 })
 
 test('in a stored order a scanned line stays the one it was, and a gift of the same goods is a new one', async ({ demo, page }) => {
   const { boxed } = goodsOf(demo)
+  boxed.is_gift = 1
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
   const [{ item_sku_id, sku_sn }] = skusOf(boxed)
   const held = { ...order.lines[0], item_id: boxed.item_id, item_sku_id, sku_sn, item_title: boxed.title, is_gift: -1, is_bargain: -1 } as const

@@ -53,13 +53,15 @@ export function orderMultiple(goods: OrderMultiples) {
 }
 
 /** The unit that a line is entered in. */
-export function chosenUnitName(line: UnitNames) {
-  return [
+export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
+  const type = line.type_unit || 1
+  const own = [
     line.unit_name || line.base_unit_name,
     line.assist1_unit_name || line.assist1_name,
     line.assist2_unit_name || line.assist2_name,
     line.assist_unit_name,
-  ][(line.type_unit || 1) - 1] ?? ''
+  ][type - 1]
+  return own || line.unit_info?.find(unit => unit.type_unit === type)?.name || line.unit_name || ''
 }
 
 /** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */

@@ -7,23 +7,23 @@ import { toast } from './toast'
  * Unfinished documents of one kind, each under a storage key of its own: a change writes one document, a few times
  * a second at most. They belong to the signed-in staff member.
  */
-export function useDrafts<D extends { created: number }>(kind: string) {
-  const keyOf = (created: number | '') => personalKey(`${kind}-draft-${created}`)
-  const find = (created: number) => readRecord<D>(keyOf(created))
+export function useDrafts<D extends { created: number | string }>(kind: string) {
+  const keyOf = (created: D['created']) => personalKey(`${kind}-draft-${created}`)
+  const find = (created: D['created']) => readRecord<D>(keyOf(created))
 
   const writes = ref(0)
   /** Oldest first. */
   const list = computed(() => {
     void writes.value
-    const drafts = storage.keys(keyOf('')).flatMap((key) => readRecord<D>(key) ?? [])
-    return drafts.toSorted((a, b) => a.created - b.created)
+    const drafts = storage.keys(keyOf('' as D['created'])).flatMap((key) => readRecord<D>(key) ?? [])
+    return drafts.toSorted((a, b) => Number(a.created) - Number(b.created))
   })
 
-  const due = new Map<number, () => D>()
+  const due = new Map<D['created'], () => D>()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Writes the draft soon, as it is by then. */
-  function keep(created: number, draft: () => D): void {
+  function keep(created: D['created'], draft: () => D): void {
     due.set(created, draft)
     timer ??= setTimeout(write, 400)
   }
@@ -41,7 +41,7 @@ export function useDrafts<D extends { created: number }>(kind: string) {
     return !due.size
   }
 
-  function remove(created: number): void {
+  function remove(created: D['created']): void {
     due.delete(created)
     storage.remove(keyOf(created))
     writes.value++

@@ -1,121 +1,190 @@
 import { computed, effectScope, reactive, shallowReactive, watch } from 'vue'
+import type { DocumentLine } from '@/features/lines/line'
+import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateBack, navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'
-import type { DocumentLine } from '@/features/lines/line'
-import type { EnteredKind } from './kind'
+import type { EnteredKind, Standing } from './kind'
+
+/** Lists that are replaced, never changed in place. */
+export interface Lines<L extends DocumentLine = any> {
+  goods: L[]
+  gifts: L[]
+}
 
 /** A document under the hands of a page: a new one, or the lines of a stored one in their editor. */
-export interface Copy<H extends object = any, L extends DocumentLine = any> {
+export interface Copy<H extends object = any, L extends DocumentLine = any> extends Lines<L>, Standing<H> {
   kind: EnteredKind<H, L>
   /** all but its lines; written in place */
   head: H
-  /** Plain lists that never change in place. */
-  goods: L[]
-  gifts: L[]
-  /** key of its draft; stored documents have none */
-  created?: number
+  /** The lines in the hands of the pages above its own, until they are handed back. The draft has the newest. */
+  hands: Lines<L>[]
+  /** What was left unsaved of a stored document, for the next hands. */
+  left?: Lines<L>
+  /** key of its draft; for a stored document its number */
+  created: number | string
   /** Stored or discarded: its page has nothing left to do. */
   isClosed?: boolean
+  /** Fills in what nobody has entered: a document with nothing else is still an empty one. */
+  preset: (fields: Partial<H>) => void
+  /** Has its draft written soon. */
+  keep: () => void
 }
 
-export type Draft<H extends object, L extends DocumentLine> = Pick<Copy<H, L>, 'head' | 'goods' | 'gifts'> & { created: number }
+type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H }
+/** What was changed of a stored document's lines, and what they were. */
+type Changes<L extends DocumentLine> = Lines<L> & { created: number | string; base: string }
 type Given<H extends object, L extends DocumentLine> = { head?: Partial<H>; goods?: L[]; gifts?: L[] }
 type Page = Pick<ReturnType<typeof usePage<{ draft: number | string }>>, 'query' | 'keepQuery' | 'onUnload'>
 
 /** One stack for all kinds, as their pages lie in one: a picker works for whatever document is on top. */
-const copies = shallowReactive<Copy<any, any>[]>([])
+const copies = shallowReactive<Copy[]>([])
 export const topCopy = computed<Copy | undefined>(() => copies.at(-1))
 
 /** Plain data, whatever reactive lists it came from. */
-const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
+export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
 
-/** Starts, keeps and ends the documents of one kind. A new one with goods keeps its draft up to date by itself. */
+/**
+ * Starts, keeps and ends the documents of one kind. `start()` opens the entry page, which begins the document in its
+ * setup; it ends with the page. From the first entry on its draft keeps up by itself, with what pickers, scanner and
+ * editors have in hand, until it is closed: stored or discarded.
+ */
 export function documentEntries<H extends object, L extends DocumentLine>(kind: EnteredKind<H, L>) {
   const drafts = useDrafts<Draft<H, L>>(kind.kind)
+  const edited = useDrafts<Changes<L>>(`${kind.kind}-lines`)
   const top = computed(() => (topCopy.value?.kind === kind ? (topCopy.value as Copy<H, L>) : undefined))
-  let started: Copy<H, L> | undefined
-
-  const made = ({ head, goods = [], gifts = [] }: Given<H, L>, created?: number): Copy<H, L> =>
-    ({ kind, head: { ...kind.entry.blank(), ...copyOf(head ?? {}) }, goods: copyOf(goods), gifts: copyOf(gifts), created })
+  let started: { created: number; given: Given<H, L> } | undefined
 
   /** Opens the entry page with a new document, with what is given or with a draft. */
   function start(given: Given<H, L> = {}, { draft, replace, ...query }: Query = {}): Promise<void> {
     const created: number = draft ?? Date.now()
-    started = draft ? undefined : made(given, created)
+    started = draft ? undefined : { created, given: copyOf(given) }
     return (replace ? redirectTo : navigateTo)(kind.entry.route, { ...query, draft: created })
   }
 
   /** For the entry page: what was started, or its draft after a reload. */
-  function begin(page: Page): void {
+  function begin(page: Page): Copy<H, L> {
     const created = Number(page.query.draft) || Date.now()
-    lay(page, started?.created === created ? started : made(drafts.find(created) ?? {}, created))
+    const given = started?.created === created ? started.given : drafts.find(created)
     started = undefined
+    const copy = lay(page, given && upToDate(given), { created, isStored: false })
     page.keepQuery({ draft: created })
-    keepDraft()
+    if (!kind.entry.hasDraftsPage && isEmpty(copy)) void offerNewest(page)
+    return copy
   }
 
-  /** For a page that edits a stored document's lines. */
-  const edit = (page: Pick<Page, 'onUnload'>, given: Given<H, L> = {}) => lay(page, made(given))
+  async function offerNewest({ query }: Page): Promise<void> {
+    const newest = drafts.list.value.at(-1)
+    if (!newest) return
+    const goesOn = await choose({ message: `有一张未完成的${kind.name}，是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
+    if (goesOn) await redirectTo(kind.entry.route, { ...query, draft: newest.created })
+    else if (goesOn === false) drafts.remove(newest.created)
+  }
 
-  function lay(page: Pick<Page, 'onUnload'>, from: Copy<H, L>): void {
-    const copy: Copy<H, L> = shallowReactive({ ...from, head: reactive(from.head) as H })
+  /** For a page that edits the lines of a stored document. What it left unsaved last time comes first, as long as the document is still the same. */
+  function edit(page: Pick<Page, 'onUnload'>, created: number | string, stored: Given<H, L>): Copy<H, L> {
+    const base = JSON.stringify([stored.goods, stored.gifts])
+    const left = edited.find(created)
+    const copy = lay(page, stored, { created, isStored: true, base })
+    if (left?.base === base) copy.left = { goods: left.goods, gifts: left.gifts }
+    else if (left) edited.remove(created)
+    return copy
+  }
+
+  const blanks = new WeakMap<Copy<H, L>, Partial<H>>()
+  const isEmpty = (copy: Copy<H, L>) => {
+    const { goods, gifts } = newest(copy)
+    const blank = blanks.get(copy)!
+    return !goods.length && !gifts.length && Object.entries(copy.head).every(([key, value]) => JSON.stringify(value) === JSON.stringify(blank[key as keyof H]))
+  }
+
+  function lay(page: Pick<Page, 'onUnload'>, given: Given<H, L> = {}, own: Pick<Copy, 'created' | 'isStored'> & { base?: string }): Copy<H, L> {
+    const { base, ...how } = own
+    const blank = kind.entry.blank()
+    const copy: Copy<H, L> = shallowReactive({
+      kind,
+      head: reactive({ ...blank, ...copyOf(given.head ?? {}) }) as H,
+      goods: copyOf(given.goods ?? []),
+      gifts: copyOf(given.gifts ?? []),
+      hands: [],
+      ...how,
+      preset(fields: Partial<H>) {
+        Object.assign(blanks.get(copy)!, fields)
+        Object.assign(copy.head, fields)
+      },
+      keep: () => keepDraft(copy, base),
+    })
+    blanks.set(copy, copyOf(blank))
     copies.push(copy)
     const scope = effectScope(true)
     scope.run(() => {
-      watch(() => copy.head, () => keepDraft(copy), { deep: true })
-      watch(() => [copy.goods, copy.gifts], () => keepDraft(copy))
+      watch(() => copy.head, copy.keep, { deep: true })
+      watch(() => [copy.goods, copy.gifts], copy.keep)
     })
+    if (!how.isStored) copy.keep()
     page.onUnload(() => {
       scope.stop()
-      drafts.write()
+      if (copy.isStored) edited.write()
+      else drafts.write()
       copies.splice(copies.indexOf(copy), 1)
     })
+    return copy
   }
 
-  function keepDraft(copy = top.value): void {
-    if (!copy?.created) return
-    const { created } = copy
+  function keepDraft(copy: Copy<H, L>, base?: string): void {
+    if (copy.isClosed || !copies.includes(copy)) return
+    if (base) return edited.keep(copy.created, () => ({ created: copy.created, ...newest(copy), base }))
+    const created = Number(copy.created)
     const head = kind.entry.kept ? kind.entry.kept(copy.head) : copy.head
-    if (!copy.goods.length) drafts.remove(created)
-    else if (head) drafts.keep(created, () => ({ created, head, goods: copy.goods, gifts: copy.gifts }))
-  }
-
-  /** Replaces the goods or the gifts. */
-  function setLines(lines: L[], isGift = false): void {
-    if (!top.value) return
-    top.value[isGift ? 'gifts' : 'goods'] = copyOf(lines)
-    keepDraft()
+    if (isEmpty(copy)) drafts.remove(created)
+    else if (head) drafts.keep(created, () => ({ created, head, ...newest(copy) }))
   }
 
   /** The document is stored or discarded: nothing of it stays. */
-  function close(): void {
-    if (top.value?.created) drafts.remove(top.value.created)
-    if (top.value) Object.assign(top.value, { goods: [], gifts: [], created: undefined, isClosed: true })
+  function close(copy = top.value): void {
+    if (!copy) return
+    if (copy.isStored) edited.remove(copy.created)
+    else drafts.remove(Number(copy.created))
+    Object.assign(copy, { goods: [], gifts: [], isClosed: true })
   }
 
   return {
+    kind,
     top,
     isOpen: computed(() => Boolean(top.value && !top.value.isClosed)),
     start,
     begin,
     edit,
-    setLines,
+    isEmpty,
     close,
-    drafts: drafts.list,
+    drafts: computed(() => drafts.list.value.map(upToDate)),
     removeDraft: drafts.remove,
     saveDraft(): boolean {
-      keepDraft()
+      top.value?.keep()
       return drafts.write()
     },
   }
 }
 
-const nothing = { entry: { goods: () => ({ list: async () => ({ code: 0, msg: '', data: [] }), query: {} }), offers: () => [], keyOf: () => '', edits: {} } }
+export type DocumentEntries = ReturnType<typeof documentEntries<any, any>>
+
+const newest = <L extends DocumentLine>(copy: Copy<any, L>): Lines<L> => {
+  const { goods, gifts } = copy.hands.at(-1) ?? copy
+  return { goods, gifts }
+}
+
+/** Orders that lie on phones from before other kinds had drafts. */
+function upToDate<T extends object>(draft: T): T {
+  if (!('customerInfo' in draft)) return draft
+  const { created, customerInfo: customer, goodsList: goods, giftsList: gifts, ...head } = draft as Record<string, unknown>
+  return { created, head: { ...head, customer }, goods, gifts } as unknown as T
+}
+
+const nothing = { entry: { goods: () => '', offers: () => [], edits: {} } }
 
 /** The document beneath a picker, a scanner or an editor. After a reload those lead back to its page. */
 export function useOpenDocument(page: Pick<ReturnType<typeof usePage>, 'onShow'>): Copy {
   page.onShow(() => {
     if (!topCopy.value || topCopy.value.isClosed) navigateBack()
   })
-  return topCopy.value ?? ({ kind: nothing, head: {}, goods: [], gifts: [] } as unknown as Copy)
+  return topCopy.value ?? ({ kind: nothing, head: {}, goods: [], gifts: [], hands: [], keep: () => {} } as unknown as Copy)
 }

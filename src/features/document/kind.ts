@@ -1,3 +1,5 @@
+import type { documentLines } from '@/common/lines'
+import type { Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply } from '@/kit/request'
@@ -22,22 +24,56 @@ export type EnteredKind<H extends object = any, L extends DocumentLine = any, R 
 /** What goods picker, scanner and line editor ask while a document is under entry. */
 export interface Entry<H extends object, L extends DocumentLine> {
   route: Route
+  /** Its drafts have a page of their own; else the newest one is offered when a new document is begun. */
+  hasDraftsPage?: boolean
   /** what a new one starts with besides its lines */
   blank: () => H
   /** What of the head a draft keeps; nothing leaves the draft as it is. */
   kept?: (head: H) => H | undefined
+  /** What the head says of goods that are others now. */
+  onChange?: (head: H) => void
+  /** Where its goods are picked by hand. */
+  picker?: Route
   /** Where its goods come from, or what has to be chosen first. */
-  goods: (head: H) => { list: Endpoint<any, any>; query: object } | string
+  goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object } | string
   /** Found goods as lines to fill in: one for each unit, or one whose unit can be changed. */
-  offers: (goods: any, head: H) => L[]
-  /** Lines with the same key are one. */
-  keyOf: (line: L) => string
-  /** What its line editor lets a user change besides the quantity. */
-  edits: { price?: boolean | ((line: L) => boolean); unit?: boolean; batch?: 'held' | 'any' }
+  offers: (goods: any, head: H, isGift: boolean) => L[]
+  /** Lines with the same key are one. Left out, a specification stands in one line. */
+  keyOf?: (line: L) => string
+  /** Prices and subtotals, with where the price of a unit comes from. */
+  lines: LineArithmetic<L>
+  edits: Edits<H, L>
+  /** The quantity to take for the one that is wanted. */
+  fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
   /** The first thing that keeps it from being stored. */
   problem?: (head: H, lines: L[]) => string | undefined
   send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
 }
+
+export type LineArithmetic<L extends DocumentLine> = ReturnType<typeof documentLines<L>>
+
+/** Where a line stands: in a new document, or in a stored one. */
+export interface Standing<H> {
+  head: H
+  isStored: boolean
+}
+
+type Rule<H, L> = boolean | ((line: L, copy: Standing<H>) => boolean)
+
+/** What a user can change of a line. */
+export interface Edits<H, L> {
+  /** Left out, it can. */
+  total?: Rule<H, L>
+  /** A count may find none. */
+  zero?: boolean
+  unit?: Rule<H, L>
+  /** Left out, the document has no prices. */
+  price?: Rule<H, L>
+  /** one of the batches that the warehouse holds, or also a new one */
+  batch?: 'held' | 'any'
+}
+
+export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean => (typeof rule === 'function' ? rule(line, copy) : Boolean(rule))
 
 /** A kind with stored documents. Lists and details name it apart from its entry, so that they load without that. */
 export type StoredKind<R extends object = any> = DocumentKind<any, any, R> & { stored: Stored<R> }

@@ -3,11 +3,25 @@ import { isZero, multiply, plain, type Money, type Quantity } from '@/common/mon
 import { baseUnits, chosenUnitName, type InUnits, type UnitNames } from '@/common/units'
 import { confirm } from '@/kit/dialog'
 
+/** Goods with a shelf life come in batches. A new one has no id yet. */
+export interface BatchFields {
+  inventory_batch_id?: number
+  stock_batch_sn?: string
+  production_time?: string
+  maturity_time?: string
+  /** days */
+  shelf_life?: number
+}
+
 /** What a goods line of any document says of itself. */
-export interface DocumentLine extends InUnits, UnitNames {
+export interface DocumentLine extends InUnits, UnitNames, BatchFields {
+  /** '' for a line without a specification */
+  item_sku_id?: number | ''
+  item_id?: number
   item_title: string
+  thumb?: string
   images?: string[]
-  item_cover?: string
+  item_cover?: string | string[]
   sku_sn?: string
   barcode?: string
   /** "无" without specifications */
@@ -17,9 +31,13 @@ export interface DocumentLine extends InUnits, UnitNames {
   unit_type?: number
   total: Quantity
   unit_total?: Quantity
-  price: Money
+  /** what the warehouse has, in base units */
+  stock?: Quantity
+  price?: Money
   total_fee?: Money
   remark?: string
+  /** values of the shop's own fields */
+  field_list?: object
   /** 2 = short in a split order */
   mark_status?: number
   return_total?: Quantity
@@ -50,3 +68,5 @@ export const confirmUnequal = (lines: DocumentLine[]) =>
       ...lines.map((line) => `${line.item_title}\n规格：${line.sku_name ?? ''} 单位：${chosenUnitName(line)}`),
     ].join('\n\n'),
   })
+
+export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) => [item_cover].flat()[0] || thumb || images?.[0]

@@ -1,14 +1,15 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
-import { documentEntries } from '@/features/document/entries'
+import { goodsInterceptors } from '@/common/utils'
+import { copyOf, documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
 import * as api from './order.api'
-import { newLines, priceRow, pushLines, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { storedOrder } from './detail/storedOrder'
+import { newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
 import type { Settlement } from './settlement/settlement'
 
@@ -52,26 +53,35 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
   ...storedOrder,
   entry: {
     route: 'pages/order/order-add/index',
+    hasDraftsPage: true,
     blank: () => ({}),
     // Goods whose customer was refused stay in the draft as it is; after a reload the server prices them anew.
     kept: (head) => head.customer && { ...head, reduction: undefined },
-    goods: ({ customer }) => (customer ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1 } } : '请先选择客户'),
-    offers: (goods) => offersOf(goods),
-    keyOf: (line) => `${line.item_sku_id}/${line.type_unit}/${line.is_bargain === 1}`,
-    edits: { price: (line) => line.is_bargain !== 1 && useUserStore().shop?.order_edit_price === 1 },
+    onChange: (head) => (head.reduction = undefined),
+    picker: 'pages/order/order-goods-add/index',
+    goods: ({ customer }, isGift) =>
+      customer ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } } : '请先选择客户',
+    offers: (goods, _, isGift) => offersOf(goods, isGift),
+    keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.is_bargain === 1}`,
+    lines: orderLines,
+    edits: {
+      // A special price was agreed for so many.
+      total: (line, { isStored }) => !(isStored && line.is_bargain === 1 && line.is_raw === 1),
+      price: (line, { isStored }) => line.is_bargain !== 1 && (isStored || useUserStore().shop?.order_edit_price === 1),
+    },
+    fit: (wanted, line, { isStored }) => (isStored || line.unit_type === 2 ? wanted : goodsInterceptors(wanted, line)),
   },
 }
 
+export const orderEntries = documentEntries(orderKind)
+
 export const useOrderStore = defineStore('order', () => {
   const user = useUserStore()
-  const entries = documentEntries(orderKind)
+  const entries = orderEntries
   const head = computed(() => entries.top.value?.head)
 
   const startOrder = ({ customer, goods = [], gifts = [], creator, ...how }: OrderStart = {}) =>
     entries.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
-
-  const beginCopy = (page: Parameters<typeof entries.edit>[0], { customer, ...lines }: Pick<OrderStart, 'customer' | 'goods' | 'gifts'>) =>
-    entries.edit(page, { head: { customer: withFields(customer) }, ...lines })
 
   const change = (fields: Partial<OrderHead>) => void (head.value && Object.assign(head.value, fields))
 
@@ -87,19 +97,16 @@ export const useOrderStore = defineStore('order', () => {
     change({ customer: withFields(customer), ...(!isSame && { settlement: undefined }) })
   }
 
-  /**
-   * Replaces the goods or the gifts; `push` lays the lines over the held ones, as scanning does. Goods that carry the
-   * server's prices come with the `reduction_info` of the same reply, so that nobody asks for the prices again.
-   */
-  function setActiveGoods({ arr, isGift = 0, push = false, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; push?: boolean; reduction?: Reduction }): void {
-    const held = entries.top.value?.[isGift ? 'gifts' : 'goods'] ?? []
-    entries.setLines(push ? pushLines(held, arr) : arr, isGift === 1)
+  /** Replaces the goods or the gifts. Goods that carry the server's prices come with the `reduction_info` of the same reply. */
+  function setActiveGoods({ arr, isGift = 0, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; reduction?: Reduction }): void {
+    if (!entries.top.value) return
+    entries.top.value[isGift ? 'gifts' : 'goods'] = copyOf(arr)
     if (!isGift) change({ reduction })
   }
 
   function clearActiveGoods(): void {
-    entries.setLines([])
-    entries.setLines([], true)
+    setActiveGoods({ arr: [] })
+    setActiveGoods({ arr: [], isGift: 1 })
     change({ settlement: undefined, reduction: undefined })
   }
 
@@ -131,7 +138,6 @@ export const useOrderStore = defineStore('order', () => {
   return {
     startOrder,
     beginOrder: entries.begin,
-    beginCopy,
     closeOrder: entries.close,
     isOpen: entries.isOpen,
     activeCustomerInfo: computed(() => head.value?.customer),
@@ -145,13 +151,9 @@ export const useOrderStore = defineStore('order', () => {
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,
+    setReduction: (reduction?: Reduction) => change({ reduction }),
     clearActiveGoods,
     orderPrice,
-
-    /** Unfinished new orders, oldest first. */
-    draftList: entries.drafts,
-    removeDraftList: entries.removeDraft,
-    saveDraft: entries.saveDraft,
 
     /** The goods picker's choice "仅显示有库存的商品", remembered while the app runs. */
     isStockSale: ref(false),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { layPrices, pushLines, sameLine, type OrderLine, type PricedLines } from './order'
+import { layPrices, sameLine, type OrderLine, type PricedLines } from './order'
 
 const line = (item_sku_id: number | '', more: Partial<OrderLine> = {}): OrderLine => ({
   item_sku_id, type_unit: 1, item_title: `商品${item_sku_id}`, total: quantity(2), price: money(5), total_fee: money(10), ...more,
@@ -14,17 +14,6 @@ test.each([
   ['another unit', line(1, { type_unit: 2 }), false],
   ['a special price', bargain, false],
 ])('the same line: %s', (_, other, same) => expect(sameLine(a, other)).toBe(same))
-
-const added = line(1, { total: quantity(9) })
-
-test.each([
-  ['takes the place of a held one, at the end', [a, b], [added], [b, added]],
-  ['new goods', [b], [a], [b, a]],
-  ['twice in one scan', [], [a, added], [added]],
-  ['a special price, when nothing else is held', [bargain, b], [added], [b, added]],
-  ['the ordinary line before the special price', [bargain, a], [added], [bargain, added]],
-  ['nothing', [a], [], [a]],
-])('scanned lines: %s', (_, held, scanned, result) => expect(pushLines(held, scanned)).toEqual(result))
 
 test('prices go to their own line, and goods without one are handed out', () => {
   const row = (price: number, is_bargain: 1 | -1) => ({ item_sku_id: 1, type_unit: 1, is_bargain, price: money(price), total_fee: money(price * 2) })

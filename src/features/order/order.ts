@@ -1,6 +1,6 @@
-import { sum, yuan, type Money, type Quantity } from '@/common/money'
+import { multiply, sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
-import type { InUnits, OrderMultiples, UnitNames } from '@/common/units'
+import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
 import type { GoodsSku, UnitType } from '@/features/goods/goods'
@@ -226,8 +226,11 @@ export interface BargainGoods extends GoodsSku {
   purchase_restriction: Quantity
 }
 
+/** A unit without a price of its own costs what its base units cost. */
+export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, { price, bsoperation }: GoodsUnit): Money => price ?? multiply(purchase_price, bsoperation)
+
 /** Quantities, prices and subtotals of order lines. */
-export const orderLines = documentLines<OrderLine>()
+export const orderLines = documentLines<OrderLine>({}, unitPrice)
 
 type Key = { item_sku_id?: number | ''; type_unit?: number; is_bargain?: number }
 
@@ -242,14 +245,6 @@ const sameGoods = (a: Key, b: Key) =>
 /** Lines of a stored order for a new one: what has become of them there stays behind. */
 export const newLines = (stored: OrderLine[]): OrderLine[] =>
   stored.map((line) => ({ ...line, order_item_id: undefined, is_raw: undefined, return_total: undefined, mark_status: undefined }))
-
-/** Scanned lines take the place of held ones in the same unit, special prices included, and stand at the end. */
-export function pushLines(held: OrderLine[], added: OrderLine[]): OrderLine[] {
-  return added.reduce((lines, line) => {
-    const own = lines.find((row) => sameLine(row, line)) ?? lines.find((row) => sameGoods(row, line))
-    return [...lines.filter((row) => row !== own), line]
-  }, held)
-}
 
 /** Lays the server's prices over the lines. Lines that the server no longer offers are handed out by themselves. */
 export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: OrderLine[]; gone: OrderLine[] } {

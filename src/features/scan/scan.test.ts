@@ -1,28 +1,62 @@
-import { expect, test } from 'vitest'
-import { money, quantity } from '@/common/money'
-import type { GoodsSku } from '@/features/goods/goods'
-import type { OrderLine } from '@/features/order/order'
-import { scannedLines, startLine } from './scan'
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test } from 'vitest'
+import { documentLines } from '@/common/lines'
+import { money, multiply, quantity } from '@/common/money'
+import type { Copy } from '@/features/document/entries'
+import type { DocumentLine } from '@/features/lines/line'
+import { orderKind } from '@/features/order/order.store'
+import { addScanned, withScanned } from './scan'
+
+beforeEach(() => setActivePinia(createPinia()))
 
 const bag = { unit_id: 1, type_unit: 1, name: '袋', bsoperation: quantity(1), price: money(5) }
 const box = { unit_id: 2, type_unit: 2, name: '箱', bsoperation: quantity(12), price: money(55) }
-const goods = { item_sku_id: 7, unit_type: 1, unit_name: '袋', purchase_price: money(6), unit_info: [bag, box] } as GoodsSku
-const unpriced = { ...goods, unit_info: [bag, box].map((unit) => ({ ...unit, price: undefined })) } as unknown as GoodsSku
+const goods = { item_sku_id: 7, item_title: '米', unit_type: 1, unit_name: '袋', purchase_price: money(6), cost_price: money(4), unit_info: [bag, box], barcode: '690', unit1_barcode: '1690' }
 
-const line = (fields: object) => ({ item_sku_id: 7, type_unit: 1, total: 3, price: 4, total_fee: 12, ...fields }) as unknown as OrderLine
-const special = line({ total: 9, price: 1, total_fee: 9, is_bargain: 1, order_item_id: 8 })
+const order = { kind: orderKind, head: {}, isStored: false } as Copy
+/** One line a specification, whatever its unit. */
+const stock = {
+  head: {},
+  isStored: false,
+  kind: {
+    entry: {
+      offers: (row: typeof goods) => [{ ...row, type_unit: 1, total: quantity(0), price: row.cost_price }],
+      lines: documentLines<DocumentLine>({}, (_, unit) => multiply(money(4), unit.bsoperation)),
+      edits: {},
+    },
+  },
+} as unknown as Copy
+
+const line = (fields: object) => ({ item_sku_id: 7, type_unit: 1, total: 3, price: 4, total_fee: 12, ...fields }) as unknown as DocumentLine
+const special = line({ total: 9, price: 1, total_fee: 9, is_bargain: 1 })
+const scan = (copy: Copy, held: DocumentLine[], codes: string[], row: object = goods) =>
+  codes.reduce((rows, code) => addScanned(rows, row, code, { copy, held, decimals: 2 }), [] as ReturnType<typeof addScanned>)
 
 test.each([
-  ['new goods', goods, [line({ item_sku_id: 8 })], { type_unit: 1, total: 1, price: 5, total_fee: 5 }],
-  ['a price of 0', { ...goods, unit_info: [{ ...bag, price: money(0) }] }, [], { price: 0, total_fee: 0 }],
-  ['no price', unpriced, [], { price: 6, total_fee: 6 }],
-  ['counted in an auxiliary unit', { ...goods, unit_type: 2 as const, assist_bsoperation: quantity(12.5) }, [], { type_unit: 4, total: 1, unit_total: 12.5, total_fee: 62.5 }],
-  ['the line held last', goods, [line({}), line({ type_unit: 2, total: 4 })], { type_unit: 2, total: 4 }],
-  ['the ordinary line before the special price', goods, [line({}), special], { total: 3, price: 4, is_bargain: -1 }],
-])('scanned goods start with: %s', (_, scanned, held, started) => {
-  expect(startLine(scanned, { held, isGift: false }, 2)).toMatchObject(started)
+  ['new goods', order, [line({ item_sku_id: 8 })], ['690'], [{ type_unit: 1, total: 1, price: 5, total_fee: 5 }]],
+  ['a carton', order, [], ['1690'], [{ type_unit: 2, total: 1, price: 55 }]],
+  ['a carton beside a bag', order, [], ['690', '1690', '690'], [{ type_unit: 1, total: 2 }, { type_unit: 2, total: 1 }]],
+  ['goods that the order has', order, [line({})], ['690', '690'], [{ total: 4, price: 4, total_fee: 16 }]],
+  ['goods that it has by the box, found by their name', order, [line({ type_unit: 2, total: 4 })], ['米'], [{ type_unit: 2, total: 4 }]],
+  ['goods that it has at a special price only', order, [special], ['690'], [{ total: 1, price: 5, is_bargain: -1 }]],
+  ['a carton into a line of bags', stock, [line({ total: 5 })], ['690', '1690'], [{ type_unit: 1, total: 17, total_fee: 68 }]],
+  ['a bag into a line of cartons', stock, [line({ type_unit: 2, total: 2, unit_info: [bag, box] })], ['米', '690'], [{ type_unit: 1, total: 25, price: 4 }]],
+])('scanning %s', (_, copy, held, codes, lines) => expect(scan(copy, held, codes).map((row) => row.line)).toMatchObject(lines))
+
+test('scanned goods keep to their minimum order, and cost what they cost', () => {
+  const [minimum] = scan(order, [], ['690'], { ...goods, unit_type: -1, unit_info: [bag], quantity: 5 })
+  expect(minimum.line).toMatchObject({ total: 5, total_fee: 25 })
+  const [unpriced] = scan(order, [], ['1690'], { ...goods, unit_info: [bag, { ...box, price: undefined }] })
+  expect(unpriced.line).toMatchObject({ price: 72 })
+  const [weighed] = scan(order, [], ['690'], { ...goods, unit_type: 2, assist_bsoperation: quantity(12.5) })
+  expect(weighed.line).toMatchObject({ type_unit: 4, total: 1, unit_total: 12.5, total_fee: 62.5 })
 })
 
-test('a unit without a price of its own costs what its base units cost', () => {
-  expect(scannedLines.changeUnit(startLine(unpriced, { held: [], isGift: false }, 0), unpriced.unit_info[1])).toMatchObject({ price: 72, total_fee: 72 })
+test('what was scanned takes the place of its own line, and leaves the special price alone', () => {
+  const held = [special, line({}), line({ item_sku_id: 8 })]
+  const lines = withScanned(held, scan(order, held, ['690', '690']), orderKind.entry.keyOf as never)
+  expect(lines.map(({ item_sku_id, total, is_bargain }) => [item_sku_id, total, is_bargain === 1])).toEqual([[7, 9, true], [8, 3, false], [7, 4, false]])
+  // Where a specification has one line, the scanned one takes the place of all.
+  expect(withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total)).toEqual([1, 3])
 })

@@ -1,68 +1,54 @@
-import { documentLines } from '@/common/lines'
-import { multiply, quantity, type Money } from '@/common/money'
-import type { GoodsUnit } from '@/common/units'
-import { getArrayToObjData } from '@/common/utils'
-import type { GoodsSku } from '@/features/goods/goods'
-import { offersOf } from '@/features/order/lines/picking'
-import { sameLine, type OrderLine } from '@/features/order/order'
-import { itemPriceList, type GoodsQuery } from '@/features/order/order.api'
-import { useOrderStore } from '@/features/order/order.store'
-import { useUserStore } from '@/features/session/user.store'
+import { add, compare, divide, multiply, quantity } from '@/common/money'
+import { baseUnits } from '@/common/units'
+import type { Copy } from '@/features/document/entries'
+import { skuOf } from '@/features/document/picking'
+import type { DocumentLine } from '@/features/lines/line'
+import type { PerUnit } from '@/features/goods/goods'
 
-export interface ScanQuery {
-  /** the kind of document */
-  pageType: string
-  /** which list of it takes the goods */
-  type: 'GoodsList' | 'GiftsList'
-  wholesaler_id: number
-  source: number
+/** A line of the scanning page, and the document's own whose place it takes. */
+export interface Scanned<L extends DocumentLine = DocumentLine> {
+  line: L
+  held?: L
 }
 
-/** The document that scanned goods go into. */
-interface ScanDocument {
-  isOpen: boolean
-  find(search: GoodsQuery): Promise<GoodsSku[]>
-  /** its lines before the first scan */
-  held: OrderLine[]
-  isGift: boolean
-  canPrice: boolean
-  /** Puts the scanned lines, as they are now, on top of those held before. */
-  put(lines: OrderLine[]): void
+/** The unit that a code is printed on: goods carry a barcode for each. */
+const unitOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>, code: string) => [barcode, unit1_barcode, unit2_barcode].indexOf(code) + 1
+
+/**
+ * Scanned goods join the lines: one more of what was scanned before, else the line that the document holds, else a new
+ * one. A special price stays as it is, and ordinary goods come beside it.
+ */
+export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Partial<PerUnit>, code: string, { copy, held, isGift = false, decimals }: { copy: Copy<any, L>; held: L[]; isGift?: boolean; decimals: number }): Scanned<L>[] {
+  const { offers, lines, fit = (wanted) => wanted } = copy.kind.entry
+  const offered = offers(goods, copy.head, isGift)
+  const unit = unitOf(goods, code)
+  const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
+  const count = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, copy), decimals) })
+
+  /** In lines that hold all units, a carton counts as so many pieces. */
+  function oneMore(line: L): L {
+    const scanned = line.unit_info?.find(({ type_unit }) => type_unit === unit)
+    const step = scanned && line.type_unit !== 4 ? divide(scanned.bsoperation, baseUnits(line)) : quantity(1)
+    if (!scanned || compare(step, 1) >= 0) return count(line, add(line.total, step))
+    const inPieces = { ...line, ...lines.changeUnit(line, scanned) }
+    return count(inPieces, add(multiply(line.total, divide(baseUnits(line), scanned.bsoperation)), quantity(1)))
+  }
+
+  const isSame = (line: L) => skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
+  const known = rows.find(({ line }) => isSame(line))
+  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(row.line) } : row))
+
+  const own = held.findLast(isSame)
+  if (own) return [...rows, { line: { ...offer, ...own }, held: own }]
+  const other = offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
+  return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }
 
-export const scanPageConfig: Record<string, (query: Partial<ScanQuery>) => ScanDocument> = {
-  order({ type, source }) {
-    const order = useOrderStore()
-    const isGift = type === 'GiftsList'
-    const held = isGift ? order.activeGiftsList : order.activeGoodsList
-    const { reduction } = order
-    return {
-      isOpen: order.isOpen,
-      find: async (search) => (await itemPriceList(search)).data.list,
-      held,
-      isGift,
-      // New orders, source 1, are priced by the server where the shop wants it so.
-      canPrice: !isGift && (Number(source) !== 1 || useUserStore().shop?.order_edit_price === 1),
-      put(lines) {
-        order.setActiveGoods({ arr: held, isGift: isGift ? 1 : 0, reduction })
-        if (!lines.length) return
-        const arr = lines.map((line) => ({ ...held.find((row) => sameLine(row, line)), ...line }))
-        order.setActiveGoods({ arr, isGift: isGift ? 1 : 0, push: true })
-      },
-    }
-  },
-}
-
-const priceIn = ({ purchase_price }: OrderLine, unit: GoodsUnit): Money => unit.price ?? multiply(purchase_price, unit.bsoperation)
-
-export const scannedLines = documentLines<OrderLine>({}, priceIn)
-
-/** What goods start with: unit, price and quantity of the line that is held already, else one in their first unit. */
-export function startLine(goods: GoodsSku, { held, isGift }: Pick<ScanDocument, 'held' | 'isGift'>, decimals: number): OrderLine {
-  const [offer] = offersOf(goods, isGift)
-  const same = held.filter((line) => String(line.item_sku_id) === String(goods.item_sku_id))
-  const own = same.findLast((line) => line.is_bargain !== 1) ?? same.at(-1)
-  if (own) return { ...offer, ...getArrayToObjData(['type_unit', 'unit_id', 'unit_name', 'total', 'unit_total', 'price', 'total_fee'], own) }
-  const line = { ...offer, price: priceIn(offer, goods.unit_info[0]) }
-  return { ...line, ...scannedLines.changeTotal(line, quantity(1), decimals) }
+/** The document's lines with the scanned ones: at the end, or where a specification has one line, first. */
+export function withScanned<L extends DocumentLine>(held: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
+  const key = keyOf ?? skuOf
+  const givesWay = (line: L) => rows.some((row) => row.held === line || (key(row.line) === key(line) && (!keyOf || !row.held || key(row.held) !== key(line))))
+  const kept = held.filter((line) => !givesWay(line))
+  const scanned = rows.map(({ line }) => line)
+  return keyOf ? [...kept, ...scanned] : [...scanned, ...kept]
 }

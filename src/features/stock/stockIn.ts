@@ -1,3 +1,4 @@
+import { documentLines } from '@/common/lines'
 import { multiply, quantity } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
 import { byStatus, type EnteredKind } from '@/features/document/kind'
@@ -9,13 +10,14 @@ export const stockIn: EnteredKind<PutinHead, PutinLine, PutinRow> = {
   name: '入库单',
   entry: {
     route: 'pages/stock/stock-putin/putin-add/index',
+    hasDraftsPage: true,
     blank: () => ({ warehouse_id: '', buyer_id: useUserStore().manageInfo.info?.manage_id ?? '', intype: '', supplier_id: '', remark: '' }),
     goods: ({ supplier_id, warehouse_id }) => ({ list: stockItemList, query: { supplier_id, warehouse_id } }),
     offers: ({ unit_info, ...goods }: StockGoods) => {
       const [{ type_unit, unit_id, name, bsoperation }] = unit_info
       return [{ ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, bsoperation) }]
     },
-    keyOf: ({ item_sku_id }) => String(item_sku_id),
+    lines: documentLines<PutinLine>({}, ({ cost_price }, { bsoperation }) => multiply(cost_price, bsoperation)),
     edits: { price: true, unit: true, batch: 'any' },
     problem: ({ warehouse_id, buyer_id, intype }, lines) =>
       !warehouse_id ? '请选择入库仓库!' : !buyer_id ? '请选择经办人!' : intype === '' ? '请选择入库类型!' : !lines.length ? '请选择商品!' : undefined,

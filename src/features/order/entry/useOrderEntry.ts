@@ -10,7 +10,7 @@ import { toast } from '@/kit/toast'
 import { layPrices, type OrderLine, type PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
-import { tellGone } from '../lines/editing'
+import { tellGone } from '../lines/gone'
 import { refusalOf } from './limits'
 
 declare module '@/kit/pages' {

@@ -1,14 +1,18 @@
+import { useOpenDocument } from '@/features/document/entries'
+import { confirm } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { newLines, type OrderLine } from '../order'
-import { useOpenOrder } from './useOpenOrder'
+import { useOrderStore } from '../order.store'
 
 /** For the pages that take a past order's lines over into the order under entry. */
 export function usePastOrder(page: Pick<ReturnType<typeof usePage>, 'isTop' | 'onShow'>) {
-  const order = useOpenOrder(page)
+  useOpenDocument(page)
+  const order = useOrderStore()
 
   return {
     /** The order's own lines give way; its gifts only to other gifts. */
-    copyLines(lines: OrderLine[], pagesBack: number): void {
+    async copyLines(lines: OrderLine[], pagesBack: number): Promise<void> {
+      if (!page.isTop || (order.activeGoodsList.length && !(await confirm('复制后将替换已选的商品，确定复制该订单吗？')))) return
       if (!page.isTop) return
       const gifts = lines.filter((line) => line.is_gift === 1)
       order.setActiveGoods({ arr: newLines(lines.filter((line) => line.is_gift !== 1)) })

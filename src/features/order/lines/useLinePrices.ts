@@ -1,14 +1,15 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, type ShallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import type { Lines } from '@/features/document/entries'
 import { useUserStore } from '@/features/session/user.store'
 import { layPrices, type OrderLine, type Reduction } from '../order'
 import { useOrderStore } from '../order.store'
-import { tellGone } from './editing'
+import { tellGone } from './gone'
 
 /**
  * Prices of goods under edit. Where the phone may not set prices, the server works them out: once for each edit, and a
  * reply that no longer fits the lines is dropped.
  */
-export function useLinePrices(goods: ShallowRef<OrderLine[]>, wholesaler_id: number) {
+export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
   const order = useOrderStore()
   const user = useUserStore()
   const isOwn = user.shop?.order_edit_price === 1
@@ -24,19 +25,19 @@ export function useLinePrices(goods: ShallowRef<OrderLine[]>, wholesaler_id: num
     clearTimeout(timer)
     reduction.value = undefined
     failed.value = false
-    if (!isOwn && goods.value.length) timer = setTimeout(ask, pause)
+    if (!isOwn && edited.goods.length) timer = setTimeout(ask, pause)
   }
 
   async function ask(): Promise<void> {
     const mine = turn
     try {
-      const reply = await order.orderPrice({ arr: goods.value, wholesaler_id })
+      const reply = await order.orderPrice({ arr: edited.goods, wholesaler_id })
       if (mine !== turn) return
-      const { lines, gone } = layPrices(goods.value, reply)
-      const kept = goods.value.filter((line) => !gone.includes(line))
+      const { lines, gone } = layPrices(edited.goods, reply)
+      const kept = edited.goods.filter((line) => !gone.includes(line))
       kept.forEach((line, index) => Object.assign(line, lines[index]))
       if (gone.length) {
-        goods.value = kept
+        edited.goods = kept
         tellGone(gone)
       }
       reduction.value = reply.reduction_info
@@ -51,5 +52,5 @@ export function useLinePrices(goods: ShallowRef<OrderLine[]>, wholesaler_id: num
     clearTimeout(timer)
   })
 
-  return reactive({ reduction, failed, isKnown: computed(() => isOwn || !goods.value.length || Boolean(reduction.value)), update })
+  return reactive({ reduction, failed, isKnown: computed(() => isOwn || !edited.goods.length || Boolean(reduction.value)), update })
 }

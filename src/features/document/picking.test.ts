@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import { notice } from '@/kit/toast'
-import type { OrderLine } from '../order'
+import type { OrderLine } from '@/features/order/order'
 import { usePicking } from './picking'
 
 const line = (item_sku_id: number, total = 1, more: Partial<OrderLine> = {}): OrderLine => ({
@@ -9,10 +9,12 @@ const line = (item_sku_id: number, total = 1, more: Partial<OrderLine> = {}): Or
 })
 const held = (count: number) => Array.from({ length: count }, (_, index) => line(index + 1))
 
+const kind = { edits: {}, keyOf: (row: OrderLine) => `${row.item_sku_id}/${row.type_unit}/${row.is_bargain}` }
+
 beforeEach(() => void (notice.text = ''))
 
 test('an order takes 200 lines; those that it has still change and go', () => {
-  const picking = usePicking(held(199))
+  const picking = usePicking(held(199), kind)
   picking.take(line(200))
   picking.take(line(200, 12))
   expect(picking.isFull.value).toBe(true)
@@ -27,7 +29,7 @@ test('an order takes 200 lines; those that it has still change and go', () => {
 })
 
 test('units and special prices are lines of their own, and lines that a stored order holds twice both stay', () => {
-  const picking = usePicking([line(1, 2, { order_item_id: 1 }), line(1, 3, { order_item_id: 2 })])
+  const picking = usePicking([line(1, 2, { order_item_id: 1 }), line(1, 3, { order_item_id: 2 })], kind)
   picking.take(line(1, 4, { type_unit: 2 }))
   picking.take(line(1, 5, { is_bargain: 1 }))
   picking.take(line(1, 0, { is_bargain: 1 }))

@@ -1,0 +1,96 @@
+import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import type { DocumentLine } from '@/features/lines/line'
+import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
+import type { RecordKind } from '@/kit/records'
+import { RequestFailure, type Reply } from '@/kit/request'
+import { toast, waitFor } from '@/kit/toast'
+import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './entries'
+import { askToSave, canSave, contentOf, takeLines } from './hand'
+
+/** The lines of a document that the server has: where they come from, and how the whole new list is saved. */
+export interface StoredLines<L extends DocumentLine = any> {
+  entries: DocumentEntries
+  /** its number or id */
+  id: number | string
+  load: () => Promise<{ head?: object; goods: L[]; gifts?: L[] }>
+  save: (lines: Lines<L>) => Promise<Reply>
+  /** what its pages refresh by */
+  record: RecordKind
+}
+
+type Page = ReturnType<typeof usePage>
+type Editor<L extends DocumentLine> = ReturnType<typeof takeLines<L>> & { copy: Copy<any, L>; remove: (line: L) => void }
+
+/** Lines to change in place: a change redraws its own line only. */
+const editable = <L extends object>(lines: L[]): L[] => lines.map((line) => (isReactive(line) ? line : shallowReactive({ ...line })))
+
+function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>): Editor<L> {
+  const hand = takeLines(page, copy)
+  const { lines } = hand
+  const lists = ['goods', 'gifts'] as const
+
+  /** Pickers and the scanner above hand back plain lines. */
+  function take(): void {
+    for (const list of lists) if (!lines[list].every(isReactive)) lines[list] = editable(lines[list])
+  }
+  take()
+  page.onShow(take)
+
+  return {
+    ...hand,
+    copy,
+    remove(line) {
+      for (const list of lists) lines[list] = lines[list].filter((other) => other !== line)
+      copy.keep()
+    },
+  }
+}
+
+/**
+ * The page that edits lines: those of the document beneath, or with `stored` those that the server has. What was left
+ * unsaved there is found again as long as nobody else has changed them.
+ */
+export function useLineEditor<L extends DocumentLine>(page: Page, { stored, problem, onSave }: { stored?: StoredLines<L>; problem?: (lines: L[], copy: Copy<any, L>) => string | undefined; /** once the document beneath has the lines */ onSave?: () => void } = {}) {
+  const editor = shallowRef<Editor<L>>()
+  const failed = ref(false)
+
+  async function load(): Promise<void> {
+    failed.value = false
+    try {
+      const given = await stored!.load()
+      const copy = stored!.entries.edit(page, stored!.id, given) as Copy<any, L>
+      editor.value = editLines(page, copy)
+    } catch {
+      failed.value = true
+    }
+  }
+  if (stored) void load()
+  else editor.value = editLines(page, useOpenDocument(page) as Copy<any, L>)
+
+  async function save(): Promise<void> {
+    const { copy, lines, handBack, isChanged } = editor.value!
+    if (!(await canSave(copy, lines, (goods) => problem?.(goods, copy))) || !page.isTop) return
+    if (!stored) handBack()
+    else if (isChanged()) await send(lines)
+    onSave?.()
+    if (page.isTop) navigateBack()
+  }
+
+  async function send(lines: Lines<L>): Promise<void> {
+    const { entries, load, save, record } = stored!
+    try {
+      toast((await waitFor(save(lines), '保存中...')).msg)
+    } catch (error) {
+      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
+      // It may have been saved all the same.
+      const now = await waitFor(load())
+      if (contentOf(now.goods) !== contentOf(lines.goods) || contentOf(now.gifts ?? []) !== contentOf(lines.gifts)) throw error
+    } finally {
+      void refreshPages(record)
+    }
+    entries.close(editor.value!.copy)
+  }
+
+  askToSave(page, () => Boolean(editor.value?.isChanged()), save, () => stored?.entries.close(editor.value?.copy))
+  return reactive({ editor, failed, load, save })
+}

@@ -1,0 +1,44 @@
+import { computed, shallowReactive } from 'vue'
+import { isZero, money } from '@/common/money'
+import type { DocumentLine } from '@/features/lines/line'
+import { toast } from '@/kit/toast'
+import type { Entry } from './kind'
+
+/** the most lines that one document takes */
+export const MOST = 200
+
+/** The lines chosen in a goods picker, on top of those that the document holds. What shows one follows that one only. */
+export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, edits }: Pick<Entry<any, L>, 'keyOf' | 'edits'>, onChange = (_lines: L[]): void => {}) {
+  const lines = shallowReactive(new Map<string, L>())
+  for (const line of held) {
+    let key = keyOf(line)
+    // A stored document may hold the same goods twice.
+    while (lines.has(key)) key += '+'
+    lines.set(key, line)
+  }
+
+  return {
+    lines,
+    isFull: computed(() => lines.size >= MOST),
+    /** The line as it is chosen. */
+    lineOf: (offer: L): L => lines.get(keyOf(offer)) ?? offer,
+    has: (offer: L) => lines.has(keyOf(offer)),
+
+    /** Takes a line with a new quantity, or drops it with none. */
+    take(line: L): void {
+      const key = keyOf(line)
+      if (isZero(line.total) && !edits.zero) lines.delete(key)
+      else if (!lines.has(key) && lines.size >= MOST) return toast(`单次最多选择${MOST}个商品!`)
+      else lines.set(key, line.is_gift === 1 ? { ...line, total_fee: money(0) } : line)
+      onChange([...lines.values()])
+    },
+    drop(line: L): void {
+      lines.delete(keyOf(line))
+      onChange([...lines.values()])
+    },
+  }
+}
+
+export const skuOf = ({ item_sku_id }: DocumentLine) => String(item_sku_id)
+
+export type Picking<L extends DocumentLine> = ReturnType<typeof usePicking<L>>
