@@ -1,7 +1,11 @@
-import { add, compare, multiply, quantity, type Quantity } from '@/common/money'
+import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
 import { orderRef } from './books'
-import { balance, unpaidOf } from './ledger/money'
+import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
 import type { Shop } from './world'
+
+type Amount = Money | Quantity | undefined
+
+const faults = (name: string, is: Amount, should: Amount) => (compare(is, should) ? [`${name}: ${Number(is ?? 0)}, should be ${Number(should ?? 0)}`] : [])
 
 /** What must hold in a shop's books, whatever has been done in it. Gives the faults as texts; a sound shop has none. */
 export function audit(shop: Shop): string[] {
@@ -17,7 +21,6 @@ export function audit(shop: Shop): string[] {
   }
   for (const { warehouse_id, item_sku_id, total } of Object.values(shop.holds).flat()) count(`held ${warehouse_id}/${item_sku_id}`, total)
 
-  const faults = (name: string, is: Parameters<typeof compare>[0], should: Parameters<typeof compare>[0]) => (compare(is, should) ? [`${name}: ${Number(is)}, should be ${Number(should)}`] : [])
   const stands = (name: string, is: Quantity) => {
     const should = sums.get(name) ?? quantity(0)
     sums.delete(name)
@@ -26,7 +29,26 @@ export function audit(shop: Shop): string[] {
   return [
     ...shop.stock.flatMap((row) => [...stands(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock), ...stands(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked)]),
     ...shop.batches.flatMap((row) => stands(`batch ${row.warehouse_id}/${row.item_sku_id}/${row.inventory_batch_id}`, row.stock)),
-    ...shop.orders.flatMap((order) => faults(order.order_sn, order.unpaid_money, unpaidOf(shop, orderRef(order)))),
+    ...[...sums].flatMap(([name, should]) => faults(name, quantity(0), should)),
+    ...moneyFaults(shop),
+  ]
+}
+
+function moneyFaults(shop: Shop): string[] {
+  const sums: Record<string, Money> = {}
+  for (const row of shop.postings) for (const key of sumsOf(row)) sums[key] = add(sums[key], row.amount)
+  const paid = new Map<number, Money>()
+  for (const { bill_id, account, amount } of shop.postings) if (bill_id && account === 'debt') paid.set(bill_id, add(paid.get(bill_id), amount))
+  return [
+    ...Object.keys({ ...sums, ...shop.sums }).flatMap((key) => faults(key, shop.sums[key], sums[key])),
+    ...shop.orders.flatMap((order) => [
+      ...faults(`${order.order_sn} charged`, chargedFor(shop, orderRef(order)), order.status > 0 ? order.total_payed : money(0)),
+      ...faults(`${order.order_sn} unpaid`, order.unpaid_money, unpaidOf(shop, orderRef(order))),
+    ]),
+    ...shop.bills.flatMap((bill) => {
+      const total = bill.status === 2 || !bill.docs.length ? money(0) : add(bill.discount, sum(bill.parts, (part) => part.money))
+      return faults(bill.bill_sn, money(Math.abs(Number(paid.get(bill.bill_id) ?? 0))), total)
+    }),
     ...shop.customers.flatMap(({ name, wholesaler_id: id, use_credit_money, advance }) => [
       ...faults(`${name} owes`, use_credit_money, balance(shop, { account: 'debt', partner: { kind: 'customer', id } })),
       ...faults(`${name}'s deposit`, advance, balance(shop, { account: 'advance', partner: { kind: 'customer', id } })),

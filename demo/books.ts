@@ -1,8 +1,8 @@
-import { add, compare, isZero, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
+import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus } from '@/features/order/order'
 import { log, numberOf, type Entry } from './ledger/entry'
-import { charge, paidOf, pay, unpaidOf } from './ledger/money'
+import { charge, pay, showPaid } from './ledger/money'
 import { hold } from './ledger/stock'
 import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
 import { customerRef, holdsOf, needStatus, orderRef } from './order/refs'
@@ -67,19 +67,8 @@ function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, r
   log(entry, orderRef(order), remark)
 }
 
-function showPaid(shop: Shop, order: StoredOrder): void {
-  order.paid_money = paidOf(shop, orderRef(order))
-  order.unpaid_money = unpaidOf(shop, orderRef(order))
-  const isBegun = compare(order.paid_money, 0) > 0
-  order.finance_status = isZero(order.total_payed) ? 4 : order.status > 0 && isZero(order.unpaid_money) ? 3 : isBegun ? 2 : 1
-  if ('presell_paid' in order.order_presell) Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
-}
-
 export function receive(entry: Entry, order: StoredOrder, amount: Money, payment_method_id: number): void {
-  if (compare(amount, order.unpaid_money) > 0) throw new Refusal('收款金额不能大于待收金额')
-  pay(entry, customerRef(order), [orderRef(order)], { money: amount, payment_method_id })
-  showPaid(entry.shop, order)
-  log(entry, orderRef(order), `收款${Number(amount)}元`)
+  pay(entry, customerRef(order), [orderRef(order)], { parts: [{ payment_method_id, money: amount }] })
 }
 
 export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]): StoredOrder {

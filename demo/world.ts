@@ -1,3 +1,4 @@
+import type { Money } from '@/common/money'
 import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
 import type { GoodsTables } from './goods/tables'
@@ -18,6 +19,8 @@ export interface Ledger {
   stock: Stock[]
   batches: Batch[]
   postings: Posting[]
+  /** what the postings come to, by partner, by document and by cause */
+  sums: Record<string, Money>
   bills: Bill[]
   logs: Log[]
   vouchers: Voucher[]

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import { audit } from '../audit'
 import { seed } from '../seed'
-import { balance, charge, pay, statement, unpaidOf, voidBill } from './money'
+import { balance, charge, offset, pay, paymentsOf, statement, unpaidOf, voidBill } from './money'
 import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undo } from './stock'
 
 const world = seed()
@@ -68,28 +68,40 @@ test('goods set aside count until they are freed', () => {
   expect([Number(at(main)!.locked), audit(shop)]).toEqual([locked - 3, []])
 })
 
-test('one payment with a discount settles two purchases, and is taken back', () => {
-  const partner = { kind: 'supplier', id: shop.suppliers[0].supplier_id } as const
+const customer = { kind: 'customer', id: shop.customers.find((row) => !Number(row.advance))!.wholesaler_id } as const
+const supplier = { kind: 'supplier', id: shop.suppliers[0].supplier_id } as const
+const deposit = () => Number(balance(shop, { account: 'advance', partner: customer }))
+const cash = (amount: number) => ({ payment_method_id: 3, money: money(amount) })
+
+test('one payment in parts settles two purchases, and is taken back', () => {
   const [first, second] = [1, 2].map((id) => ({ kind: 'purchase', id }) as const)
-  charge(entry, partner, first, money(100))
-  charge(entry, partner, second, money(50))
-  const bill = pay(entry, partner, [first, second], { money: money(120), discount: money(10), payment_method_id: 4 })
-  expect([unpaidOf(shop, first), unpaidOf(shop, second)]).toEqual([0, 20])
-  expect(statement(shop, partner, '2026-12-01', '2026-12-31')).toMatchObject({ opening: 0, closing: 20 })
+  charge(entry, supplier, first, money(100))
+  charge(entry, supplier, second, money(50))
+  const bill = pay(entry, supplier, [first, second], { parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }], discount: money(10) })
+  expect([bill.way, unpaidOf(shop, first), unpaidOf(shop, second)]).toEqual(['out', 0, 20])
+  expect(paymentsOf(shop, first).map((row) => [row.cause, row.amount, row.account_id])).toEqual([['money', 10, 7], ['money', 90, undefined]])
+  expect(statement(shop, supplier, '2026-12-01', '2026-12-31')).toMatchObject({ opening: 0, closing: 20 })
   voidBill(entry, bill)
-  expect(balance(shop, { account: 'debt', partner })).toBe(150)
+  expect([balance(shop, { account: 'debt', partner: supplier }), audit(shop)]).toEqual([150, []])
 })
 
-test('a return is refunded in part, and more than is due becomes a deposit', () => {
-  const partner = { kind: 'customer', id: shop.customers[0].wholesaler_id } as const
-  const [back, order] = [{ kind: 'return', id: 1 }, { kind: 'order', id: 1 }] as const
-  const deposit = () => Number(balance(shop, { account: 'advance', partner }))
-  const before = deposit()
-  charge(entry, partner, back, money(-80))
-  pay(entry, partner, [back], { money: money(-30), payment_method_id: 3 })
-  expect(unpaidOf(shop, back)).toBe(-50)
-  charge(entry, partner, order, money(40))
-  pay(entry, partner, [order], { money: money(50), payment_method_id: 3 })
-  expect([unpaidOf(shop, order), deposit() - before]).toEqual([0, 10])
-  expect(audit(shop)).toEqual([])
+test('a return pays for its order first, and the rest is refunded', () => {
+  const [back, order] = [{ kind: 'return', id: 1 }, { kind: 'purchase', id: 3 }] as const
+  charge(entry, customer, order, money(50))
+  charge(entry, customer, back, money(-80))
+  expect([offset(entry, customer, back, order), unpaidOf(shop, order), unpaidOf(shop, back)]).toEqual([50, 0, -30])
+  expect(() => pay(entry, customer, [back], { parts: [cash(30.01)] })).toThrow('退款金额不能大于待退金额')
+  const bill = pay(entry, customer, [back], { parts: [cash(20), { payment_method_id: 1, money: money(10) }] })
+  expect([bill.way, unpaidOf(shop, back), deposit()]).toEqual(['out', 0, 10])
+})
+
+test('accounts pay no more than they hold, and what was paid too much becomes a deposit without its discount', () => {
+  const order = { kind: 'purchase', id: 4 } as const
+  charge(entry, customer, order, money(100))
+  const refused = [{ parts: [] }, { parts: [cash(-5)] }, { parts: [cash(120), cash(-20)] }, { parts: [cash(100.01)] }, { parts: [cash(0.001)] }, { parts: [{ payment_method_id: 1, money: money(10.01) }] }]
+  for (const payment of refused) expect(() => pay(entry, customer, [order], payment), JSON.stringify(payment)).toThrow()
+  const bill = pay(entry, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
+  expect([bill.way, unpaidOf(shop, order), deposit()]).toEqual(['in', 0, 0])
+  charge(entry, customer, order, money(0))
+  expect([unpaidOf(shop, order), deposit(), audit(shop)]).toEqual([0, 90, []])
 })

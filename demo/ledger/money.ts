@@ -1,7 +1,9 @@
-import { add, compare, isZero, money, multiply, subtract, sum, type Money } from '@/common/money'
+import { add, compare, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { lookup } from '../lookup'
+import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSame, numberOf, type Entry, type Ref } from './entry'
+import { log, numberOf, refKey, type Entry, type Ref } from './entry'
 
 /**
  * One change of what stands between the shop and a partner. A debt is above 0 for what is sold or bought: the customer
@@ -10,97 +12,216 @@ import { groupBy, isSame, numberOf, type Entry, type Ref } from './entry'
 export interface Posting {
   partner: Ref
   account: 'debt' | 'advance' | 'cash_back'
-  cause: 'opening' | 'goods' | 'money' | 'discount' | 'top-up'
+  /** `offset` = a return has paid for it */
+  cause: 'opening' | 'goods' | 'money' | 'offset' | 'discount' | 'top-up'
   amount: Money
   /** the order, return or purchase that it is for */
   doc?: Ref
-  /** the bill that it came with */
+  /** the bill that it came with, and how that part of it was paid */
   bill_id?: number
+  payment_method_id?: number
+  account_id?: number
+  /** It takes back what came with a bill. */
+  isReversal?: boolean
   /** day that it counts for */
   date: string
   created: string
 }
 
-/** Money that came in or went out at once, for any number of documents: 收款单, 付款单. */
+/** Money that came in or went out at once, for any number of documents. */
 export interface Bill {
   bill_id: number
   bill_sn: string
   partner: Ref
-  /** above 0 in, below 0 out */
-  money: Money
+  /** in = to the shop */
+  way: 'in' | 'out'
+  parts: Part[]
+  /** what was let off besides */
   discount: Money
-  /** 1 the deposit, 2 the rebate account, others the shop's own */
-  payment_method_id: number
+  docs: Ref[]
+  /** when it was paid, and when it was noted */
+  date: string
   created: string
+  manage_id: number
+  true_name: string
+  remark: string
+  image: string[]
   /** 2 = voided */
   status: 1 | 2
 }
 
-const of = (postings: Posting[], wanted: Partial<Pick<Posting, 'account' | 'cause'>> & { partner?: Ref; doc?: Ref }) =>
-  postings.filter((row) => (!wanted.account || row.account === wanted.account) && (!wanted.cause || row.cause === wanted.cause) && (!wanted.partner || isSame(row.partner, wanted.partner)) && (!wanted.doc || isSame(row.doc, wanted.doc)))
-
-export const balance = ({ postings }: Shop, wanted: Parameters<typeof of>[1]): Money => sum(of(postings, wanted), (row) => row.amount)
-export const unpaidOf = (shop: Shop, doc: Ref) => balance(shop, { account: 'debt', doc })
-export const paidOf = (shop: Shop, doc: Ref) => subtract(money(0), balance(shop, { account: 'debt', cause: 'money', doc }))
-
-/** The only way into the postings: the partner's own figures follow. */
-export function post({ shop, now }: Pick<Entry, 'shop' | 'now'>, rows: (Omit<Posting, 'created' | 'date'> & { date?: string })[]): void {
-  shop.postings.push(...rows.filter((row) => !isZero(row.amount)).map((row) => ({ created: now, ...row, date: row.date ?? now.slice(0, 10) })))
-  for (const partner of new Set(rows.map((row) => row.partner))) follow(shop, partner)
+export interface Part {
+  /** 1 the partner's prepaid account, 2 his rebate account, others the shop's own */
+  payment_method_id: number
+  account_id?: number
+  money: Money
 }
 
-function follow(shop: Shop, partner: Ref): void {
+const ACCOUNTS = { 1: ['advance', '预存款余额不足'], 2: ['cash_back', '返利余额不足'] } as const
+const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
+
+// ——— sums, kept as postings come ———
+
+/** What a debt is for: a document, or what was owed before there were any. */
+const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
+
+/** The sums that a posting counts in. */
+export const sumsOf = (row: Posting) => [`${row.account} ${refKey(row.partner)}`, ...(row.account === 'debt' ? [subject(row), `${row.cause} ${subject(row)}`] : [])]
+
+const sumAt = ({ sums }: Shop, key: string) => sums[key] ?? money(0)
+export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account' | 'partner'>): Money => sumAt(shop, `${account} ${refKey(partner)}`)
+export const unpaidOf = (shop: Shop, doc: Ref) => sumAt(shop, refKey(doc))
+export const chargedFor = (shop: Shop, doc: Ref) => sumAt(shop, `goods ${refKey(doc)}`)
+const settledBy = (shop: Shop, cause: Posting['cause'], doc: Ref) => subtract(money(0), sumAt(shop, `${cause} ${refKey(doc)}`))
+export const paidOf = (shop: Shop, doc: Ref) => settledBy(shop, 'money', doc)
+/** What returned goods have paid of it. */
+export const offsetOf = (shop: Shop, doc: Ref) => settledBy(shop, 'offset', doc)
+
+type NewPosting = Omit<Posting, 'created' | 'date'> & { date?: string }
+
+/** The only way into the postings: sums and records follow. */
+export function post({ shop, now }: Pick<Entry, 'shop' | 'now'>, rows: NewPosting[]): void {
+  const posted = rows.filter((row) => !isZero(row.amount)).map((row) => ({ ...row, created: now, date: row.date ?? now.slice(0, 10) }))
+  shop.postings.push(...posted)
+  for (const row of posted) for (const key of sumsOf(row)) shop.sums[key] = add(shop.sums[key], row.amount)
+  for (const partner of new Map(posted.map((row) => [refKey(row.partner), row.partner])).values()) showDebt(shop, partner)
+  for (const { doc } of posted) for (const order of doc?.kind === 'order' ? orderBy(shop.orders, doc.id) : []) showPaid(shop, order)
+}
+
+const postingsBy = lookup<Posting>((row) => [refKey(row.partner), ...(row.doc ? [refKey(row.doc)] : [])])
+const orderBy = lookup<StoredOrder>((order) => [order.order_id])
+
+function showDebt(shop: Shop, partner: Ref): void {
   const customer = partner.kind === 'customer' && shop.customers.find((row) => row.wholesaler_id === partner.id)
   if (!customer) return
-  const debts = groupBy(of(shop.postings, { account: 'debt', partner }), ({ doc }) => doc?.id)
-  const open = [...debts.values()].filter((rows) => compare(sum(rows, (row) => row.amount), 0) > 0)
-  customer.use_credit_money = balance(shop, { account: 'debt', partner })
-  customer.owed_since = open.map(([first]) => first.date).sort()[0] ?? ''
-  customer.advance = balance(shop, { account: 'advance', partner })
+  const owed = postingsBy(shop.postings, refKey(partner)).filter((row) => row.account === 'debt' && compare(sumAt(shop, subject(row)), 0) > 0)
+  Object.assign(customer, {
+    use_credit_money: balance(shop, { account: 'debt', partner }),
+    owed_since: owed.reduce((first, { date }) => (!first || date < first ? date : first), ''),
+    advance: balance(shop, { account: 'advance', partner }),
+    cash_back: balance(shop, { account: 'cash_back', partner }),
+  })
 }
 
-/** What a document costs from now on. What has been paid beyond it becomes the partner's deposit. */
-export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: string): void {
-  const { shop } = entry
-  post(entry, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, balance(shop, { account: 'debt', cause: 'goods', doc })) }])
-  const surplus = subtract(money(0), unpaidOf(shop, doc))
-  if (compare(due, 0) >= 0 && compare(surplus, 0) > 0) post(entry, [{ partner, account: 'debt', cause: 'money', doc, amount: surplus }, { partner, account: 'advance', cause: 'money', doc, amount: surplus }])
+/** An order shows what the books know of it. */
+export function showPaid(shop: Shop, order: StoredOrder): void {
+  const doc = { kind: 'order', id: order.order_id } as const
+  order.paid_money = paidOf(shop, doc)
+  order.unpaid_money = unpaidOf(shop, doc)
+  const isBegun = compare(order.unpaid_money, order.total_payed) < 0
+  order.finance_status = isZero(order.total_payed) ? 4 : order.status > 0 && isZero(order.unpaid_money) ? 3 : order.status > 0 && isBegun ? 2 : 1
+  if ('presell_paid' in order.order_presell) Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
 }
+
+// ——— debts ———
 
 const size = (amount: Money) => (compare(amount, 0) < 0 ? multiply(amount, -1) : amount)
+const least = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
 
-/** Spreads money and discount over documents, the first in the list first; what is left becomes a deposit. */
-export function pay(entry: Entry, partner: Ref, docs: Ref[], { money: paid, discount = money(0), payment_method_id }: { money: Money; discount?: Money; payment_method_id: number }): Bill {
-  const { world, shop, now } = entry
-  const from = payment_method_id === 1 ? 'advance' : payment_method_id === 2 ? 'cash_back' : undefined
-  if (from && compare(balance(shop, { account: from, partner }), paid) < 0) throw new Refusal('账户余额不足')
-  const bill_id = nextId(world)
-  const bill: Bill = { bill_id, bill_sn: numberOf('receipt', entry, bill_id), partner, money: paid, discount, payment_method_id, created: now, status: 1 }
-  shop.bills.push(bill)
-  if (from) post(entry, [{ partner, account: from, cause: 'money', bill_id, amount: multiply(paid, -1) }])
-  const left = { discount, money: paid }
-  for (const doc of docs) {
-    for (const cause of ['discount', 'money'] as const) {
-      const open = unpaidOf(shop, doc)
-      const part = compare(size(left[cause]), size(open)) < 0 ? left[cause] : open
-      left[cause] = subtract(left[cause], part)
-      post(entry, [{ partner, account: 'debt', cause, doc, bill_id, amount: multiply(part, -1) }])
-    }
+/** What a document costs from now on. What was paid beyond it becomes the partner's deposit; a discount lapses. */
+export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: string): void {
+  const { shop } = entry
+  post(entry, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, chargedFor(shop, doc)) }])
+  if (compare(due, 0) < 0) return
+  for (const cause of ['money', 'offset', 'discount'] as const) {
+    const surplus = least(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
+    if (compare(surplus, 0) <= 0) continue
+    post(entry, [{ partner, account: 'debt', cause, doc, amount: surplus }, ...(cause === 'discount' ? [] : [{ partner, account: 'advance', cause: 'money', doc, amount: surplus } as const])])
   }
-  post(entry, [{ partner, account: 'advance', cause: 'money', bill_id, amount: left.money }])
+}
+
+/** Lets a return pay for what is open of an order, and tells how much. */
+export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Money {
+  const amount = least(subtract(money(0), unpaidOf(entry.shop, credit)), unpaidOf(entry.shop, debt))
+  if (compare(amount, 0) <= 0) return money(0)
+  const row = { partner, account: 'debt', cause: 'offset' } as const
+  post(entry, [{ ...row, doc: debt, amount: multiply(amount, -1) }, { ...row, doc: credit, amount }])
+  return amount
+}
+
+// ——— receipts, payments and refunds ———
+
+export type Payment = { parts: Part[]; discount?: Money } & Partial<Pick<Bill, 'date' | 'remark' | 'image'>>
+
+/**
+ * Pays what is open of some documents, the first in the list first; without any, the money becomes a deposit. What the
+ * shop owes for a return goes out, what it owes a supplier too.
+ */
+export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, discount = money(0), date = entry.now, remark = '', image = [] }: Payment): Bill {
+  const { world, shop, now, staff } = entry
+  const parts = given.filter((part) => !isZero(part.money))
+  const total = add(discount, sum(parts, (part) => part.money))
+  if ([discount, ...parts.map((part) => part.money)].some((amount) => compare(amount, 0) < 0 || compare(amount, roundMoney(amount)))) throw new Refusal('金额不正确')
+  if (isZero(total)) throw new Refusal('请填写付款金额')
+
+  const open = sum(docs, (doc) => unpaidOf(shop, doc))
+  const isRefund = compare(open, 0) < 0
+  if (docs.length && compare(total, size(open)) > 0) throw new Refusal(isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额')
+  for (const part of parts) {
+    const [account, refusal] = accountOf(part.payment_method_id) ?? []
+    if (account && !docs.length) throw new Refusal('请选择付款方式')
+    if (account && !isRefund && compare(balance(shop, { account, partner }), part.money) < 0) throw new Refusal(refusal)
+  }
+
+  const bill_id = nextId(world)
+  const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
+  const bill: Bill = {
+    bill_id, bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id), partner, way, parts, discount, docs, date, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark, image, status: 1,
+  }
+  shop.bills.push(bill)
+
+  const sign = isRefund ? 1 : -1
+  // Documents of both signs settle one another first.
+  for (const credit of docs) for (const debt of docs) offset(entry, partner, credit, debt)
+  const left = docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)) }))
+  const rows: NewPosting[] = []
+  const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
+    for (const row of left) {
+      const part = least(amount, row.open)
+      row.open = subtract(row.open, part)
+      amount = subtract(amount, part)
+      rows.push({ partner, account: 'debt', doc: row.doc, bill_id, amount: multiply(part, sign), ...how })
+    }
+    if (!docs.length) rows.push({ partner, account: 'advance', bill_id, amount, ...how, cause: 'top-up' })
+  }
+  for (const { payment_method_id, account_id, money: amount } of parts) {
+    const [account] = accountOf(payment_method_id) ?? []
+    if (account) rows.push({ partner, account, cause: 'money', bill_id, amount: multiply(amount, sign) })
+    settle(amount, { cause: 'money', payment_method_id, account_id })
+  }
+  settle(discount, { cause: 'discount' })
+  post(entry, rows.map((row) => ({ ...row, date: date.slice(0, 10) })))
+  for (const doc of docs) {
+    const paid = size(sum(rows.filter((row) => row.doc === doc), (row) => row.amount))
+    if (!isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
+  }
   return bill
 }
 
 /** Takes back all that came with a bill. */
 export function voidBill(entry: Entry, bill: Bill): void {
+  const { shop } = entry
   if (bill.status === 2) throw new Refusal('单据已作废')
+  const back = postingsBy(shop.postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id).map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
+  for (const [account, refusal] of Object.values(ACCOUNTS)) {
+    const change = sum(back.filter((row) => row.account === account), (row) => row.amount)
+    if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner: bill.partner }), change), 0) < 0) throw new Refusal(refusal)
+  }
   bill.status = 2
-  post(entry, entry.shop.postings.filter((row) => row.bill_id === bill.bill_id).map((row) => ({ ...row, amount: multiply(row.amount, -1), created: entry.now })))
+  post(entry, back)
+  for (const doc of bill.docs) log(entry, doc, `作废${bill.bill_sn}`)
 }
 
-/** One row a document and day, with the balance after it. */
+/** What was paid for a document, one row for each way of payment, the newest first. */
+export const paymentsOf = (shop: Shop, doc: Ref) =>
+  postingsBy(shop.postings, refKey(doc))
+    .filter((row) => row.account === 'debt' && row.bill_id && !row.isReversal)
+    .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
+    .reverse()
+
+/** One row a posting, with the balance after it. */
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
-  const rows = of(postings, { account: 'debt', partner }).sort((a, b) => (a.date < b.date ? -1 : 1))
+  const rows = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt').sort((a, b) => a.date.localeCompare(b.date))
   let closing = sum(rows.filter((row) => row.date < start), (row) => row.amount)
   const opening = closing
   return { opening, list: rows.filter((row) => row.date >= start && row.date <= end).map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) })), closing }

@@ -1,20 +1,21 @@
 import { areaList } from '@vant/area-data'
 import type { Region } from '@/features/session/base.api'
+import { groupBy } from '../ledger/entry'
+
+const below = (names: Record<string, string>, digits: number) => groupBy(Object.entries(names), ([code]) => code.slice(0, digits))
+const cities = below(areaList.city_list, 2)
+const districts = below(areaList.county_list, 4)
 
 /** Provinces with their cities and districts, by codes of 2, 4 and 6 digits. */
 export const regions: Region[] = Object.entries(areaList.province_list).map(([province, name]) => ({
   area_code: Number(province.slice(0, 2)),
   name,
-  children: below(areaList.city_list, province.slice(0, 2)).map(([city, name]) => ({
+  children: (cities.get(province.slice(0, 2)) ?? []).map(([city, name]) => ({
     area_code: Number(city.slice(0, 4)),
     name,
-    children: below(areaList.county_list, city.slice(0, 4)).map(([district, name]) => ({ area_code: Number(district), name })),
+    children: (districts.get(city.slice(0, 4)) ?? []).map(([district, name]) => ({ area_code: Number(district), name })),
   })),
 }))
-
-function below(names: Record<string, string>, code: string): [string, string][] {
-  return Object.entries(names).filter(([key]) => key.startsWith(code))
-}
 
 /** The names and codes of a district and of what it belongs to. */
 export function regionOf(district_id: number) {
