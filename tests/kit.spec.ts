@@ -63,3 +63,25 @@ test('a double tap presses nothing on the page that it opens', async ({ demo, pa
   await page.getByText('关于', { exact: true }).tap()
   await expect(page.getByRole('heading', title('关于'))).toBeVisible()
 })
+
+test('a double tap on a choice that closes its panel presses nothing beneath', async ({ demo, page }) => {
+  await demo.open('pages/goods/goods/index')
+  const list = page.getByRole('heading', title('商品列表'))
+  const tapTwice = async (name: string) => {
+    const box = (await page.getByRole('button', title(name)).last().boundingBox())!
+    for (const _ of [1, 2]) await page.touchscreen.tap(box.x + 80, box.y + box.height / 2)
+  }
+  await page.getByRole('button', { name: '分享' }).first().waitFor()
+  await page.getByRole('button', { name: '上下架' }).tap()
+  await tapTwice('上架')
+  await expect(page.getByRole('button', title('上架')).first()).toHaveAttribute('aria-expanded', 'false')
+  await page.getByRole('button', { name: '筛选' }).tap()
+  await page.getByText('关联供应商').tap()
+  await page.getByRole('button', title('无')).waitFor()
+  await tapTwice('无')
+  await expect(page.getByRole('button', { name: '清除关联供应商' })).toBeVisible()
+  await expect(list).toBeVisible()
+  await tapTwice('确定')
+  await expect(page.getByText('更多筛选')).toBeHidden()
+  await expect(list).toBeVisible()
+})

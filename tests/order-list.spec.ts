@@ -29,10 +29,12 @@ test('by accounting date the range has no time of day, and the next day it moves
   expect([query.get('start'), query.get('end')]).toEqual(['2026-01-29', '2026-02-28'])
 
   await page.clock.setFixedTime('2026-02-28T16:00:00Z')
+  const next = page.waitForRequest((request) => request.url().includes('start=2026-01-30'))
   await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
-  const next = page.waitForRequest((request) => request.url().includes('time_type=1'))
+  await next
+  const other = page.waitForRequest((request) => request.url().includes('time_type=1'))
   await page.getByRole('button', { name: '下单时间' }).tap()
-  const moved = new URL((await next).url()).searchParams
+  const moved = new URL((await other).url()).searchParams
   expect([moved.get('start'), moved.get('end')]).toEqual(['2026-01-30 00:00:00', '2026-03-01 23:59:59'])
   await page.getByRole('button', { name: '记账日期' }).tap()
   await page.getByRole('button', { name: '今日' }).tap()

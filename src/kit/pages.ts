@@ -2,6 +2,7 @@ import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, sh
 import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
+import { coverTap } from './taps'
 import { toast } from './toast'
 import { topPage } from './topPage'
 
@@ -467,9 +468,29 @@ export function whenFirstShown(run: () => void): void {
   })
 }
 
-/** Lets Back close an open popup instead of leaving the page. */
+/** Runs when the calling component's page comes back into sight, from beneath another one or with the whole app. */
+export function whenShownAgain(run: () => void): void {
+  const page = inject(PAGE, undefined)
+  if (!page) return
+  let isFirst = !page.shown
+  // What the page itself does then comes first.
+  const onShow = () => void (isFirst ? (isFirst = false) : setTimeout(run))
+  const onFront = () => void (document.hidden || page !== topPage.value || setTimeout(run))
+  page.hooks.show.push(onShow)
+  addEventListener('visibilitychange', onFront)
+  onScopeDispose(() => {
+    page.hooks.show.splice(page.hooks.show.indexOf(onShow), 1)
+    removeEventListener('visibilitychange', onFront)
+  })
+}
+
+/**
+ * Lets Back close an open popup instead of leaving the page. A double tap acts once: its second half presses neither what
+ * has just come up nor what lay beneath.
+ */
 export function useBackClose(isOpen: WatchSource<unknown>, close: () => void): void {
   const page = inject(PAGE, undefined)
+  watch(isOpen, (is, was) => void ((is || was) && coverTap()), { immediate: true, flush: 'sync' })
   if (!page) return
   const remove = () => page.popups.delete(close)
   watch(isOpen, (open) => (open ? page.popups.add(close) : remove()), { immediate: true })

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
-import { whenFirstShown } from '@/kit/pages'
-import type { Endpoint, Reply } from '@/kit/request'
+import { whenFirstShown, whenShownAgain } from '@/kit/pages'
+import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
 
 type Total = { count?: number | { count: number } }
 
@@ -36,6 +36,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
   /** True until the rows of the current query have come. */
   const fresh = ref(true)
+  /** True while the rows on show answer another query than the one that is under way. */
+  const outdated = ref(false)
   const started = ref(false)
   let turn = 0
   let loaded = 0
@@ -47,12 +49,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     const asked = JSON.stringify(query)
     started.value = true
     state.value = 'loading'
+    outdated.value = rows.value.length > 0 && asked !== answered
     try {
       const reply = await fetchRows(page, limit)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
       answered = asked
+      outdated.value = false
       finish(reply, page, arrived.length < limit)
     } catch (error) {
       if (mine !== turn) return
@@ -60,14 +64,15 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       if (asked !== answered) {
         rows.value = []
         count.value = undefined
+        outdated.value = false
       }
       state.value = 'failed'
       throw error
     }
   }
 
-  const fetchRows = (page: number, size: number) =>
-    (endpoint as unknown as (params: object) => Promise<Reply<D>>)({ ...query, ...(size < Infinity && { page, limit: size }) })
+  const fetchRows = (page: number, size: number, request?: RequestOptions) =>
+    (endpoint as unknown as (params: object, request?: RequestOptions) => Promise<Reply<D>>)({ ...query, ...(size < Infinity && { page, limit: size }) }, request)
 
   function finish(reply: Reply<D>, page: number, short: boolean): void {
     const total = totalOf(reply)
@@ -104,12 +109,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   /** Fetches again what is loaded, so that a changed record shows and the scroll position stays. */
-  async function refresh(): Promise<void> {
-    if (fresh.value || !loaded) return reload()
+  async function refresh(request?: RequestOptions): Promise<void> {
+    if (fresh.value || !loaded || JSON.stringify(query) !== answered) return reload()
     const mine = ++turn
     const held = loaded * limit
     try {
-      const reply = await fetchRows(1, held)
+      const reply = await fetchRows(1, held, request)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       const total = totalOf(reply)
@@ -124,10 +129,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   onScopeDispose(() => turn++)
+  // Nobody has asked for it: without a network the rows stay as they are.
+  whenShownAgain(() => started.value && state.value !== 'failed' && void refresh({ hideMsg: true }).catch(() => {}))
   // After the page's setup, which may still complete the query, but before the page is drawn.
   if (!options.lazy) whenFirstShown(() => started.value || void load(1).catch(() => {}))
 
-  return reactive({ query, rows, count, data, state, fresh, started, reload, refresh, more, retry })
+  return reactive({ query, rows, count, data, state, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
 }
 
 export function rowsOf<T>({ data }: Reply): T[] {

@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test'
+import { button, expect, test, top } from './fixture'
+
+const GOODS = 'pages/goods/goods/index'
+const rows = (page: Page) => top(page).locator('article')
+
+/** Counts what is asked of an endpoint, by page. */
+function pagesAsked(page: Page, path: string): string[] {
+  const asked: string[] = []
+  page.on('request', ({ url }) => url().includes(path) && asked.push(new URL(url()).searchParams.get('page')!))
+  return asked
+}
+
+test('a list flung to its end loads the next rows and stays where it is', async ({ demo, page }) => {
+  await demo.open(GOODS)
+  await expect(rows(page).first()).toBeVisible()
+  const asked = pagesAsked(page, '/item/')
+  demo.delay = 300
+  const main = top(page).locator('main')
+  const bottom = () => main.evaluate((scroller) => scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight)
+  const touch = await page.context().newCDPSession(page)
+  await touch.send('Input.synthesizeScrollGesture', { x: 195, y: 600, yDistance: -6000, speed: 8000, gestureSourceType: 'touch' })
+  await expect.poll(bottom).toBeGreaterThan(600)
+  const { length } = asked
+  demo.delay = 0
+  await button(page, '筛选').tap()
+  await expect(page.getByText('更多筛选')).toBeVisible()
+  expect(asked).toHaveLength(length)
+  expect(length).toBeLessThan(4)
+})
+
+test('rows of the search before can\'t be tapped as the result of the new one', async ({ demo, page }) => {
+  const wanted = demo.shop.customers.filter((row) => row.status === 1)[5]
+  await demo.open('pages/order/order-customer-select/index')
+  const first = rows(page).first()
+  await expect(first).toBeVisible()
+  await expect(first).not.toContainText(wanted.name)
+  demo.delay = 400
+  await page.getByRole('textbox').first().fill(wanted.name)
+  const { x, y } = (await first.boundingBox())!
+  await page.touchscreen.tap(x + 60, y + 15)
+  await expect(page.getByText('加载中')).toBeVisible()
+  await page.touchscreen.tap(x + 60, y + 15)
+  await expect(first).toContainText(wanted.name)
+  await expect(page).toHaveURL(/order-customer-select/)
+})
+
+test('a list looks again when it is shown again', async ({ demo, page }) => {
+  await demo.open('pages/stock/warehouse/index')
+  const [warehouse] = demo.shop.warehouses
+  await top(page).getByText(warehouse.name).first().tap()
+  await expect(page.getByRole('heading', { name: '仓库编辑' })).toBeVisible()
+  demo.shop.warehouses[1].name = '同事改过的仓库'
+  await page.goBack()
+  await expect(top(page).getByText('同事改过的仓库')).toBeVisible()
+})
