@@ -15,6 +15,8 @@ interface RecordOptions<T> {
   load: () => T | Promise<T>
   /** Names what is missing or wrong. */
   check?: (value: T) => Fault | undefined | false
+  /** Asked before a record is saved that then can't be changed back. */
+  question?: string
   save: (value: T) => Promise<Reply>
   /** What follows a save, in the place of the way back. */
   done?: (reply: Reply, value: T) => unknown
@@ -60,6 +62,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
       const problem = options.check?.(value.value)
       if (problem) return await complain(problem)
+      if (options.question && !(await confirm(options.question))) return
       if (isInDoubt && !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))) return
       await finish(await waitFor(send(value.value), '保存中...'))
     } finally {

@@ -1,0 +1,19 @@
+import { shallowRef, type ShallowRef } from 'vue'
+import { usePage } from '@/kit/pages'
+import { MoneyInfo } from './organisation.api'
+import type { MoneySettings } from './organiser'
+
+const settings = shallowRef<Partial<MoneySettings>>({})
+
+const ask = () =>
+  void MoneyInfo({}, { hideMsg: true }).then(
+    ({ data }) => (settings.value = data),
+    () => {},
+  )
+
+/** What of the customers' money the shop watches, asked again each time the page is shown. Until it is known, nothing. */
+export function useMoneySettings(): Readonly<ShallowRef<Partial<MoneySettings>>> {
+  ask()
+  usePage().onShow(ask)
+  return settings
+}
