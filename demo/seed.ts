@@ -1,4 +1,5 @@
 import { seedCustomers } from './customer/seed'
+import { seedCustomerLife } from './customer/seedLife'
 import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
@@ -16,6 +17,7 @@ export function seed(): World {
   seedGoods(world)
   seedPurchases(world)
   seedOrders(world)
+  seedCustomerLife(world)
   seedFiles(world)
   return world
 }

@@ -1,7 +1,7 @@
 import { balance } from '../demo/ledger/money'
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
-import { customerOf } from '../demo/customer/routes'
+import { customerOf } from '../demo/customer/records'
 import { skuRow, skusOf } from '../demo/goods/records'
 import { localTime } from '../demo/world'
 import { button, expect, swipe, test, toastOf, type Demo } from './fixture'

@@ -1,10 +1,16 @@
 import * as customerApi from '@/features/customer/customer.api'
-import { creditState, periodState, type Customer, type LimitState } from '@/features/customer/customer'
-import { compare, money } from '@/common/money'
+import { creditState, periodState, type LimitState } from '@/features/customer/customer'
+import { compare } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
-import { nextId, type Shop } from '../world'
+import { accountRoutes } from './accounts'
+import { formRoutes } from './forms'
+import { goodsRoutes } from './goods'
+import { lifeRoutes } from './life'
+import { customerOf, daysOwed, findCustomer, known } from './records'
 import type { StoredCustomer } from './tables'
+
+export { customerOf, findCustomer }
 
 export const customerRoutes: Route[] = serve(customerApi, {
   customerList(query, call) {
@@ -50,33 +56,14 @@ export const customerRoutes: Route[] = serve(customerApi, {
     shop.customerAccounts = without(shop.customerAccounts)
     return new Answer(null, { msg: '删除成功' })
   },
-  customerFastAdd({ name, contact_name, user_name }, call) {
-    need(call, 'create_wholesaler')
-    const { shop, staff, world, now } = call
-    if (!/^1\d{10}$/.test(user_name)) throw new Refusal('请输入正确的手机号')
-    if (shop.customers.some((row) => row.user_name === user_name)) throw new Refusal('该登录账号已存在')
-    const customer: StoredCustomer = {
-      ...blankCustomer(shop),
-      wholesaler_id: nextId(world),
-      wholesaler_sn: `KH${String(world.lastId).padStart(6, '0')}`,
-      name: name || user_name,
-      contact_name,
-      mobile: user_name,
-      user_name,
-      created: now,
-      department_id: staff.department_id,
-      manage_id: staff.manage_id,
-    }
-    shop.customers.unshift(customer)
-    return new Answer(null, { msg: '添加成功', wholesaler_id: customer.wholesaler_id })
-  },
   customerLevelList: (_, { shop }) => shop.customerLevels,
   markList: (_, { shop }) => shop.customerMarks,
   areaList: (_, { shop }) => treeOf(shop.businessAreas, 'business_area_id'),
   fieldWholesaler: (_, { shop }) => shop.customerFields,
-  wholesalerAccountList(query, { shop }) {
-    return page(filterRows(shop.customerAccounts, query, { wholesaler_id: by('wholesaler_id'), search: search('name', 'contact_name', 'user_name') }), query)
-  },
+  ...formRoutes,
+  ...accountRoutes,
+  ...lifeRoutes,
+  ...goodsRoutes,
 
   batchSetManager({ wholesaler_ids, department_id, manage_id }, call) {
     known(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
@@ -112,16 +99,6 @@ function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Ans
   return new Answer(null, { msg: '设置成功' })
 }
 
-function known<K extends string>(rows: { [P in K]: number }[], key: K, id: number, refusal: string): void {
-  if (!rows.some((row) => row[key] === Number(id))) throw new Refusal(refusal)
-}
-
-export function findCustomer(shop: Shop, id: number): StoredCustomer {
-  const customer = shop.customers.find((row) => row.wholesaler_id === Number(id))
-  if (!customer) throw new Refusal('客户不存在')
-  return customer
-}
-
 function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number | number[] | '', id: number): boolean {
   const asked = [ids].flat().map(Number).filter(Boolean)
   return !asked.length || withBelow(rows, key, asked).includes(id)
@@ -129,43 +106,3 @@ function isBelow<K extends string, T extends { parent_id: number } & { [P in K]:
 
 /** 1 fine, 2 near the limit, 3 beyond it */
 const isState = (state: LimitState, asked: unknown) => !Number(asked) || Number(asked) === { none: 1, tip: 2, exceed: 3 }[state ?? 'none']
-
-const daysOwed = ({ owed_since }: StoredCustomer, { now }: Call) =>
-  owed_since ? Math.round((Date.parse(now.slice(0, 10)) - Date.parse(owed_since)) / 86_400_000) : 0
-
-/** The record as the server sends it, with the names of all that it points to. */
-export function customerOf(customer: StoredCustomer, call: Call): Customer {
-  const { owed_since: _, last_login: __, mark_id, ...stored } = customer
-  const { shop } = call
-  const nameOf = <K extends string>(rows: ({ [P in K]: number } & { name?: string })[], key: K, id: unknown) =>
-    rows.find((row) => row[key] === id)?.name ?? ''
-  const staffName = (id: unknown) => shop.staff.find((row) => row.manage_id === id)?.true_name ?? ''
-  return {
-    ...stored,
-    contact_mobile: stored.mobile,
-    type_name: stored.type === 1 ? '会员' : '批发商',
-    level_name: nameOf(shop.customerLevels, 'level_id', stored.level_id),
-    department_name: nameOf(shop.departments, 'department_id', stored.department_id),
-    manage_name: staffName(stored.manage_id),
-    business_area_name: nameOf(shop.businessAreas, 'business_area_id', stored.business_area_id),
-    recommend_name: stored.recommend_type === 1 ? nameOf(shop.customers, 'wholesaler_id', stored.recommend_id) : staffName(stored.recommend_id),
-    mark: shop.customerMarks.filter((row) => mark_id.includes(row.wholesaler_mark_id)),
-    diff_days: daysOwed(customer, call),
-    closing_balance: stored.use_credit_money,
-    receiver_address: shop.customerAddresses.find((row) => row.wholesaler_id === stored.wholesaler_id && row.is_default === 1),
-  }
-}
-
-/** What a customer starts with when only his name is known. */
-export function blankCustomer(shop: Shop): Omit<StoredCustomer, 'wholesaler_id' | 'wholesaler_sn' | 'name' | 'mobile' | 'user_name' | 'created' | 'department_id' | 'manage_id'> {
-  return {
-    remark_sn: null, contact_name: '', status: 1,
-    type: 2, level_id: shop.customerLevels[0].level_id, business_area_id: shop.businessAreas[0].business_area_id,
-    pay_status: 1, recommend_type: 0, recommend_id: '', mark_id: [],
-    province_id: '', province: '', city_id: '', city: '', district_id: '', district: '', address: '', latitude: '', longitude: '',
-    credit_money: money(0), credit_tip_money: money(0), use_credit_money: money(0), finance_period: 0, finance_tip_period: 0, owed_since: '',
-    advance: money(0), cash_back: money(0),
-    images: [], field_list: {}, remark: '', email: '', qq_number: '', wechat_number: '', last_login: '',
-    finances_name: '', finances_code: '', finances_account: '', finances_bank: '', finances_bank_card: '', finances_mobile: '', finances_address: '',
-  }
-}

@@ -3,7 +3,7 @@ import type { CustomerAddress, InvoiceHeader, Place } from '@/features/customer/
 import { dice, type Dice } from '../dice'
 import { regionOf } from '../organiser/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
-import { blankCustomer } from './routes'
+import { blankCustomer } from './records'
 import type { StoredCustomer } from './tables'
 
 /** district, its centre, streets, the business area that serves it */
@@ -188,6 +188,7 @@ function accounts(world: World, { wholesaler_id, name, contact_name }: StoredCus
     name: `${name.slice(0, 12)}${duty}`,
     contact_name,
     user_name: `buyer${wholesaler_id}${index + 1}`,
+    password: '',
     status: (number % 21 ? 1 : -1) as 1 | -1,
     is_price_show: (index ? -1 : 1) as 1 | -1,
   }))

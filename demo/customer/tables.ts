@@ -4,10 +4,15 @@ import type {
   CustomerAccount,
   CustomerAddress,
   CustomerLevel,
+  CustomerLogin,
   CustomerMark,
+  FollowUp,
   InvoiceHeader,
+  Registration,
 } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
+
+type Of<T> = T & { wholesaler_id: number }
 
 export interface CustomerTables {
   customers: StoredCustomer[]
@@ -16,8 +21,19 @@ export interface CustomerTables {
   businessAreas: Omit<BusinessArea, 'children'>[]
   customerAddresses: CustomerAddress[]
   invoiceHeaders: (InvoiceHeader & { wholesaler_id: number })[]
-  customerAccounts: CustomerAccount[]
+  customerAccounts: (CustomerAccount & { password: string })[]
+  registrations: (Registration & { password: string; reject_remark?: string })[]
   customerFields: CustomField[]
+  /** what they do in the ordering client, the newest first */
+  customerLogins: Of<CustomerLogin>[]
+  goodsViews: Of<{ name: string; item_id: number; view_time: string }>[]
+  goodsSearches: Of<{ name: string; content: string; number: number }>[]
+  /** the newest first */
+  followUps: Of<FollowUp>[]
+  /** specifications that the staff has marked as bought often */
+  oftenItems: Of<{ wholesaler_often_item_id: number; item_sku_id: number }>[]
+  /** and those that a supplier of its own delivers to the customer */
+  customerSuppliers: Of<{ wholesaler_supplier_id: number; item_sku_id: number; supplier_id?: number }>[]
 }
 
 /** Looked up or reckoned when the record is sent. */
@@ -39,6 +55,8 @@ export interface StoredCustomer extends Omit<Customer, Derived> {
   mark_id: number[]
   /** Day of the oldest debt ("yyyy-mm-dd"), '' without one: the payment period runs from it. */
   owed_since: string
+  /** hashed, '' until one is set */
+  password: string
   /** '' = the customer has never signed in */
   last_login: string
 }

@@ -2,7 +2,7 @@ import { addressOf } from '@/features/order/address/address'
 import type { ParsedAddress } from '@/features/order/order.api'
 import type * as orderApi from '@/features/order/order.api'
 import type { Receiver } from '@/features/order/order'
-import { findCustomer } from '../customer/routes'
+import { findCustomer } from '../customer/records'
 import { regions } from '../organiser/regions'
 import { search } from '../rest'
 import { Answer, page, Refusal, type Call, type Handlers } from '../serve'
@@ -80,7 +80,7 @@ function parse(text: string): ParsedAddress {
   const names = [best.province.name, short(best.province.name), best.city.name, short(best.city.name), best.district.name]
   const isPlace = (part: string) => /[省市区县路街道巷号栋楼村镇]/.test(part) || names.includes(part)
   const name = parts.find((part) => !isPlace(part) && part.length <= 6) ?? ''
-  const street = parts.filter((part) => part !== name).join('')
+  const street = parts.filter((part) => isPlace(part) || part.length > 6).join('')
   const formatted_address = reached ? names.reduce((rest, place) => (rest.startsWith(place) ? rest.slice(place.length).replace(/^[省市]/, '') : rest), street) : street
   return {
     province: region(best.province, reached > 0),

@@ -1,6 +1,6 @@
 import { compare } from '@/common/money'
 import type * as orderApi from '@/features/order/order.api'
-import { findCustomer } from '../customer/routes'
+import { findCustomer } from '../customer/records'
 import { matchesText, skuRow, skusOf, stockSale } from '../goods/records'
 import { withBelow } from '../rest'
 import { page, type Handlers } from '../serve'
@@ -28,14 +28,15 @@ export const offerRoutes: Handlers<OfferApi> = {
   },
   itemPriceList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
-    const often = query.is_often ? boughtBy(shop, query.wholesaler_id, query.is_often === 1 ? 2 : 1) : undefined
+    const marked = new Map(shop.oftenItems.filter((row) => row.wholesaler_id === Number(query.wholesaler_id)).map((row) => [row.item_sku_id, row.wholesaler_often_item_id]))
+    const often = query.is_often === 1 ? boughtBy(shop, query.wholesaler_id, 2) : query.is_often === 2 ? marked : undefined
     const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift)).flatMap((goods) =>
       skusOf(goods)
         .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
         .map((sku) => ({ goods, sku })),
     )
     const { list, count } = page(offered, query)
-    return { list: list.map(({ goods, sku }) => skuRow(shop, goods, sku, customer.level_id)), count }
+    return { list: list.map(({ goods, sku }) => ({ ...skuRow(shop, goods, sku, customer.level_id), wholesaler_often_item_id: marked.get(sku.item_sku_id) })), count }
   },
   getBargainGoodsList(query, { shop }) {
     findCustomer(shop, query.wholesaler_id)
@@ -48,12 +49,13 @@ export const offerRoutes: Handlers<OfferApi> = {
   },
 }
 
-function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id }: orderApi.GoodsQuery): boolean {
+function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id, item_label_id }: orderApi.GoodsQuery): boolean {
   return (
     matchesText(goods, String(name ?? '')) &&
     matchesText(goods, String(text ?? '')) &&
     (!Number(category_id) || withBelow(shop.categories, 'category_id', [Number(category_id)]).includes(goods.category_id)) &&
-    (!Number(brand_id) || goods.brand_id === Number(brand_id))
+    (!Number(brand_id) || goods.brand_id === Number(brand_id)) &&
+    (!Number(item_label_id) || goods.item_label.includes(Number(item_label_id)))
   )
 }
 

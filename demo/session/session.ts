@@ -189,6 +189,7 @@ function recordOf(shop: Shop, staff: Staff): ManageInfo {
       is_salesman: staff.is_salesman,
       is_bind_mobile: staff.is_bind_mobile,
       is_check_mobile: staff.is_check_mobile ?? 1,
+      department_id: staff.department_id,
       department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name,
       role_name: role?.name,
       email: staff.email,

@@ -1,6 +1,20 @@
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { CustomField } from '@/features/fields/field'
-import type { BusinessArea, Customer, CustomerAccount, CustomerLevel, CustomerMark, PayStatus } from './customer'
+import type { OrderRow } from '@/features/order/order'
+import type {
+  BusinessArea,
+  Customer,
+  CustomerAccount,
+  CustomerFigures,
+  CustomerForm,
+  CustomerLevel,
+  CustomerLogin,
+  CustomerMark,
+  FollowUp,
+  PayStatus,
+  Registration,
+  SupplierGoods,
+} from './customer'
 
 /** Filters left empty or at 0 ("全部") don't narrow the list. */
 export interface CustomerQuery extends Paging {
@@ -29,6 +43,10 @@ export interface CustomerQuery extends Paging {
 
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()
 export const customerInfo = get('/wholesaler/info')<{ wholesaler_id: number }, Customer>()
+export const customerCreate = post('/wholesaler/create')<CustomerForm, null>()
+export const customerEdit = post('/wholesaler/edit')<CustomerForm & { wholesaler_id: number }, null>()
+export const getCustomerSn = get('/wholesaler/getWholesalerSn')<{}, string>()
+export const resetPassword = post('/wholesaler/password')<{ wholesaler_id: number; password: string }, null>()
 export const customerDelete = post('/wholesaler/delete')<{ wholesaler_id: number | number[] }, null>()
 export const customerFastAdd = post('/wholesaler/fastAdd')<
   { name: string; contact_name: string; user_name: string },
@@ -43,6 +61,46 @@ export const wholesalerAccountList = get('/wholesaler/wholesalerAccountList')<
   Paging & { wholesaler_id?: number; search?: string },
   Rows<CustomerAccount>
 >()
+/** `password` only where it is set anew. */
+type AccountForm = Omit<CustomerAccount, 'wholesaler_account_id'> & { password?: string }
+export const addWholesalerAccount = post('/wholesaler/addWholesalerAccount')<AccountForm, null>()
+export const editWholesalerAccount = post('/wholesaler/editWholesalerAccount')<AccountForm & { wholesaler_account_id: number }, null>()
+export const deleteWholesalerAccount = post('/wholesaler/deleteWholesalerAccount')<{ wholesaler_account_ids: number[] }, null>()
+
+// ——— who registered himself ———
+
+export const customerRegister = get('/wholesaler/register')<Paging & { status: 1; search?: string }, Rows<Registration>>()
+export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>()
+/** Here the labels' ids go by the name `mark`. */
+export const registerAgree = post('/wholesaler/registerAgree')<Omit<CustomerForm, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] }, null>()
+export const registerReject = post('/wholesaler/registerReject')<{ wholesaler_register_id: number; remark: string }, null>()
+
+// ——— what a customer does ———
+
+type OfCustomer = Paging & { wholesaler_id: number }
+
+export const customerAnalysis = get('/wholesaler/wholesalerAnalysis')<
+  { wholesaler_id: number },
+  { wholesaler_data: CustomerFigures; wholesaler_list: CustomerLogin[] }
+>()
+export const wholesalerOrderList = get('/wholesaler/wholesalerOrderList')<OfCustomer & { start: string; end: string }, OrderRow[]>()
+export const wholesalerVisit = get('/wholesaler/wholesalerVisit')<OfCustomer & { start_time: string; end_time: string }, Rows<FollowUp>>()
+export const itemViewHistory = get('/wholesaler/itemViewHistory')<
+  OfCustomer,
+  Rows<{ name: string; view_time: string; images: string[]; title: string; item_sn: string }>
+>()
+export const itemSearch = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ content: string; number: number; name: string }>>()
+
+// ——— his goods ———
+
+export const addWholesalerOftenItem = post('/wholesaler/addWholesalerOftenItem')<{ wholesaler_id: number; item_sku_ids: number[] }, null>()
+export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOftenItem')<{ wholesaler_id: number; item_sku_ids: number[] }, null>()
+export const supplierItemList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<SupplierGoods>>()
+export const addSupplierItem = post('/wholesaler/addSupplierItem')<{ wholesaler_id: number; item_sku_id: number[] }, null>()
+export const bindSupplier = post('/wholesaler/bindSupplier')<{ supplier_id: number; wholesaler_supplier_id: number }, null>()
+export const deleteSupplierItem = post('/wholesaler/deleteSupplierItem')<{ wholesaler_supplier_id: number[] }, null>()
+
+// ——— many at once ———
 
 export const batchSetManager = post('/wholesaler/batchSetManager')<
   { wholesaler_ids: number[]; department_id: number; manage_id: number },

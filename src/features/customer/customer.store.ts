@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import type { CustomField } from '@/features/fields/field'
+import { startValues, type CustomField, type FieldValues } from '@/features/fields/field'
 import { useUserStore } from '@/features/session/user.store'
 import { fieldWholesaler } from './customer.api'
 
@@ -13,5 +13,11 @@ export const useCustomerStore = defineStore('customer', () => {
     wholesalerField.value = (await fieldWholesaler({}, { hideMsg: true })).data
   }
 
-  return { wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }
+  /** The fields as a form begins with them. Without their definitions, for a moment, it goes on as it is. */
+  async function startFields(held: FieldValues): Promise<FieldValues> {
+    await getWholesalerField().catch(() => {})
+    return wholesalerFieldOpenStatus.value ? startValues(wholesalerField.value, held) : held
+  }
+
+  return { startFields, wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }
 })

@@ -71,6 +71,31 @@ export interface Customer extends Place, Finances {
   wechat_number: string
 }
 
+/** What a list tells of a customer, or of somebody who wants to be one. */
+export type CustomerRow = Pick<Customer, 'name' | 'contact_name' | 'mobile'> & { level_name?: string; status: number }
+
+type Limit = 'credit_money' | 'credit_tip_money' | 'finance_period' | 'finance_tip_period'
+
+/** A customer in his form: limits are as typed, labels are held by their ids. */
+export type CustomerForm = Partial<Omit<Customer, Limit>> &
+  Pick<Customer, keyof Place | 'images' | 'field_list'> &
+  Record<Limit, number | string> & {
+    mark_id: number[]
+    /** 1 = the address is where his orders go, too */
+    sync_wholesaler_address: 1 | -1
+    /** only for a new customer */
+    password?: string
+    send_sms?: boolean
+  }
+
+/** Somebody who has registered himself in the ordering client and waits to become a customer. */
+export type Registration = Partial<Omit<Customer, 'status'>> &
+  Pick<Customer, 'name' | 'contact_name' | 'mobile'> & {
+    wholesaler_register_id: number
+    /** 1 waiting, 2 agreed, 3 refused */
+    status: 1 | 2 | 3
+  }
+
 /** 1 cash on order, 2 prepaid, 3 on account */
 export type PayStatus = 1 | 2 | 3
 
@@ -130,6 +155,61 @@ export interface CustomerAccount {
   is_price_show: 1 | -1
 }
 
+/** What a customer has bought, owes and looks at, in short. */
+export interface CustomerFigures {
+  month_order_money: Money
+  last_month_order_money: Money
+  return_money: Money
+  order_count: number
+  order_debt: Money
+  /** '' where it has never happened */
+  last_order_days: number | ''
+  order_cycle: number | ''
+  visit_cycle: number | ''
+  last_visit_days: number | ''
+  contact_cycle: number | ''
+  last_contact_days: number | ''
+  last_login_days: number | ''
+  view_count: number
+}
+
+export interface CustomerLogin {
+  /** 1 password, 2 SMS code, 3 the chat app */
+  login_manner: number
+  login_time: string
+  login_port: string
+}
+
+/** A visit to a customer or a talk with him. */
+export interface FollowUp {
+  visit_id: number
+  salesman_name: string
+  /** 1 visit, 2 talk */
+  task_type: 1 | 2
+  content: string
+  plan_visit_time: string
+  created: string
+}
+
+/** A specification for which a supplier is set, or is to be set, to deliver to the customer. */
+export interface SupplierGoods {
+  wholesaler_supplier_id: number
+  title: string
+  item_sn: string
+  images: string[]
+  /** of the specification, '' without */
+  name: string
+  supplier_name: string
+  supplier_list?: CustomerSupplier[]
+}
+
+export interface CustomerSupplier {
+  supplier_id: number
+  supplier_name: string
+  contact_name: string
+  mobile: string
+}
+
 export const payStatusList: { label: string; value: PayStatus }[] = [
   { label: '现付', value: 1 },
   { label: '预付', value: 2 },
@@ -139,6 +219,12 @@ export const payStatusList: { label: string; value: PayStatus }[] = [
 export const customerTypes: { label: string; value: Customer['type'] }[] = [
   { label: '会员', value: 1 },
   { label: '批发商', value: 2 },
+]
+
+export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = [
+  { label: '无', value: 0 },
+  { label: '客户', value: 1 },
+  { label: '员工', value: 2 },
 ]
 
 /** `exceed` stops or warns, `tip` reminds. */
@@ -166,6 +252,9 @@ export function periodState({ finance_period, finance_tip_period, diff_days }: P
 declare module '@/kit/pages' {
   interface PageEvents {
     selectRecommendSuccess: { label: string; value: number; department_id?: number }
+    /** What has been recognised of a pasted message. */
+    smartIdentify: Partial<CustomerForm>
+    selectSupplier: CustomerSupplier
     selectAccountSuccess: { label: string; value: number }
     chooseAreaSuccess:
       | { type: 'area'; data: Pick<BusinessArea, 'business_area_id' | 'name'> }

@@ -151,9 +151,13 @@ export interface GoodsQuery extends Paging {
   is_often?: number | ''
   category_id?: number | ''
   brand_id?: number | ''
+  item_label_id?: number | ''
+  /** 1 = for the goods that a supplier of its own delivers to the customer */
+  is_wholesaler_supplier?: 1 | -1
 }
 
-export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku>>()
+/** Goods at a customer's prices. Those marked as usual for him have an id of that mark. */
+export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>()
 export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>()
 
 // ——— settling it ———

@@ -21,6 +21,7 @@ export interface StaffInfo {
   is_bind_mobile: 1 | -1
   is_check_mobile: 1 | -1
   avatar?: string
+  department_id?: number
   department_name?: string
   role_name?: string
   email?: string

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
+import { refusalOf } from '@/features/customer/limits'
 import { MoneyInfo } from '@/features/organiser/organisation.api'
 import type { MoneySettings } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
@@ -11,7 +12,6 @@ import { layPrices, type OrderLine, type PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
 import { tellGone } from '../lines/gone'
-import { refusalOf } from './limits'
 
 declare module '@/kit/pages' {
   interface PageEvents {

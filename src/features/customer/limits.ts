@@ -1,19 +1,22 @@
 import { plain, subtract, yuan } from '@/common/money'
-import { creditState, periodState, type Customer } from '@/features/customer/customer'
 import type { MoneySettings } from '@/features/organiser/organiser'
+import { creditState, periodState, type Customer } from './customer'
 
 type Limits = Pick<
   Customer,
   'credit_money' | 'use_credit_money' | 'credit_tip_money' | 'finance_period' | 'diff_days' | 'finance_tip_period'
 >
+type Settings = Partial<MoneySettings>
 
-const states = (customer: Limits, { is_credit_money, finance_period_status }: MoneySettings) => ({
+export const limitTones = { exceed: 'text-money', tip: 'text-warn' }
+
+const states = (customer: Limits, { is_credit_money, finance_period_status }: Settings) => ({
   credit: is_credit_money === 1 ? creditState(customer) : undefined,
   period: finance_period_status === 1 ? periodState(customer) : undefined,
 })
 
 /** What the salesman is told of the customer's credit and payment period. */
-export function limitNotes(customer: Limits, settings: MoneySettings) {
+export function limitNotes(customer: Limits, settings: Settings) {
   const { credit_money, use_credit_money, finance_period, diff_days } = customer
   const { credit, period } = states(customer, settings)
   return [
@@ -34,8 +37,22 @@ export function limitNotes(customer: Limits, settings: MoneySettings) {
   ].filter((note) => !!note)
 }
 
+/** The same in a row among other customers, as briefly as can be. */
+export function rowNotes(customer: Limits, settings: Settings) {
+  const { credit_money, use_credit_money, finance_period, diff_days } = customer
+  const { credit, period } = states(customer, settings)
+  return [
+    period && { state: period, text: period === 'exceed' ? `逾期${diff_days - finance_period} 天` : `${finance_period - diff_days} 天` },
+    credit && {
+      state: credit,
+      text: credit === 'exceed' ? `超出${yuan(subtract(use_credit_money, credit_money))} 元` : `${yuan(subtract(credit_money, use_credit_money))} 元`,
+    },
+  ].filter((note) => !!note)
+}
+
 /** Why the shop takes no orders from the customer, if it doesn't. */
-export function refusalOf(customer: Limits & { name: string }, settings: MoneySettings): string | undefined {
+export function refusalOf(customer: Limits & Pick<Customer, 'name' | 'status'>, settings: Settings): string | undefined {
+  if (customer.status === -1) return `${customer.name}已被冻结，无法下单，请选择其它客户`
   if (settings.out_finance_period_order !== -1) return
   const { credit, period } = states(customer, settings)
   if (credit === 'exceed') return `${customer.name}的信用额度已超出，无法下单，请选择其它客户`

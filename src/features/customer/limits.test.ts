@@ -4,6 +4,7 @@ import { limitNotes, refusalOf } from './limits'
 
 const customer = (credit: [limit: number, used: number, tip: number], period: [days: number, passed: number, tip: number]) => ({
   name: '老张',
+  status: 1 as const,
   credit_money: money(credit[0]),
   use_credit_money: money(credit[1]),
   credit_tip_money: money(credit[2]),
@@ -28,3 +29,6 @@ test.each([
   expect(refusalOf(limits, { ...watched, out_finance_period_order: 1 })).toBeUndefined()
   expect(limitNotes(limits, { ...watched, is_credit_money: -1, finance_period_status: -1 })).toEqual([])
 })
+
+test('a frozen customer is refused whatever the shop watches', () =>
+  expect(refusalOf({ ...customer([0, 0, 0], [0, 0, 0]), status: -1 }, {})).toBe('老张已被冻结，无法下单，请选择其它客户'))

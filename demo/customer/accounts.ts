@@ -1,0 +1,64 @@
+import type * as customerApi from '@/features/customer/customer.api'
+import type { CustomerAccount } from '@/features/customer/customer'
+import { by, filterRows, search } from '../rest'
+import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { nextId, type Shop } from '../world'
+import { hashed } from './password'
+import { findCustomer } from './records'
+
+type AccountApi = Pick<typeof customerApi, 'wholesalerAccountList' | 'addWholesalerAccount' | 'editWholesalerAccount' | 'deleteWholesalerAccount' | 'resetPassword'>
+
+/** The logins of a customer in the ordering client. */
+export const accountRoutes: Handlers<AccountApi> = {
+  wholesalerAccountList(query, { shop }) {
+    const rows = filterRows(shop.customerAccounts, query, { wholesaler_id: by('wholesaler_id'), search: search('name', 'contact_name', 'user_name') })
+    const { list, count } = page(rows, query)
+    return { list: list.map((account) => ({ ...account, password: undefined })), count }
+  },
+  addWholesalerAccount({ password = '', ...form }, call) {
+    need(call, 'wholesaler_list')
+    const { shop, world } = call
+    findCustomer(shop, form.wholesaler_id)
+    if (!password) throw new Refusal('请输入密码')
+    shop.customerAccounts.push({ wholesaler_account_id: nextId(world), ...checked(shop, form), password: hashed(password) })
+    return new Answer(null, { msg: '添加成功' })
+  },
+  editWholesalerAccount({ wholesaler_account_id, password, ...form }, call) {
+    need(call, 'wholesaler_list')
+    const account = findAccount(call.shop, wholesaler_account_id)
+    Object.assign(account, checked(call.shop, { ...form, wholesaler_id: account.wholesaler_id }, account), password && { password: hashed(password) })
+    return new Answer(null, { msg: '修改成功' })
+  },
+  deleteWholesalerAccount({ wholesaler_account_ids }, call) {
+    need(call, 'wholesaler_list')
+    const leaving = wholesaler_account_ids.map((id) => findAccount(call.shop, id))
+    call.shop.customerAccounts = call.shop.customerAccounts.filter((row) => !leaving.includes(row))
+    return new Answer(null, { msg: '删除成功' })
+  },
+  resetPassword({ wholesaler_id, password }, call) {
+    need(call, 'wholesaler_list')
+    if (String(password ?? '').length < 6) throw new Refusal('密码长度不能少于6位')
+    findCustomer(call.shop, wholesaler_id).password = hashed(password)
+    return new Answer(null, { msg: '重置成功' })
+  },
+}
+
+function findAccount(shop: Shop, id: number) {
+  const account = shop.customerAccounts.find((row) => row.wholesaler_account_id === Number(id))
+  if (!account) throw new Refusal('子账号不存在或已删除')
+  return account
+}
+
+type Form = Omit<CustomerAccount, 'wholesaler_account_id'>
+
+function checked(shop: Shop, { wholesaler_id, name, contact_name, user_name, status, is_price_show }: Form, own?: CustomerAccount): Form {
+  if (!name?.trim()) throw new Refusal('请输入姓名')
+  if (!/^[\u4e00-\u9fa5A-Za-z\d]{6,32}$/.test(user_name)) throw new Refusal('需6-32位汉字/字母/数字组合')
+  refuseTaken(shop, user_name, own)
+  return { wholesaler_id, name: name.trim(), contact_name: contact_name ?? '', user_name, status: status === -1 ? -1 : 1, is_price_show: is_price_show === -1 ? -1 : 1 }
+}
+
+/** Customers and their further accounts sign in at the same door. */
+export function refuseTaken(shop: Shop, user_name: string, own?: object): void {
+  if ([...shop.customers, ...shop.customerAccounts].some((row) => row !== own && row.user_name === user_name)) throw new Refusal('该登录账号已存在')
+}

@@ -1,0 +1,142 @@
+import { compare, money } from '@/common/money'
+import type * as customerApi from '@/features/customer/customer.api'
+import type { CustomerForm } from '@/features/customer/customer'
+import { formOf } from '@/features/customer/form/blank'
+import { receiverOf } from '@/features/order/address/address'
+import { valuesOf } from '@/features/fields/field'
+import { keepAddress } from '../order/addresses'
+import { filterRows, search } from '../rest'
+import { Answer, need, page, Refusal, type Call, type Handlers } from '../serve'
+import { nextId, type Shop } from '../world'
+import { refuseTaken } from './accounts'
+import { hashed } from './password'
+import { blankCustomer, findCustomer, known } from './records'
+import type { StoredCustomer } from './tables'
+
+type FormApi = Pick<
+  typeof customerApi,
+  'customerCreate' | 'customerEdit' | 'getCustomerSn' | 'customerFastAdd' | 'customerRegister' | 'customerRegisterInfo' | 'registerAgree' | 'registerReject'
+>
+
+/** How a shop gets its customers. */
+export const formRoutes: Handlers<FormApi> = {
+  getCustomerSn: (_, { shop }) => nextSn(shop),
+  customerCreate({ password = '', ...form }, call) {
+    need(call, 'create_wholesaler')
+    if (!password) throw new Refusal('请输入密码')
+    add(call, form, hashed(password))
+    return new Answer(null, { msg: '添加成功' })
+  },
+  customerEdit({ wholesaler_id, ...form }, call) {
+    need(call, 'create_wholesaler')
+    const customer = findCustomer(call.shop, wholesaler_id)
+    write(call, customer, form)
+    return new Answer(null, { msg: '修改成功' })
+  },
+  customerFastAdd({ name, contact_name, user_name }, call) {
+    need(call, 'create_wholesaler')
+    const { shop, staff } = call
+    if (!/^1\d{10}$/.test(user_name)) throw new Refusal('请输入正确的手机号')
+    const { level_id, business_area_id } = blankCustomer(shop)
+    const own = { department_id: staff.department_id, manage_id: staff.manage_id, level_id, business_area_id }
+    const { wholesaler_id } = add(call, { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name: name || user_name, contact_name, mobile: user_name, user_name }, '')
+    return new Answer(null, { msg: '添加成功', wholesaler_id })
+  },
+
+  customerRegister(query, call) {
+    need(call, 'wholesaler_register')
+    const rows = filterRows(call.shop.registrations, query, { status: (row, status) => row.status === Number(status), search: search('name', 'contact_name', 'mobile') })
+    const { list, count } = page(rows, query)
+    return { list: list.map((row) => ({ ...row, password: undefined })), count }
+  },
+  customerRegisterInfo({ wholesaler_register_id }, { shop }) {
+    return { ...findRegistration(shop, wholesaler_register_id), password: undefined }
+  },
+  registerAgree({ wholesaler_register_id, mark, ...form }, call) {
+    const registration = waiting(call, wholesaler_register_id)
+    const login = registration.user_name ?? registration.mobile
+    add(call, { ...form, mark_id: mark, user_name: login, wholesaler_sn: nextSn(call.shop), status: 1, type: 2 } as Form, registration.password)
+    registration.status = 2
+    return new Answer(null, { msg: '审核成功' })
+  },
+  registerReject({ wholesaler_register_id, remark }, call) {
+    Object.assign(waiting(call, wholesaler_register_id), { status: 3, reject_remark: remark })
+    return new Answer(null, { msg: '操作成功' })
+  },
+}
+
+function findRegistration(shop: Shop, id: number) {
+  const registration = shop.registrations.find((row) => row.wholesaler_register_id === Number(id))
+  if (!registration) throw new Refusal('注册申请不存在')
+  return registration
+}
+
+function waiting(call: Call, id: number) {
+  need(call, 'wholesaler_register')
+  const registration = findRegistration(call.shop, id)
+  if (registration.status !== 1) throw new Refusal('该客户已被审核，请返回刷新')
+  return registration
+}
+
+const nextSn = ({ customers }: Shop) => `KH${String(Math.max(0, ...customers.map((row) => Number(/^KH(\d+)$/.exec(row.wholesaler_sn)?.[1] ?? 0))) + 1).padStart(6, '0')}`
+
+type Form = Omit<CustomerForm, 'password'>
+
+function add(call: Call, form: Form, password: string): StoredCustomer {
+  const { shop, world, now } = call
+  const customer = { ...blankCustomer(shop), wholesaler_id: nextId(world), created: now, password } as StoredCustomer
+  write(call, customer, form)
+  shop.customers.unshift(customer)
+  return customer
+}
+
+const TEXTS = [
+  'name', 'contact_name', 'mobile', 'address', 'province', 'city', 'district', 'remark', 'email', 'qq_number', 'wechat_number', 'finances_name',
+  'finances_code', 'finances_account', 'finances_bank', 'finances_bank_card', 'finances_mobile', 'finances_address',
+] as const
+const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
+
+/** Takes over what a form may change. What a customer owes follows from his documents alone. */
+function write(call: Call, customer: StoredCustomer, form: Form): void {
+  const { shop } = call
+  const user_name = String(form.user_name ?? '').trim()
+  const wholesaler_sn = String(form.wholesaler_sn ?? '').trim()
+  if (!form.mobile) throw new Refusal('请输入手机号')
+  if (!user_name) throw new Refusal('请输入登录账号')
+  if (!wholesaler_sn) throw new Refusal('请输入客户编号')
+  refuseTaken(shop, user_name, customer)
+  if (shop.customers.some((row) => row !== customer && row.wholesaler_sn === wholesaler_sn)) throw new Refusal('客户编号已存在')
+  known(shop.customerLevels, 'level_id', form.level_id, '请选择客户等级')
+  known(shop.departments, 'department_id', form.department_id, '请选择所属部门')
+  known(shop.businessAreas, 'business_area_id', form.business_area_id, '请选择业务区域')
+  if (form.manage_id) known(shop.staff, 'manage_id', form.manage_id, '业务员不存在')
+  const [credit_money, credit_tip_money] = [money(form.credit_money), money(form.credit_tip_money)]
+  const [finance_period, finance_tip_period] = [Number(form.finance_period), Number(form.finance_tip_period)]
+  if (compare(credit_money, 0) < 0 || compare(credit_tip_money, credit_money) > 0) throw new Refusal('提醒金额需填写≤信用额度的数值')
+  if (!(finance_period >= 0) || !(finance_tip_period <= finance_period)) throw new Refusal('提醒时间需填写≤账期时间的数值')
+
+  const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) => Object.fromEntries(keys.map((key) => [key, given(form[key])]))
+  Object.assign(customer, pick(TEXTS, (text) => String(text ?? '').trim()), pick(CODES, (code) => (Number(code) ? Number(code) : '')), {
+    user_name,
+    wholesaler_sn,
+    remark_sn: form.remark_sn || null,
+    status: form.status === -1 ? -1 : 1,
+    type: form.type === 1 ? 1 : 2,
+    level_id: Number(form.level_id),
+    department_id: Number(form.department_id),
+    business_area_id: Number(form.business_area_id),
+    manage_id: Number(form.manage_id) || 0,
+    pay_status: ([1, 2, 3] as const).find((status) => status === form.pay_status) ?? 1,
+    recommend_type: form.recommend_type ?? 0,
+    mark_id: (form.mark_id ?? []).map(Number),
+    images: (form.images ?? []).slice(0, 6),
+    field_list: valuesOf(form.field_list),
+    credit_money,
+    credit_tip_money,
+    finance_period,
+    finance_tip_period,
+  })
+  if (form.sync_wholesaler_address === 1 && customer.province_id && customer.address) {
+    keepAddress(call, customer.wholesaler_id, receiverOf({ ...customer, name: customer.contact_name || customer.name }))
+  }
+}

@@ -1,0 +1,74 @@
+import type * as customerApi from '@/features/customer/customer.api'
+import { skuName, skusOf } from '../goods/records'
+import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { nextId, type Shop } from '../world'
+import { findCustomer } from './records'
+
+type GoodsApi = Pick<
+  typeof customerApi,
+  'addWholesalerOftenItem' | 'deleteWholesalerOftenItem' | 'supplierItemList' | 'addSupplierItem' | 'bindSupplier' | 'deleteSupplierItem'
+>
+
+/** Goods that a customer buys often, and who delivers goods to him. */
+export const goodsRoutes: Handlers<GoodsApi> = {
+  addWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
+    need(call, 'wholesaler_list')
+    const { shop, world } = call
+    const fresh = offered(shop, wholesaler_id, item_sku_ids).filter((id) => !shop.oftenItems.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id))
+    shop.oftenItems.push(...fresh.map((item_sku_id) => ({ wholesaler_often_item_id: nextId(world), wholesaler_id, item_sku_id })))
+    return new Answer(null, { msg: '添加成功' })
+  },
+  deleteWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
+    need(call, 'wholesaler_list')
+    call.shop.oftenItems = call.shop.oftenItems.filter((row) => row.wholesaler_id !== wholesaler_id || !item_sku_ids.includes(row.item_sku_id))
+    return new Answer(null, { msg: '删除成功' })
+  },
+  supplierItemList({ wholesaler_id, ...query }, { shop }) {
+    const { list, count } = page(shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id)), query)
+    const shown = list.map(({ wholesaler_supplier_id, item_sku_id, supplier_id }) => {
+      const { goods, sku } = findSku(shop, item_sku_id)!
+      const suppliers = shop.suppliers.filter((row) => !goods.supplier_list.length || goods.supplier_list.some((own) => own.supplier_id === row.supplier_id))
+      return {
+        wholesaler_supplier_id,
+        title: goods.title,
+        item_sn: goods.item_sn,
+        images: goods.images,
+        name: goods.sku_attr.length ? skuName(sku) : '',
+        supplier_name: shop.suppliers.find((row) => row.supplier_id === supplier_id)?.supplier_name ?? '',
+        supplier_list: suppliers.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({ supplier_id, supplier_name, contact_name, mobile })),
+      }
+    })
+    return { list: shown, count }
+  },
+  addSupplierItem({ wholesaler_id, item_sku_id }, call) {
+    need(call, 'wholesaler_list')
+    const { shop, world } = call
+    const fresh = offered(shop, wholesaler_id, item_sku_id).filter((id) => !shop.customerSuppliers.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id))
+    shop.customerSuppliers.push(...fresh.map((id) => ({ wholesaler_supplier_id: nextId(world), wholesaler_id, item_sku_id: id })))
+    return new Answer(null, { msg: '添加成功' })
+  },
+  bindSupplier({ wholesaler_supplier_id, supplier_id }, call) {
+    need(call, 'wholesaler_list')
+    if (!call.shop.suppliers.some((row) => row.supplier_id === supplier_id)) throw new Refusal('供应商不存在')
+    const row = call.shop.customerSuppliers.find((other) => other.wholesaler_supplier_id === wholesaler_supplier_id)
+    if (!row) throw new Refusal('商品不存在或已删除')
+    row.supplier_id = supplier_id
+    return new Answer(null, { msg: '设置成功' })
+  },
+  deleteSupplierItem({ wholesaler_supplier_id }, call) {
+    need(call, 'wholesaler_list')
+    call.shop.customerSuppliers = call.shop.customerSuppliers.filter((row) => !wholesaler_supplier_id.includes(row.wholesaler_supplier_id))
+    return new Answer(null, { msg: '删除成功' })
+  },
+}
+
+function findSku(shop: Shop, id: number) {
+  return shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku }))).find(({ sku }) => sku.item_sku_id === id)
+}
+
+function offered(shop: Shop, wholesaler_id: number, ids: number[]): number[] {
+  findCustomer(shop, wholesaler_id)
+  if (!ids.length) throw new Refusal('请选择商品')
+  if (ids.some((id) => !findSku(shop, id))) throw new Refusal('商品不存在或已删除')
+  return ids
+}

@@ -1,0 +1,68 @@
+import { multiply, sum, type Money } from '@/common/money'
+import type * as customerApi from '@/features/customer/customer.api'
+import type { CustomerFigures } from '@/features/customer/customer'
+import { balance } from '../ledger/money'
+import { Answer, page, type Call, type Handlers } from '../serve'
+import { findCustomer } from './records'
+
+type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'itemSearch'>
+
+const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
+
+/** What a customer has bought, looked at and talked about. */
+export const lifeRoutes: Handlers<LifeApi> = {
+  customerAnalysis: ({ wholesaler_id }, call) => ({
+    wholesaler_data: figures(findCustomer(call.shop, wholesaler_id).wholesaler_id, call),
+    wholesaler_list: of(call.shop.customerLogins, wholesaler_id).slice(0, 10),
+  }),
+  wholesalerOrderList({ wholesaler_id, start, end, ...query }, { shop }) {
+    const rows = of(shop.orders, wholesaler_id).filter((order) => order.created >= start && order.created <= end).reverse()
+    const { list, count } = page(rows, query)
+    return new Answer(list.map((order) => ({ ...order, lines: undefined, invoice: undefined })), { count })
+  },
+  wholesalerVisit: ({ wholesaler_id, start_time, end_time, ...query }, { shop }) =>
+    page(of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time), query),
+  itemViewHistory({ wholesaler_id, ...query }, { shop }) {
+    const { list, count } = page(of(shop.goodsViews, wholesaler_id), query)
+    const goodsOf = (id: number) => shop.goods.find((goods) => goods.item_id === id)
+    return { list: list.map(({ name, view_time, item_id }) => ({ name, view_time, images: [], title: '商品已删除', item_sn: '', ...pick(goodsOf(item_id)) })), count }
+  },
+  itemSearch: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
+}
+
+const pick = (goods?: { images: string[]; title: string; item_sn: string }) => goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
+
+function figures(id: number, { shop, now }: Call): CustomerFigures {
+  const partner = { kind: 'customer', id } as const
+  const orders = of(shop.orders, id).filter((order) => order.status > 0)
+  const followUps = (type: number) => of(shop.followUps, id).filter((row) => row.task_type === type).map((row) => row.created)
+  const ordered = orders.map((order) => order.created)
+  const month = now.slice(0, 7)
+  const lastMonth = new Date(Date.UTC(Number(now.slice(0, 4)), Number(now.slice(5, 7)) - 2, 1)).toISOString().slice(0, 7)
+  const boughtIn = (time: string): Money => sum(orders.filter((order) => order.created.startsWith(time)), (order) => order.total_payed)
+  const returned = shop.postings.filter((row) => row.cause === 'goods' && row.doc?.kind === 'return' && row.partner.kind === 'customer' && row.partner.id === id)
+  return {
+    month_order_money: boughtIn(month),
+    last_month_order_money: boughtIn(lastMonth),
+    return_money: multiply(sum(returned, (row) => row.amount), -1),
+    order_count: orders.length,
+    order_debt: balance(shop, { account: 'debt', partner }),
+    last_order_days: daysSince(ordered, now),
+    order_cycle: cycle(ordered),
+    visit_cycle: cycle(followUps(1)),
+    last_visit_days: daysSince(followUps(1), now),
+    contact_cycle: cycle(followUps(2)),
+    last_contact_days: daysSince(followUps(2), now),
+    last_login_days: daysSince(of(shop.customerLogins, id).map((row) => row.login_time), now),
+    view_count: of(shop.goodsViews, id).length,
+  }
+}
+
+const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
+const daysSince = (times: string[], now: string) => (times.length ? day(now) - Math.max(...times.map(day)) : '')
+
+/** Days from one time to the next, on average. */
+function cycle(times: string[]): number | '' {
+  const days = times.map(day)
+  return times.length > 1 ? Math.round((Math.max(...days) - Math.min(...days)) / (times.length - 1)) : ''
+}

@@ -1,0 +1,26 @@
+import { plain } from '@/common/money'
+import { valuesOf } from '@/features/fields/field'
+import type { Customer, CustomerForm, Registration } from '../customer'
+
+const blank: CustomerForm = {
+  name: '', contact_name: '', mobile: '', images: [], field_list: {}, mark_id: [], pay_status: 1,
+  province_id: '', province: '', city_id: '', city: '', district_id: '', district: '', address: '', latitude: '', longitude: '',
+  recommend_type: 0, recommend_id: '', recommend_name: '',
+  credit_money: 0, credit_tip_money: 0, finance_period: 0, finance_tip_period: 0,
+  sync_wholesaler_address: 1,
+}
+
+/** What the form begins with. Limits that are missing count as 0: where the shop doesn't watch them, nobody could fill them in. */
+export function formOf<T extends Partial<Customer> | Omit<Registration, 'status'>>(held: T): CustomerForm & Omit<T, keyof CustomerForm> {
+  const { credit_money, credit_tip_money, finance_period, finance_tip_period, field_list, ...fields } = held
+  const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
+  return {
+    ...blank,
+    ...known,
+    field_list: valuesOf(field_list),
+    credit_money: plain(credit_money),
+    credit_tip_money: plain(credit_tip_money),
+    finance_period: finance_period || 0,
+    finance_tip_period: finance_tip_period || 0,
+  } as CustomerForm & Omit<T, keyof CustomerForm>
+}
