@@ -1,7 +1,6 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { DocumentLine } from '@/features/lines/line'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
-import type { RecordKind } from '@/kit/records'
 import { RequestFailure, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './entries'
@@ -14,8 +13,6 @@ export interface StoredLines<L extends DocumentLine = any> {
   id: number | string
   load: () => Promise<{ head?: object; goods: L[]; gifts?: L[] }>
   save: (lines: Lines<L>) => Promise<Reply>
-  /** what its pages refresh by */
-  record: RecordKind
 }
 
 type Page = ReturnType<typeof usePage>
@@ -77,7 +74,7 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
   }
 
   async function send(lines: Lines<L>): Promise<void> {
-    const { entries, load, save, record } = stored!
+    const { entries, load, save } = stored!
     try {
       toast((await waitFor(save(lines), '保存中...')).msg)
     } catch (error) {
@@ -86,7 +83,7 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
       const now = await waitFor(load())
       if (contentOf(now.goods) !== contentOf(lines.goods) || contentOf(now.gifts ?? []) !== contentOf(lines.gifts)) throw error
     } finally {
-      void refreshPages(record)
+      void refreshPages(entries.kind.kind)
     }
     entries.close(editor.value!.copy)
   }

@@ -22,6 +22,8 @@ export interface Copy<H extends object = any, L extends DocumentLine = any> exte
   left?: Lines<L>
   /** key of its draft; for a stored document its number */
   created: number | string
+  /** Sent without an answer so far: it may stand at the server. */
+  isSent?: boolean
   /** Stored or discarded: its page has nothing left to do. */
   isClosed?: boolean
   /** Fills in what nobody has entered: a document with nothing else is still an empty one. */
@@ -30,10 +32,10 @@ export interface Copy<H extends object = any, L extends DocumentLine = any> exte
   keep: () => void
 }
 
-type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H }
+type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H; isSent?: boolean }
 /** What was changed of a stored document's lines, and what they were. */
 type Changes<L extends DocumentLine> = Lines<L> & { created: number | string; base: string }
-type Given<H extends object, L extends DocumentLine> = { head?: Partial<H>; goods?: L[]; gifts?: L[] }
+type Given<H extends object, L extends DocumentLine> = { head?: Partial<H>; goods?: L[]; gifts?: L[]; isSent?: boolean }
 type Page = Pick<ReturnType<typeof usePage<{ draft: number | string }>>, 'query' | 'keepQuery' | 'onUnload'>
 
 /** One stack for all kinds, as their pages lie in one: a picker works for whatever document is on top. */
@@ -106,6 +108,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
       goods: copyOf(given.goods ?? []),
       gifts: copyOf(given.gifts ?? []),
       hands: [],
+      isSent: given.isSent,
       ...how,
       preset(fields: Partial<H>) {
         Object.assign(blanks.get(copy)!, fields)
@@ -136,7 +139,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const created = Number(copy.created)
     const head = kind.entry.kept ? kind.entry.kept(copy.head) : copy.head
     if (isEmpty(copy)) drafts.remove(created)
-    else if (head) drafts.keep(created, () => ({ created, head, ...newest(copy) }))
+    else if (head) drafts.keep(created, () => ({ created, head, ...newest(copy), isSent: copy.isSent }))
   }
 
   /** The document is stored or discarded: nothing of it stays. */
@@ -162,6 +165,12 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
       top.value?.keep()
       return drafts.write()
     },
+    /** Notes whether the document is on its way to the server, before the phone can end the app. */
+    markSent(copy: Copy<H, L>, isSent: boolean): void {
+      copy.isSent = isSent
+      copy.keep()
+      drafts.write()
+    },
   }
 }
 
@@ -175,8 +184,8 @@ const newest = <L extends DocumentLine>(copy: Copy<any, L>): Lines<L> => {
 /** Orders that lie on phones from before other kinds had drafts. */
 function upToDate<T extends object>(draft: T): T {
   if (!('customerInfo' in draft)) return draft
-  const { created, customerInfo: customer, goodsList: goods, giftsList: gifts, ...head } = draft as Record<string, unknown>
-  return { created, head: { ...head, customer }, goods, gifts } as unknown as T
+  const { created, isSent, customerInfo: customer, goodsList: goods, giftsList: gifts, ...head } = draft as Record<string, unknown>
+  return { created, isSent, head: { ...head, customer }, goods, gifts } as unknown as T
 }
 
 const nothing = { entry: { goods: () => '', offers: () => [], edits: {} } }

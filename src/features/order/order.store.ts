@@ -20,8 +20,6 @@ export interface OrderHead {
   reduction?: Reduction
   /** who placed the order that this one repeats */
   creator?: Creator
-  /** Sent without an answer so far: it may stand at the server. */
-  isSent?: boolean
   settlement?: Settling
 }
 
@@ -145,8 +143,8 @@ export const useOrderStore = defineStore('order', () => {
     activeGiftsList: computed(() => entries.top.value?.gifts ?? []),
     reduction: computed(() => head.value?.reduction),
     creator: computed(() => head.value?.creator),
-    isSent: computed(() => head.value?.isSent),
-    markSent: (isSent: boolean) => change({ isSent }),
+    isSent: computed(() => entries.top.value?.isSent),
+    markSent: (isSent: boolean) => entries.top.value && entries.markSent(entries.top.value, isSent),
     settle,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),

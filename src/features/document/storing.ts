@@ -1,0 +1,51 @@
+import { ref } from 'vue'
+import { confirm } from '@/kit/dialog'
+import { navigateTo, refreshPages, type usePage } from '@/kit/pages'
+import { RequestFailure, type Reply } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+import { toast, waitFor } from '@/kit/toast'
+import type { DocumentEntries } from './entries'
+
+/**
+ * Sends a new document once, whatever becomes of the connection:
+ * `if (await storing.save()) redirectTo(…)`. `list` is where the user can see whether it has arrived.
+ */
+export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: Route) {
+  const { name, kind, entry } = entries.kind
+  const busy = ref(false)
+
+  async function store(): Promise<Reply | undefined> {
+    const copy = entries.top.value
+    if (!copy || copy.isClosed) return
+    const problem = entry.problem?.(copy.head, copy.goods)
+    if (problem) return void toast(problem)
+    if (copy.isSent && !(await confirm({ message: `上次保存没有收到结果，${name}可能已经生成。确定再次保存吗？`, confirmText: '再次保存' }))) return
+
+    entries.markSent(copy, true)
+    try {
+      const reply = await waitFor(entry.send!(copy.head, copy.goods, copy.gifts), '保存中...')
+      entries.close(copy)
+      toast(reply.msg)
+      void refreshPages(kind)
+      return page.isTop ? reply : undefined
+    } catch (error) {
+      if (!(error instanceof RequestFailure && error.isUnanswered)) {
+        entries.markSent(copy, false)
+        throw error
+      }
+      const question = { title: '没有收到保存结果', message: `${name}可能已经生成。请先到列表核对，避免重复保存。`, confirmText: '查看列表', cancelText: '留在本页' }
+      if (await confirm(question)) await navigateTo(list)
+    }
+  }
+
+  return {
+    busy,
+    /** The server's answer, once the document is stored and its page still waits for it. */
+    async save(): Promise<Reply | undefined> {
+      if (busy.value) return
+      busy.value = true
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      return store().finally(() => (busy.value = false))
+    },
+  }
+}
