@@ -9,7 +9,7 @@ import type { Context } from 'hono'
  */
 export async function pictures(c: Context): Promise<Response> {
   const path = decodeURIComponent(c.req.path).replace('/v3/pictures/', '')
-  if (path === 'clip.mp4') return clip(c)
+  if (path === 'clip.mp4') return c.req.url.includes('?vframe') ? frame(c) : clip(c)
   const [, icon, side] = /^goods\/([\w-]+)-(\d)\.svg$/.exec(path) ?? []
   const [, colour = '8a97ab', text = ''] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
   const [, code] = /^code\/(.*)\.svg$/.exec(path) ?? []
@@ -46,6 +46,9 @@ async function drawCode(text: string): Promise<string> {
   prepareZXingModule({ overrides: { wasmBinary } })
   return (await writeBarcode(text, { format: 'QRCode' })).svg
 }
+
+/** Stands for the first frame of any video. */
+export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
 
 /** Phones play a video only when they can ask for a part of it. */
 function clip(c: Context): Response {

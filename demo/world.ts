@@ -7,6 +7,7 @@ import type { Remark } from './history'
 import type { Log, Voucher } from './ledger/entry'
 import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
+import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
 import type { ShippingTables } from './shipping/tables'
@@ -51,7 +52,9 @@ export interface Shop extends CustomerTables, GoodsTables, OrderTables, Organise
   /** the newest first */
   purchases: Purchase[]
   /** the newest first */
-  pictureSpace: { file_url: string; original_name: string }[]
+  pictureSpace: StoredFile[]
+  /** the newest first */
+  videoSpace: StoredFile[]
   tasks: StoredTask[]
 }
 

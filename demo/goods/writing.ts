@@ -7,7 +7,7 @@ import { skusOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */
-export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): StoredGoods {
+export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): void {
   const { shop, world } = call
   const item_id = stored?.item_id ?? nextId(world)
   const sent = inNumbers(form)
@@ -29,9 +29,8 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): S
     sku,
     supplier_list: supplier_list.map((row) => ({ ...row, price: money(row.price) })),
   } as unknown as StoredGoods
-  if (stored) return Object.assign(stored, goods)
-  shop.goods.unshift(goods)
-  return goods
+  // What is looked up by its keys has to be looked up anew.
+  shop.goods = stored ? shop.goods.map((row) => (row === stored ? Object.assign(stored, goods) : row)) : [goods, ...shop.goods]
 }
 
 const AMOUNTS = /^(quantity|sort|shelf_life|loss_rate|weight|length|width|height|count_saled_virtual)$|_(price\d?|multiple|weight|length|width|height|bsoperation|total)$|^stock_(max|min|safe)$/

@@ -1,29 +1,63 @@
 import type { Context } from 'hono'
-import { Refusal, type Call, type Route } from '../serve'
-import { nextId, type World } from '../world'
+import * as mediaApi from '@/features/media/media.api'
+import type { SpaceFile } from '@/features/media/media.api'
+import { frame } from '../pictures'
+import { page, Refusal, serve, type Call, type Route } from '../serve'
+import { nextId, type Shop, type World } from '../world'
 
-const KINDS: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/gif': 'gif', 'image/webp': 'webp' }
-const MEGABYTES = 5
+const PICTURES: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/gif': 'gif', 'image/webp': 'webp' }
+const VIDEOS: Record<string, string> = { 'video/mp4': 'mp4', 'video/quicktime': 'mov', 'video/webm': 'webm' }
+
+/** A file in the shop's picture or video space. */
+export interface StoredFile extends SpaceFile {
+  created: string
+}
 
 const route = (path: string, handler: Route['handler']): Route => ({ method: 'POST', path, handler, open: false })
 
 export const fileRoutes: Route[] = [
-  route('/upload/image', ({ file }, { world }) => storePicture(world, file)),
-  route('/upload/imageSpace', async ({ file }, { world, shop }: Call) => {
-    const file_url = await storePicture(world, file)
-    shop.pictureSpace.unshift({ file_url, original_name: (file as File).name })
+  route('/upload/image', ({ file }, { world }) => storeUpload(world, file, PICTURES, 5)),
+  route('/upload/imageSpace', async ({ file }, { world, shop, now }: Call) => {
+    const file_url = await storeUpload(world, file, PICTURES, 5)
+    shop.pictureSpace.unshift({ file_url, original_name: (file as File).name, created: now })
     return file_url
+  }),
+  route('/upload/video', async ({ file }, { world, shop, now }: Call) => {
+    const file_url = await storeUpload(world, file, VIDEOS, 20)
+    shop.videoSpace.unshift({ file_url, original_name: (file as File).name, created: now })
+    return file_url
+  }),
+  ...serve(mediaApi, {
+    getSpaceGroupList: ({ type }) => (type === 1 ? [{ shop_space_group_id: GOODS_PICTURES, name: '商品图片' }, { shop_space_group_id: UPLOADS, name: '我的上传' }] : []),
+    getSpaceAll({ type, shop_space_group_id, ...query }, { shop }) {
+      const pictures = shop_space_group_id === UPLOADS ? shop.pictureSpace : goodsPictures(shop)
+      return page(found(type === 1 ? pictures : [...shop.videoSpace, CLIP], query.name, query), query)
+    },
+    getItemImageList: ({ search: text, ...query }, { shop }) => page(found(goodsPictures(shop), text, query), query),
   }),
 ]
 
-export function seedFiles(world: World): void {
-  for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], tasks: [] })
+const GOODS_PICTURES = 1
+const UPLOADS = 2
+const CLIP: StoredFile = { file_url: '/v3/pictures/clip.mp4', original_name: '商品展示', created: '2026-01-05 10:00:00' }
+
+/** Each picture once, under the name of the first goods that shows it. */
+function goodsPictures({ goods }: Shop): StoredFile[] {
+  const files = goods.flatMap(({ images, title }) => images.map((file_url): [string, StoredFile] => [file_url, { file_url, original_name: title, created: CLIP.created }]))
+  return [...new Map(files).values()]
 }
 
-async function storePicture(world: World, file: unknown): Promise<string> {
-  if (!(file instanceof File) || !KINDS[file.type]) throw new Refusal('仅支持jpg、png、gif、webp格式的图片')
-  if (file.size >= MEGABYTES * 1024 * 1024) throw new Refusal(`图片不能超过${MEGABYTES}MB`)
-  return storeFile(world, `${nextId(world)}.${KINDS[file.type]}`, file.type, Buffer.from(await file.arrayBuffer()))
+const found = (files: StoredFile[], text = '', { start = '', end = '' }: { start?: string; end?: string }) =>
+  files.filter((file) => file.original_name.includes(text) && file.created >= start && (!end || file.created <= end))
+
+export function seedFiles(world: World): void {
+  for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], videoSpace: [], tasks: [] })
+}
+
+async function storeUpload(world: World, file: unknown, kinds: Record<string, string>, megabytes: number): Promise<string> {
+  if (!(file instanceof File) || !kinds[file.type]) throw new Refusal(`仅支持${Object.values(kinds).join('、')}格式的文件`)
+  if (file.size >= megabytes * 1024 * 1024) throw new Refusal(`文件不能超过${megabytes}MB`)
+  return storeFile(world, `${nextId(world)}.${kinds[file.type]}`, file.type, Buffer.from(await file.arrayBuffer()))
 }
 
 /** Keeps a file and answers with its address. */
@@ -33,6 +67,7 @@ export function storeFile(world: World, name: string, type: string, content: Buf
 }
 
 export function storedFile(c: Context, world: World): Response {
+  if (c.req.url.includes('?vframe')) return frame(c)
   const file = world.files[c.req.param('name')!]
   return file ? c.body(new Uint8Array(Buffer.from(file.base64, 'base64')), 200, { 'Content-Type': file.type }) : c.notFound() as Response
 }

@@ -177,7 +177,7 @@ export interface GoodsSupplier {
   contact_name: string
   mobile: string
   /** what the supplier asks */
-  price: Money
+  price?: Money
   is_default: 1 | 0
 }
 

@@ -80,6 +80,8 @@ export type StockLevel = 'U' | 'L' | 'S' | 'F' | 'H' | ''
 export interface Supplier {
   supplier_id: number
   supplier_name: string
+  contact_name: string
+  mobile: string
 }
 
 export interface PastPurchase {
