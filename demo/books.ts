@@ -1,6 +1,7 @@
 import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus } from '@/features/order/order'
+import { stockOf } from './goods/records'
 import { log, numberOf, type Entry } from './ledger/entry'
 import { charge, pay, showPaid } from './ledger/money'
 import { hold } from './ledger/stock'
@@ -27,7 +28,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
   }
   for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
   const stored = lines.map((line): StoredLine => {
-    const rows = shop.stock.filter((row) => row.item_sku_id === line.item_sku_id)
+    const rows = stockOf(shop, line.item_sku_id)
     const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
     const best = free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)

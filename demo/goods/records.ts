@@ -4,7 +4,7 @@ import type { Stock } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
-import type { StoredGoods } from './tables'
+import type { LevelPrice, StoredGoods } from './tables'
 
 /** The live specifications; goods without specifications have one. */
 export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
@@ -21,10 +21,13 @@ export const unitsIn = (goods: StoredGoods, type_unit: number): Quantity | undef
 const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
 
 const stockBySku = lookup<Stock>((row) => [row.item_sku_id])
+/** What each warehouse has of a specification. */
+export const stockOf = ({ stock }: Shop, item_sku_id: number) => stockBySku(stock, item_sku_id)
+
 /** What can be sold of these specifications, in one warehouse or in all. */
-export const stockSale = ({ stock }: Shop, skus: Sku[], warehouse_id?: number) =>
+export const stockSale = (shop: Shop, skus: Sku[], warehouse_id?: number) =>
   sum(
-    skus.flatMap((sku) => stockBySku(stock, sku.item_sku_id)).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id),
+    skus.flatMap((sku) => stockOf(shop, sku.item_sku_id)).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id),
     (row) => subtract(row.stock, row.locked),
   )
 
@@ -59,11 +62,13 @@ export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
   }
 }
 
+const levelPricesBy = lookup<LevelPrice>((row) => [row.item_sku_id])
+
 /** The units that a specification can be ordered in, at the prices of a customer level where that has its own. */
 export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku['unit_info'] {
   const own = goods.sku_price_type === 1 ? sku : goods
   const price = (type_unit: 1 | 2 | 3, usual: Money) =>
-    shop.levelPrices.find((row) => row.level_id === level_id && row.item_sku_id === sku.item_sku_id && row.type_unit === type_unit)?.price ?? usual
+    levelPricesBy(shop.levelPrices, sku.item_sku_id).find((row) => row.level_id === level_id && row.type_unit === type_unit)?.price ?? usual
   const purchase_price = price(1, own.purchase_price)
   const units: GoodsSku['unit_info'] = [
     { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: purchase_price },

@@ -115,6 +115,10 @@ function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place):
 
 // ——— documents ———
 
+const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
+/** Finds a document by its id or its number. */
+export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
+
 type NewLine = Omit<StockLine, 'stock_item_id' | 'batches'>
 type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark' | 'image'>>

@@ -101,19 +101,19 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
     invoice: headerOf(form),
     receiver_remark: form.receiver_remark ?? '',
     field_list: requiredFields(shop, form.field_list ?? {}),
-    ...BLANK,
+    ...blankOrder(),
   }
   return { head, lines }
 }
 
 /** What an order starts with, whoever places it. */
-export const BLANK = {
+export const blankOrder = () => ({
   stock_status: 1, ship_status: 1, finance_status: 1, type: 1, order_type: 1, pay_voucher_status: -1, mark_status: -1, print_status: 1,
   invoice_status: -1, return_status: 1, is_can_return_order: -1, return_order_sn: [], return_order: [], order_home_delivery: [],
   order_presell: [], complated: '', count_item: 0, tax_rate: '0.00', item_have_tax: 1, integral_num: 0,
   coupon_money: money(0), order_reduction_money: money(0), integral_money: money(0), tax_fee: money(0), total_payed: money(0),
   paid_money: money(0), unpaid_money: money(0),
-} satisfies Partial<books.OrderHead>
+}) satisfies Partial<books.OrderHead>
 
 /** What an order notes of the place where its customer collects it, if he does. */
 export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({

@@ -5,7 +5,7 @@ import type { OrderLine } from '@/features/order/order'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
-import { pricedUnits, skuName, skuRow, skusOf } from '../goods/records'
+import { goodsOf, pricedUnits, skuName, skuRow, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine } from './tables'
 
@@ -13,10 +13,9 @@ import type { StoredLine } from './tables'
 export type SentLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
 
 function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
-  for (const goods of shop.goods) {
-    const sku = skusOf(goods).find((row) => row.item_sku_id === Number(id))
-    if (sku) return { goods, sku }
-  }
+  const goods = goodsOf(shop, Number(id))
+  const sku = goods && skusOf(goods).find((row) => row.item_sku_id === Number(id))
+  if (sku) return { goods, sku }
   const sold = shop.orders.flatMap((order) => order.lines).find((line) => line.item_sku_id === Number(id))
   throw new Refusal(`${sold?.item_title ?? '商品'}不存在或已删除`)
 }

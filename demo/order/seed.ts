@@ -14,7 +14,7 @@ import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { supplies } from '../stock/seed'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
-import { BLANK, pickupOf } from './placing'
+import { blankOrder, pickupOf } from './placing'
 import { orderRef } from './refs'
 import type { OrderSettings, StoredOrder } from './tables'
 
@@ -164,7 +164,7 @@ function headOf(shop: Shop, { customer, staff, number }: Plan, created: string):
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
   return {
-    ...BLANK,
+    ...blankOrder(),
     wholesaler_id: customer.wholesaler_id,
     name: customer.name,
     manage_id: customer.manage_id,

@@ -1,6 +1,7 @@
 import type { SplitMark } from '@/features/order/order_split_settings.api'
 import { hold } from '../ledger/stock'
 import { log, numberOf, type Entry } from '../ledger/entry'
+import { lookup } from '../lookup'
 import { holdsOf, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
@@ -10,7 +11,8 @@ import type { ShipBill } from './tables'
 type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
 const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
 
-export const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => shop.shipBills.filter((bill) => bill.order_id === order_id)
+const billsBy = lookup<ShipBill>((bill) => [bill.order_id])
+export const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
 export const linesOf = (order: StoredOrder, bill: ShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
 
@@ -24,7 +26,7 @@ export function findBill(shop: Shop, id: unknown): ShipBill {
 export function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry
   if (shop.info.order_split_status !== 1) {
-    shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id)
+    drop(shop, billsOf(shop, order))
     return void (order.mark_status = -1)
   }
   for (const line of order.lines) {
@@ -33,8 +35,12 @@ export function cutBills(entry: Entry, order: StoredOrder): void {
     const ship_bill_id = nextId(world)
     shop.shipBills.push({ ship_bill_id, ship_bill_sn: numberOf('shipBill', entry, ship_bill_id), order_id: order.order_id, split_type, split_value, split_value_name, created: now })
   }
-  shop.shipBills = shop.shipBills.filter((bill) => bill.order_id !== order.order_id || linesOf(order, bill).length > 0 || shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id))
+  drop(shop, billsOf(shop, order).filter((bill) => !linesOf(order, bill).length && !shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id)))
   followMarks(order)
+}
+
+function drop(shop: Shop, bills: readonly ShipBill[]): void {
+  if (bills.length) shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
 }
 
 export const followMarks = (order: StoredOrder) => void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)

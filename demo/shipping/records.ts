@@ -1,7 +1,7 @@
 import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
-import { batchesAt, stockAt, type Batch } from '../ledger/stock'
+import { batchesAt, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { shownLine } from '../order/prices'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal, type Call } from '../serve'
@@ -73,7 +73,7 @@ export function sentRows({ shop }: Call, order: StoredOrder, text: string, wareh
 const share = (line: StoredLine, units: Quantity) => roundTo(divide(units, baseUnits(line)), 2)
 
 export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredShipment): Shipment {
-  const doc = shop.stockDocs.find((row) => row.stock_id === shipment.stock_id)!
+  const doc = stockDoc(shop, shipment.stock_id)!
   const isShipped = shipment.is_ship === 1
   const order_ship_list = shipment.lines.map((part): ShippedLine => {
     const line = goodsLine(shop, order.lines.find((row) => row.order_item_id === part.order_item_id)!)

@@ -2,7 +2,8 @@ import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '
 import type { ShipForm } from '@/features/shipping/shipping.api'
 import type { Progress } from '@/features/order/order'
 import { groupBy, log, type Entry } from '../ledger/entry'
-import { hold, move, needStock, plan, undo } from '../ledger/stock'
+import { hold, move, needStock, plan, stockDoc, undo } from '../ledger/stock'
+import { lookup } from '../lookup'
 import { amountOf } from '../order/checks'
 import { customerRef, holdsOf, needStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -11,7 +12,8 @@ import { nextId, type Shop } from '../world'
 import { billOf } from './bills'
 import type { ShipmentLine, StoredShipment } from './tables'
 
-export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => shop.shipments.filter((row) => row.order_id === order_id)
+const shipmentsBy = lookup<StoredShipment>((row) => [row.order_id])
+export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => [...shipmentsBy(shop.shipments, order_id)]
 const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
 
 /** What has yet to go out of a line, in its own unit. */
@@ -105,7 +107,7 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
   if (!waiting.length) throw new Refusal('没有待发货的商品')
   const parcels = checkedParcels(entry, sending)
   for (const row of waiting) {
-    const { stock_sn } = entry.shop.stockDocs.find((doc) => doc.stock_id === row.stock_id)!
+    const { stock_sn } = stockDoc(entry.shop, row.stock_id)!
     row.logistics = parcels.map((express_sn, index) => ({
       order_ship_logistics_id: nextId(entry.world),
       stock_sn,
@@ -171,6 +173,6 @@ export function voidShipments(entry: Entry, order: StoredOrder): void {
 }
 
 function takeBack(entry: Entry, shipment: StoredShipment): void {
-  undo(entry, entry.shop.stockDocs.find((doc) => doc.stock_id === shipment.stock_id)!)
+  undo(entry, stockDoc(entry.shop, shipment.stock_id)!)
   shipment.is_cancel = 1
 }

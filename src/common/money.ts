@@ -24,21 +24,40 @@ function decimal(value: unknown) {
 }
 
 // Adding 0 turns -0 into 0
-const result = <T extends Amount>(value: Big) => (value.toNumber() + 0) as unknown as T
+const result = <T extends Amount>(value: Big | number) => (Number(value) + 0) as unknown as T
+
+/**
+ * A number of at most two decimals in hundredths, which add and multiply without an error: nearly all amounts are such,
+ * and a long document has thousands of sums. Anything else is NaN and goes the long way.
+ */
+function hundredths(value: unknown): number {
+  if (value === undefined || value === null) return 0
+  if (typeof value !== 'number') return NaN
+  const whole = Math.round(value * 100)
+  return whole / 100 === value && Number.isSafeInteger(whole) ? whole : NaN
+}
 
 /** What is no number counts as 0, here and in all that follows. */
-export const money = (value: unknown) => result<Money>(decimal(value))
-export const quantity = (value: unknown) => result<Quantity>(decimal(value))
+export const money = (value: unknown) => result<Money>(Number.isFinite(value) ? (value as number) : decimal(value).toNumber())
+export const quantity = (value: unknown) => money(value) as unknown as Quantity
 
-export const add = <T extends Amount>(...values: Maybe<T>[]) =>
-  result<T>(values.reduce((total, value) => total.plus(decimal(value)), zero))
+export function add<T extends Amount>(...values: Maybe<T>[]) {
+  let total = 0
+  for (const value of values) total += hundredths(value)
+  return result<T>(Number.isSafeInteger(total) ? total / 100 : values.reduce((all, value) => all.plus(decimal(value)), zero))
+}
 
 export const sum = <Row, T extends Amount>(rows: readonly Row[], pick: (row: Row) => Maybe<T>) => add(...rows.map(pick))
 
-export const subtract = <T extends Amount>(from: Maybe<T>, value: Maybe<T>) => result<T>(decimal(from).minus(decimal(value)))
+export function subtract<T extends Amount>(from: Maybe<T>, value: Maybe<T>) {
+  const left = hundredths(from) - hundredths(value)
+  return result<T>(Number.isSafeInteger(left) ? left / 100 : decimal(from).minus(decimal(value)))
+}
 
-export const multiply = <T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | number>) =>
-  result<T>(decimal(value).times(decimal(by)))
+export function multiply<T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | number>) {
+  const product = hundredths(value) * hundredths(by)
+  return result<T>(Number.isSafeInteger(product) ? product / 10_000 : decimal(value).times(decimal(by)))
+}
 
 /** Divided by 0 it gives 0. */
 export function divide<T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | number>) {
@@ -47,12 +66,16 @@ export function divide<T extends Amount>(value: Maybe<T>, by: Maybe<Quantity | n
 }
 
 /** -1, 0 or 1, as `sort` wants it. */
-export const compare = <T extends Amount>(a: Maybe<T>, b: Maybe<T | number>) => decimal(a).cmp(decimal(b))
+export function compare<T extends Amount>(a: Maybe<T>, b: Maybe<T | number>): number {
+  const difference = hundredths(a) - hundredths(b)
+  return Number.isNaN(difference) ? decimal(a).cmp(decimal(b)) : Math.sign(difference)
+}
 
-export const isZero = (value: Maybe<Amount>) => decimal(value).eq(0)
+export const isZero = (value: Maybe<Amount>) => compare(value, 0) === 0
 
 /** Halves go away from zero. */
-export const roundTo = <T extends Amount>(value: Maybe<T>, decimals: number) => result<T>(decimal(value).round(decimals))
+export const roundTo = <T extends Amount>(value: Maybe<T>, decimals: number) =>
+  result<T>(decimals >= 2 && !Number.isNaN(hundredths(value)) ? Number(value ?? 0) : decimal(value).round(decimals))
 
 export const roundMoney = (value: Maybe<Money>) => roundTo(value, 2)
 
