@@ -1,10 +1,12 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { confirm } from './kit/dialog'
 import { whenIdle } from './kit/idle'
 import { refreshPages, startPages } from './kit/pages'
 import { persist } from './kit/persist'
 import { replyHooks, RequestFailure } from './kit/request'
+import { isLost, isMissingCode } from './kit/screens'
 import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
@@ -18,6 +20,7 @@ const app = createApp(App).use(createPinia().use(persist))
 // The user has been told of a failed request already; anything else is our own fault.
 const report = (error: unknown) => {
   if (error instanceof RequestFailure) return
+  if (isMissingCode(error)) return void offerRestart(error)
   console.error(error)
   toast('操作出错了，请重试')
 }
@@ -26,6 +29,11 @@ addEventListener('unhandledrejection', (event) => {
   event.preventDefault()
   report(event.reason)
 })
+
+async function offerRestart(error: unknown) {
+  if (!(await isLost(error))) toast('网络连接失败，请检查网络后重试')
+  else if (await confirm({ message: '部分功能没有加载成功，需要重新打开本页', confirmText: '重新打开' })) location.reload()
+}
 
 const user = useUserStore()
 replyHooks.signedOut = user.logout

@@ -85,3 +85,33 @@ test('a double tap on a choice that closes its panel presses nothing beneath', a
   await expect(page.getByText('更多筛选')).toBeHidden()
   await expect(list).toBeVisible()
 })
+
+test('a lost file that several pages share starts the app anew at the wanted page', async ({ demo, page }) => {
+  await demo.open('pages/stock/warehouse/index')
+  const { name } = demo.shop.warehouses[0]
+  await page.getByRole('button', title(name)).waitFor()
+  // For the browser the page is lost until the app starts anew, though the server has it.
+  let isLost = true
+  page.once('load', () => (isLost = false))
+  await page.route(/assets\/warehouse-add.*\.js/, (route) => (isLost && route.request().resourceType() === 'script' ? route.abort() : route.continue()))
+  await page.getByRole('button', title(name)).tap()
+  await expect(page.getByRole('heading', title('仓库编辑'))).toBeVisible()
+  expect(isLost).toBe(false)
+  await page.getByRole('button', title('返回')).tap()
+  await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
+})
+
+test('a page whose code takes its time shows that it is coming', async ({ demo, page }) => {
+  await demo.open('pages/stock/warehouse/index')
+  let arrive = () => {}
+  const wanted = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route(/assets\/warehouse-add.*\.js/, async (route) => {
+    await wanted
+    await route.continue()
+  })
+  await page.getByRole('button', title(demo.shop.warehouses[0].name)).tap()
+  await expect(page.getByLabel('正在打开页面')).toBeVisible()
+  arrive()
+  await expect(page.getByRole('heading', title('仓库编辑'))).toBeVisible()
+  await expect(page.getByLabel('正在打开页面')).toBeHidden()
+})

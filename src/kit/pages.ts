@@ -3,10 +3,11 @@ import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
 import { coverTap } from './taps'
+import { hasScreen, isLost, knowScreens, loadScreen, preload } from './screens'
 import { toast } from './toast'
 import { topPage } from './topPage'
 
-export { topPage }
+export { preload, topPage }
 
 /**
  * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the
@@ -57,24 +58,22 @@ export function livingPages(): Page[] {
   return [...tabs, ...stack.filter((page) => !tabs.includes(page))]
 }
 
-let screens: Record<string, () => Promise<unknown>> = {}
 let lastKey = Date.now()
 
 const isTab = (route: Route) => (TABS as readonly Route[]).includes(route)
 
-async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<Page | undefined> {
-  const load = screens[`/src/${route}.vue`]
-  if (!load) {
+/** `restart` starts the app anew with the page on top, for the case that only this can load its code. */
+async function build(route: Route, query: Query = {}, key = ++lastKey, restart?: () => void): Promise<Page | undefined> {
+  if (!hasScreen(route)) {
     toast('该功能暂未开放')
     return
   }
   try {
-    const { default: component } = (await load().catch(again)) as { default: Component }
     return {
       key,
       route,
       query: shallowReactive({ ...query }),
-      component,
+      component: await loadScreen(route),
       shown: false,
       hooks: { show: [], hide: [], unload: [] },
       guards: [],
@@ -83,21 +82,10 @@ async function build(route: Route, query: Query = {}, key = ++lastKey): Promise<
       refreshers: [],
       stale: new Set(),
     }
-  } catch {
-    toast('页面加载失败，请检查网络后重试')
+  } catch (error) {
+    if (restart && (await isLost(error))) restart()
+    else toast('页面加载失败，请检查网络后重试')
   }
-}
-
-/** The browser remembers that a file failed, and never asks for it again: under another address it does. */
-function again(error: unknown): Promise<unknown> {
-  const [address] = /https?:\S+\.js/.exec(String(error)) ?? []
-  if (!address) throw error
-  return import(/* @vite-ignore */ `${address}?${Date.now()}`)
-}
-
-/** Loads a page's code ahead of its first use. */
-export async function preload(route: Route): Promise<unknown> {
-  return screens[`/src/${route}.vue`]?.().catch(() => {})
 }
 
 /** Builds a tab behind the page on show, so that the first tap on it finds it ready. */
@@ -111,10 +99,14 @@ export async function openAhead(route: Route): Promise<void> {
 
 let turn = 0
 
-/** Loads a page and hands it on, unless the user has gone elsewhere in the meantime. */
-async function open(route: Route, query: Query | undefined, enter: (page: Page) => void): Promise<void> {
+/**
+ * Loads a page and hands it on, unless the user has gone elsewhere in the meantime. `depth` is its place in the history
+ * should the app have to start anew for it.
+ */
+async function open(route: Route, query: Query | undefined, enter: (page: Page) => void, depth = 0): Promise<void> {
   const mine = ++turn
-  const page = await build(route, query)
+  const key = ++lastKey
+  const page = await build(route, query, key, () => mine === turn && restartAt(depth, { key, route, query: query ?? {} }))
   if (!page || mine !== turn) return
   enter(page)
   settle()
@@ -122,13 +114,13 @@ async function open(route: Route, query: Query | undefined, enter: (page: Page) 
 
 export function navigateTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
-  return open(route, query, (page) => stack.push(page))
+  return open(route, query, (page) => stack.push(page), mirrored.length)
 }
 
 /** Opens a page in the place of the top one. */
 export function redirectTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
-  return open(route, query, (page) => discard(stack.splice(-1, 1, page)))
+  return open(route, query, (page) => discard(stack.splice(-1, 1, page)), mirrored.length - 1)
 }
 
 /** Closes every page, tabs included, and opens this one. */
@@ -263,7 +255,7 @@ function moveHistory(steps: number): void {
   history.go(steps)
 }
 
-function entryOf(page: Page, depth: number): [HistoryState, string, string] {
+function entryOf(page: Pick<Page, 'key' | 'route' | 'query'>, depth: number): [HistoryState, string, string] {
   const address = new URLSearchParams()
   const kept: Query = {}
   for (const [name, value] of Object.entries(page.query)) {
@@ -285,7 +277,10 @@ async function arrive(state: HistoryState | null): Promise<void> {
   leaving = false
   // An address typed by hand, or a link, opens like the first one.
   if (!state) return location.reload()
-  if (state.session !== session()) return restartHere()
+  if (state.session !== session()) {
+    history.replaceState({}, '', '#/')
+    return location.reload()
+  }
 
   const position = stack.findIndex((page) => page.key === state.key)
   if (position < 0) return reopen(state, hasAgreed)
@@ -301,7 +296,7 @@ async function arrive(state: HistoryState | null): Promise<void> {
 async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boolean): Promise<void> {
   const mine = ++turn
   moveHistory(mirrored.length - 1 - depth)
-  const page = await build(route, query, key)
+  const page = await build(route, query, key, () => mine === turn && restartAt(depth))
   if (!page || mine !== turn) return
   if (depth >= floor) {
     stack.push(page)
@@ -319,8 +314,8 @@ async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boo
 }
 
 /** Opens the page that the address names, or the one that a start without an address leads to. */
-export async function startPages(pages: typeof screens): Promise<void> {
-  screens = pages
+export async function startPages(screens: Parameters<typeof knowScreens>[0]): Promise<void> {
+  knowScreens(screens)
   addEventListener('popstate', (event) => void arrive(event.state as HistoryState | null))
   const left = history.state as (HistoryState & { notice?: string }) | null
   const state = left?.session === session() ? left : null
@@ -328,7 +323,7 @@ export async function startPages(pages: typeof screens): Promise<void> {
   const [path, search] = location.hash.slice(2).split('?')
   const asked = path as Route
   const signedIn = Boolean(storage.get('token'))
-  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && screens[`/src/${asked}.vue`] ? asked : WORKBENCH
+  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && hasScreen(asked) ? asked : WORKBENCH
   if (signedIn && asked && route !== asked && asked !== LOGIN) toast('页面不存在，已返回工作台')
 
   const isReload = state?.route === route
@@ -349,21 +344,31 @@ export async function startPages(pages: typeof screens): Promise<void> {
   if (left?.notice) toast(left.notice)
 }
 
-function restartHere(notice?: string): void {
-  history.replaceState({ notice }, '', '#/')
-  location.reload()
-}
-
 /**
  * Starts the app afresh from its first history entry, so that nothing of the former session survives.
  * The notice is shown once it has started.
  */
 export function restartApp(notice?: string): void {
-  const depth = mirrored.length - 1
-  const start = () => restartHere(notice)
-  if (depth <= 0) return start()
+  leaveFor(0, () => history.replaceState({ notice }, '', '#/'))
+}
+
+/** Starts the app afresh at a place of its history, or with another page there. What pages have kept on the phone comes back with them. */
+function restartAt(depth: number, page?: Parameters<typeof entryOf>[0]): void {
+  if (depth === mirrored.length) {
+    history.pushState(...entryOf(page!, depth))
+    location.reload()
+  } else leaveFor(depth, () => page && history.replaceState(...entryOf(page, depth)))
+}
+
+function leaveFor(depth: number, prepare: () => void): void {
+  const start = () => {
+    prepare()
+    location.reload()
+  }
+  const steps = mirrored.length - 1 - depth
+  if (steps <= 0) return start()
   addEventListener('popstate', start, { once: true, capture: true })
-  moveHistory(-depth)
+  moveHistory(-steps)
 }
 
 // ——— what pages use ———

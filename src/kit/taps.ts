@@ -1,14 +1,31 @@
 import { nextTick, shallowRef } from 'vue'
 
+/** One tap acts once: the second half of a double tap must not press what has come up, or lies bare, since the first. */
+
+const DOUBLE = 300
 /** Where nothing can be pressed for the moment. */
 export const cover = shallowRef<{ left: string; top: string }>()
 
-let lastTap = { x: 0, y: 0 }
-globalThis.addEventListener?.('click', (event) => (lastTap = event), true)
+let lastTap = { x: 0, y: 0, timeStamp: 0 }
+let hasChanged = false
 
-/** Covers the spot of the last tap while something comes up or goes away there: a double tap must not press what is there then. */
+/** A busy phone may hand over the second tap late: what counts is when the finger came down. */
+function stopSecond(event: MouseEvent): void {
+  const isNear = Math.abs(event.x - lastTap.x) < 24 && Math.abs(event.y - lastTap.y) < 24
+  if (hasChanged && isNear && event.timeStamp - lastTap.timeStamp < DOUBLE) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  } else if (event.type === 'click') {
+    lastTap = event
+    hasChanged = false
+  }
+}
+for (const type of ['mousedown', 'click'] as const) globalThis.addEventListener?.(type, stopSecond, true)
+
+/** Called when something comes up or goes away. */
 export async function coverTap(): Promise<void> {
+  hasChanged = true
   const own = (cover.value = { left: `${lastTap.x}px`, top: `${lastTap.y}px` })
   await nextTick()
-  setTimeout(() => cover.value === own && (cover.value = undefined), 300)
+  setTimeout(() => cover.value === own && (cover.value = undefined), DOUBLE)
 }
