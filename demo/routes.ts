@@ -5,6 +5,7 @@ import { orderRoutes } from './order/routes'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
 import { putinRoutes } from './stock/putin'
+import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
 import { stockRoutes } from './stock/stock'
 import type { Route } from './serve'
@@ -18,6 +19,7 @@ export const routes: Route[] = [
   ...goodsRoutes,
   ...orderRoutes,
   ...shippingRoutes,
+  ...billRoutes,
   ...stockRoutes,
   ...putinRoutes,
 ]

@@ -33,7 +33,7 @@ export function seedOrders(world: World): void {
     }
     const inStock = new Set(shop.stock.filter((row) => compare(row.stock, 0) > 0).map((row) => row.item_sku_id))
     const onHand = shop.goods.filter((goods) => goods.sku.every((sku) => inStock.has(sku.item_sku_id)))
-    const count = index ? 20 : 330
+    const count = index ? 60 : 330
     const plans = Array.from({ length: count }, (_, number) => plan(shop, onHand, number, count, random))
     plans.sort((a, b) => a.created.getTime() - b.created.getTime())
     const needs = plans.flatMap(({ created, lines }) => lines.map(({ item_sku_id, unit_total }) => ({ item_sku_id, total: Number(unit_total), from: created.getTime() })))

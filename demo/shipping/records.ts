@@ -66,7 +66,7 @@ export function sentRows({ shop }: Call, order: StoredOrder, text: string, wareh
     if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
     const count = quantity(total)
     const weight = line.type_unit === 4 && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
-    return { order_item_id, warehouse_id: place.warehouse_id, total: count, unit_total: weight, inventory_batch_id }
+    return { order_item_id, warehouse_id: place.warehouse_id, total: count, unit_total: weight, inventory_batch_id: inventory_batch_id || undefined }
   })
 }
 

@@ -9,6 +9,7 @@ export const openShipping = ({ staff, info }: Shop): ShippingTables => ({
   shipments: [],
   shipBills: [],
   reassigned: [],
+  billPrints: [],
   deliveryTasks: [],
   shippers: [
     { shipper_id: info.shop_id * 10 + 1, name: '仓配一组', mobile: '13800000210', is_default: 1 },

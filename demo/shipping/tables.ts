@@ -8,6 +8,8 @@ export interface ShippingTables {
   shipBills: ShipBill[]
   /** lines that somebody else delivers than the bill they stood in */
   reassigned: { ship_bill_id: number; line: StoredLine }[]
+  /** the newest first; 0 = printed by the system */
+  billPrints: { ship_bill_id: number; manage_id: number; manage_name: string; created: string; bill_type: number; type: number }[]
   shippers: Shipper[]
   carriers: Carrier[]
   waybills: WaybillTemplate[]

@@ -1,12 +1,11 @@
 import type { Money, Quantity } from '@/common/money'
 import type { SplitMark } from '@/features/order/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
-import type { GoodsBatch } from '@/features/document/moving/moving'
-import type { DocumentLine } from '@/features/lines/line'
+import type { BatchFields, DocumentLine } from '@/features/lines/line'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
 /** A line of an order or a shipping bill that has yet to go out, as one warehouse sees it. */
-export interface WaitingLine extends Omit<DocumentLine, 'item_cover'>, GoodsBatch, Partial<SplitMark> {
+export interface WaitingLine extends DocumentLine, Partial<SplitMark> {
   order_item_id: number
   /** of a shipping bill's lines */
   ship_bill_item_id?: number
@@ -17,8 +16,6 @@ export interface WaitingLine extends Omit<DocumentLine, 'item_cover'>, GoodsBatc
   sum_total: Quantity
   /** what can go out now */
   max_total?: Quantity
-  /** in the warehouse that was asked for */
-  stock: Quantity
   /** the warehouse that it is set aside in */
   warehouse_sale: number | ''
 }
@@ -44,7 +41,7 @@ export interface Shipment {
 }
 
 /** `total` and `…_number` count the line's unit or its auxiliary unit; the figures are what went out, waits and was shipped. */
-export interface ShippedLine extends Omit<DocumentLine, 'item_cover' | 'total' | 'price'>, GoodsBatch {
+export interface ShippedLine extends Omit<DocumentLine, 'total'> {
   order_item_id: number
   item_cover: string[]
   unit_number: Quantity
@@ -111,7 +108,7 @@ export interface BatchShipForm {
 }
 
 /** One line of what goes out, as JSON text in `item_info`. */
-export interface SentOut extends GoodsBatch {
+export interface SentOut extends BatchFields {
   order_item_id: number
   /** base units; '' for none */
   unit_total: Quantity | ''

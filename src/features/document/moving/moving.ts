@@ -2,12 +2,8 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'v
 import { compare, isZero, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { DocumentLine } from '@/features/lines/line'
-import type { InventoryBatch } from '@/features/stock/stock.api'
 import { RequestFailure, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
-
-/** The batch that goods belong to; goods that keep have none. */
-export type GoodsBatch = Partial<Pick<InventoryBatch, 'inventory_batch_id' | 'stock_batch_sn' | 'production_time' | 'maturity_time' | 'shelf_life'>>
 
 /** What of a stored document's line is to move, beside what was ordered. */
 export interface Moving {
@@ -17,15 +13,11 @@ export interface Moving {
   now_base: Quantity
 }
 
-export interface MovingLine extends DocumentLine, GoodsBatch, Moving {
-  item_id?: number
-  item_sku_id: number
+export interface MovingLine extends DocumentLine, Moving {
   /** has moved already */
   moved?: Quantity
-  /** in the warehouse or the batch chosen */
-  stock?: Quantity
   /** more than this doesn't move */
-  most?: Quantity
+  most?: number
 }
 
 export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
@@ -77,10 +69,7 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     warehouse.value = place
   }
 
-  /**
-   * Moves the goods, once. A refusal leaves everything as it was typed; where no answer came, the server is asked what
-   * is left. True when they have moved.
-   */
+  /** Moves the goods, once. A refusal leaves everything as it was typed. True when they have moved. */
   async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
@@ -88,9 +77,6 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
       const reply = await send(lines.value, warehouse.value.warehouse_id)
       if (reply) toast(reply.msg)
       return Boolean(reply)
-    } catch (error) {
-      if (error instanceof RequestFailure && error.kind !== 'refused') await show(warehouse.value)
-      throw error
     } finally {
       sending.value = false
     }

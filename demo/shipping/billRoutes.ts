@@ -1,0 +1,169 @@
+import { add, money, sum } from '@/common/money'
+import * as billApi from '@/features/shipping/invoiceShip.api'
+import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
+import { customerOf } from '../customer/routes'
+import { log, logsOf, type Ref } from '../ledger/entry'
+import { findOrder } from '../order/checks'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { by, filterRows, search, withBelow } from '../rest'
+import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import type { Shop } from '../world'
+import { findBill, followMarks, linesOf, markOf } from './bills'
+import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
+import { sendingOf, shipAll } from './routes'
+import { putOut, receive, restOf, shipmentsOf, shipStatus, stockStatus } from './shipments'
+import type { ShipBill as StoredBill } from './tables'
+
+const done = (msg: string) => new Answer(null, { msg })
+const billRef = ({ ship_bill_id: id }: Pick<StoredBill, 'ship_bill_id'>): Ref => ({ kind: 'shipBill', id })
+const orderOf = (shop: Shop, bill: StoredBill) => findOrder(shop, bill.order_id)
+
+/** What left the house for one bill. */
+function shipmentsFor(shop: Shop, bill: StoredBill) {
+  const order = orderOf(shop, bill)
+  const ids = linesOf(order, bill).map((line) => line.order_item_id)
+  return shipmentsOf(shop, order).filter((row) => row.lines.some((part) => ids.includes(part.order_item_id)))
+}
+
+function record(call: Call, bill: StoredBill): ShipBill {
+  const { shop } = call
+  const order = orderOf(shop, bill)
+  const lines = linesOf(order, bill)
+  const living = shipmentsFor(shop, bill).filter((row) => !row.is_cancel)
+  const [stock_status, ship_status] = [stockStatus(lines), shipStatus(lines)]
+  const isReceived = ship_status === 3 && living.every((row) => row.is_complete === 1)
+  const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
+  const supplier = bill.split_type === 2 && shop.suppliers.find((row) => row.supplier_id === bill.split_value)
+  return {
+    ...bill,
+    order_sn: order.order_sn,
+    wholesaler_name: order.name,
+    created: order.created,
+    status: order.status < 30 ? order.status : isReceived ? 50 : ship_status === 3 ? 40 : 30,
+    stock_status,
+    ship_status,
+    mark_status: markOf(order, bill),
+    is_complete: isReceived ? 1 : -1,
+    finance_status: order.finance_status,
+    pay_status: customerOf(customer, call).pay_status,
+    return_status: order.return_status === 3 ? 1 : 0,
+    joint_status: supplier && supplier.joint_status === 1 ? 1 : -1,
+    manage_name: order.manage_name,
+    salesman_name: order.manage_name,
+    receiver_name: order.receiver_name,
+    receiver_mobile: order.receiver_mobile,
+    receiver_province: order.receiver_province,
+    receiver_city: order.receiver_city,
+    receiver_district: order.receiver_district,
+    receiver_address: order.receiver_address,
+    receiver_remark: order.receiver_remark,
+    unpaid_money: order.unpaid_money,
+  }
+}
+
+const billLine = (shop: Shop, line: StoredLine): ShipBillLine => ({ ...goodsLine(shop, line), ship_bill_item_id: billItemId(line) })
+
+function printed(call: Call, id: unknown): PrintedBill {
+  const bill = findBill(call.shop, id)
+  const lines = linesOf(orderOf(call.shop, bill), bill)
+  const total_fee = sum(lines, (line) => line.total_fee)
+  const none = money(0)
+  const { shop_name, item_num_accuracy } = call.shop.info
+  return { ...record(call, bill), total_fee, total_payed: add(total_fee), ship_money: none, discount_money: none, integral_money: none, coupon_money: none, company_name: shop_name, item_num_accuracy, item_info: lines.map((line) => billLine(call.shop, line)) }
+}
+
+/** Goods leave by the bill: its order must have been reviewed. */
+const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, lines: StoredLine[], bill: StoredBill) => unknown) => {
+  const bill = findBill(call.shop, id)
+  const order = orderOf(call.shop, bill)
+  run(order, linesOf(order, bill), bill)
+  log(call, billRef(bill), what)
+  return done(`${what}成功`)
+}
+
+export const billRoutes: Route[] = serve(billApi, {
+  shipBillList({ time: _time, order_type: _kind, area_id: _area, start, end, ...query }, call) {
+    need(call, 'invoice_manage_list')
+    const { shop } = call
+    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= 20 && (!start || row.created >= start) && (!end || row.created <= end))
+    const customerFor = (row: ShipBill) => shop.customers.find((other) => other.wholesaler_id === orderOf(shop, row).wholesaler_id)
+    const found = filterRows(rows.reverse(), query, {
+      key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
+      ship_status: by('ship_status'),
+      stock_status: by('stock_status'),
+      finance_status: by('finance_status'),
+      mark_status: by('mark_status'),
+      split_type: by('split_type'),
+      split_value: by('split_value'),
+      manage_id: (row, id) => !Number(id) || orderOf(shop, row).manage_id === Number(id),
+      department_id: (row, ids) => withBelow(shop.departments, 'department_id', [ids].flat().map(Number)).includes(shop.staff.find((staff) => staff.manage_id === orderOf(shop, row).manage_id)?.department_id ?? 0),
+      business_area_id: (row, id) => !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerFor(row)?.business_area_id ?? 0),
+    })
+    return page(found, query)
+  },
+  shipBillDelete({ ship_bill_id }, call) {
+    const { shop } = call
+    const bills = ship_bill_id.map((id) => findBill(shop, id))
+    if (bills.some((bill) => markOf(orderOf(shop, bill), bill) !== -1)) throw new Refusal('只能删除已作废的发货单')
+    shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
+    return done('删除成功')
+  },
+  shipBillInfo: ({ ship_bill_id }, call) => record(call, findBill(call.shop, ship_bill_id)),
+  shipItemList({ ship_bill_id }, { shop }) {
+    const bill = findBill(shop, ship_bill_id)
+    return linesOf(orderOf(shop, bill), bill).map((line) => billLine(shop, line))
+  },
+  noStockList({ ship_bill_id, warehouse_id }, call) {
+    const bill = findBill(call.shop, ship_bill_id)
+    const order = orderOf(call.shop, bill)
+    return waitingLines(call, order, linesOf(order, bill), warehouse_id)
+  },
+  stockList({ ship_bill_id }, { shop }) {
+    const bill = findBill(shop, ship_bill_id)
+    return shipmentsFor(shop, bill).map((row) => shipmentRecord(shop, orderOf(shop, bill), row)).reverse()
+  },
+  stockOperation: ({ ship_bill_id, warehouse_id, item_info }, call) =>
+    act(call, ship_bill_id, '出库', (order, lines) => {
+      const rows = sentRows(call, order, item_info, warehouse_id)
+      if (rows.some((row) => !lines.some((line) => line.order_item_id === row.order_item_id))) throw new Refusal('商品不属于该发货单')
+      putOut(call, order, rows)
+    }),
+  setMarkStatus({ ship_bill_item_id, status }, call) {
+    const order = call.shop.orders.find((row) => row.lines.some((line) => billItemId(line) === ship_bill_item_id))
+    const line = order?.lines.find((row) => billItemId(row) === ship_bill_item_id)
+    if (!order || !line) throw new Refusal('商品已变更，请刷新后重试')
+    if (line.is_out) throw new Refusal('商品已出库')
+    line.mark_status = status === 1 ? 2 : 1
+    followMarks(order)
+    log(call, { kind: 'order', id: order.order_id }, `${line.item_title}${status === 1 ? '标记缺货' : '取消缺货标记'}`)
+    return done(status === 1 ? '标记成功' : '取消成功')
+  },
+  reassignList: ({ ship_bill_id }, { shop }) => shop.reassigned.filter((row) => row.ship_bill_id === Number(ship_bill_id)).map(({ line }) => billLine(shop, line)),
+  shipBillActionLog({ ship_bill_id }, { shop }) {
+    const bill = findBill(shop, ship_bill_id)
+    const order = orderOf(shop, bill)
+    return [{ true_name: order.create_manage_name, created: bill.created, remark: '订单拆分，生成发货单' }, ...logsOf(shop, billRef(bill))].map(({ true_name, created, remark }) => ({ true_name, created, remark })).reverse()
+  },
+  getShipBillPrintLog: ({ ship_bill_id }, { shop }) => shop.billPrints.filter((row) => row.ship_bill_id === Number(ship_bill_id)),
+
+  shipBillBatchComplete: ({ ship_bill_id }, call) => act(call, ship_bill_id, '收货', (order, _lines, bill) => receive(call, order, shipmentsFor(call.shop, bill))),
+  shipBillBatchStock({ ship_bill_ids, warehouse_id }, call) {
+    for (const id of ship_bill_ids) act(call, id, '出库', (order, lines) => putOut(call, order, restOf(call.shop, order, lines, warehouse_id)))
+    return done('出库成功')
+  },
+  shipBillBatchShip: ({ ship_bill_id, ...form }, call) => act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),
+  shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
+    if (!printer_id.length) throw new Refusal('请选择打印设备')
+    notePrint(call, ship_bill_id, 1)
+    return new Answer(null, { msg: '打印任务已发送' })
+  },
+  batchPrintInfo: ({ ship_bill_id }, call) => [ship_bill_id].flat().map((id) => printed(call, id)),
+  getPrintInfo: ({ ship_bill_id }, call) => printed(call, ship_bill_id),
+  shipBillAddPrintLog({ ship_bill_id, type }, call) {
+    notePrint(call, ship_bill_id, type)
+    return done('操作成功')
+  },
+})
+
+const notePrint = ({ shop, staff, now }: Call, ship_bill_id: number, type: 1 | 2) =>
+  void shop.billPrints.unshift({ ship_bill_id, manage_id: staff.manage_id, manage_name: staff.true_name, created: now, bill_type: 2, type })

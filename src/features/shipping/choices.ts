@@ -1,0 +1,20 @@
+import type { Option } from '@/ui/options'
+import { expressList, expressSheetList, shipperList, type Carrier, type Shipper, type WaybillTemplate } from './shipping.api'
+
+/** A list to choose from that remembers its records: `carriers.source` offers them, `carriers.find(value)` gives the chosen one. */
+function choices<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => number | string, labelOf: (row: T) => string) {
+  let rows: T[] = []
+  return {
+    async source(): Promise<Option[]> {
+      rows = (await load()).data
+      return rows.map((row) => ({ value: valueOf(row), label: labelOf(row) }))
+    },
+    find: (value: number | string) => rows.find((row) => String(valueOf(row)) === String(value)),
+  }
+}
+
+export const shippers = choices<Shipper>(shipperList, (row) => row.shipper_id, (row) => row.name)
+export const carriers = choices<Carrier>(expressList, (row) => row.company_sn, (row) => row.express_title)
+export const waybills = choices<WaybillTemplate>(() => expressSheetList({ limit: 100 }), (row) => row.express_sheet_id, (row) => row.title)
+
+export const defaultShipper = async () => (await shipperList()).data.find((row) => row.is_default === 1)
