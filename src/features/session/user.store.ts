@@ -100,7 +100,7 @@ export const useUserStore = defineStore(
       hasRight: (tag: string) => rights.value.has(tag),
       numberAccuracy: computed(() => shop.value?.item_num_accuracy ?? 0),
       fieldOpenStatus: computed(() => shop.value?.field_open_status === 1),
-      isShowBatch: computed(() => shop.value?.is_stock_batch_status === 1),
+      isShowBatch: computed(() => shop.value?.is_stock_batch_status),
       purchasePriceType: computed(() => shop.value?.purchase_price_type),
       exceedInventoryStockout: computed(() => shop.value?.exceed_inventory_stockout),
       is_discount: computed(() => shop.value?.is_discount),
