@@ -1,7 +1,9 @@
 import { goodsRoutes } from './goods/goods'
 import { customerRoutes } from './customer/routes'
+import { accountRoutes } from './finance/accounts'
 import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
+import { receiptRoutes } from './order/receipts'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
 import { putinRoutes } from './stock/putin'
@@ -17,7 +19,9 @@ export const routes: Route[] = [
   ...organiserRoutes,
   ...customerRoutes,
   ...goodsRoutes,
+  ...accountRoutes,
   ...orderRoutes,
+  ...receiptRoutes,
   ...shippingRoutes,
   ...billRoutes,
   ...stockRoutes,

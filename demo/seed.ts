@@ -1,5 +1,6 @@
 import { seedCustomers } from './customer/seed'
 import { seedCustomerLife } from './customer/seedLife'
+import { seedAccounts } from './finance/accounts'
 import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
@@ -13,6 +14,7 @@ export function seed(): World {
   const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {} }
   seedStaff(world)
   seedOrganiser(world)
+  seedAccounts(world)
   seedCustomers(world)
   seedGoods(world)
   seedPurchases(world)

@@ -16,6 +16,7 @@ export class Refusal extends Error {
   constructor(
     readonly msg: unknown,
     readonly code = 500,
+    readonly data: unknown = null,
   ) {
     super(String(msg))
   }

@@ -38,7 +38,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
       if (route.method === 'POST') written()
       return c.json(answer)
     } catch (error) {
-      if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: null })
+      if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: error.data })
       console.error(error)
       return c.json({ code: 500, msg: '服务器内部错误', data: null }, 500)
     }

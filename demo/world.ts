@@ -1,6 +1,7 @@
 import type { Money } from '@/common/money'
 import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
+import type { FinanceTables } from './finance/accounts'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
 import type { Remark } from './history'
@@ -43,7 +44,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, Ledger {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, FinanceTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

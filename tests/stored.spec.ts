@@ -1,4 +1,7 @@
 import type { Page } from '@playwright/test'
+import { audit } from '../demo/audit'
+import * as books from '../demo/books'
+import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
 /** The server does what it is asked, but its answer gets lost. */
@@ -59,4 +62,53 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await expect(rows.filter({ hasText: '定金截图' }).locator('img')).toHaveCount(2)
   await button(page, '添加交易凭证').tap()
   await expect(page.getByLabel('备注信息')).toHaveValue('')
+})
+
+test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, and Back ends batch mode', async ({ demo, page }) => {
+  const orders = demo.shop.orders.filter((row) => row.status === 10).slice(-5).reverse()
+  demo.shop.orders = [...orders].reverse()
+  await demo.open('pages/order/order/index')
+  await button(page, '批量操作').tap()
+  await button(page, '审核').tap()
+  await expect(toastOf(page)).toHaveText('请选择订单')
+  for (const { order_sn } of orders) await top(page).getByText(order_sn).tap()
+  orders[1].status = 20
+  let sent = 0
+  await page.route('**/order/orderCheck', (route) => (++sent === 4 ? route.abort() : route.continue()))
+  await button(page, '审核').tap()
+  await agree(page)
+  await expect(page.getByText('共操作5笔订单 (成功2笔，失败2笔)')).toBeVisible()
+  await expect(page.getByText(`${orders[1].order_sn}失败原因：订单状态已变更，请刷新后重试`)).toBeVisible()
+  await expect(page.getByText(`${orders[3].order_sn}失败原因：请求异常`)).toBeVisible()
+  expect(orders.map((row) => row.status)).toEqual([20, 20, 20, 10, 10])
+  await button(page, '关闭').tap()
+  await expect(top(page).getByText('待财务审核')).toHaveCount(3)
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(0)
+  await page.goBack()
+  await expect(button(page, '批量操作')).toBeVisible()
+  await expect(top(page).getByRole('heading', { name: '订单列表' })).toBeVisible()
+})
+
+test('money for many orders: those that were refused stay ticked, with the form as it was filled in', async ({ demo, page }) => {
+  const all = demo.shop.orders
+  const [paid, owing] = (demo.shop.orders = all.filter((row) => row.status > 10 && row.finance_status === 1).slice(-2))
+  await demo.open('pages/order/order/index')
+  await button(page, '批量操作').tap()
+  for (const { order_sn } of [paid, owing]) await top(page).getByText(order_sn).tap()
+  await button(page, '更多').tap()
+  await button(page, '收款').last().tap()
+  const collect = page.getByRole('dialog', { name: '批量收款' }).getByRole('button', { name: '收款', exact: true })
+  await collect.tap()
+  await expect(toastOf(page)).toHaveText('请选择支付方式!')
+  await page.getByRole('button', { name: '支付方式' }).tap()
+  await button(page, '现金收款').tap()
+  await expect(page.getByText('门店现金')).toBeVisible()
+  books.receive({ world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }, paid, paid.unpaid_money, 3)
+  await collect.tap()
+  await expect(page.getByText('共操作2笔订单 (成功1笔，失败1笔)')).toBeVisible()
+  await button(page, '关闭').last().tap()
+  await expect(page.getByText('门店现金')).toBeVisible()
+  expect(owing.finance_status).toBe(3)
+  demo.shop.orders = all
+  expect(audit(demo.shop)).toEqual([])
 })

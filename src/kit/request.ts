@@ -181,7 +181,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
   if (reply.code === 0) return reply
 
   const goods = shortStockOf(reply.msg)
-  const shown = goods.length > 0 && replyHooks.shortStock(goods)
+  const shown = goods.length > 0 && !options.hideMsg && replyHooks.shortStock(goods)
   const text = goods.length
     ? goods.map((row) => `${row.item_title}${row.item_sku ? ` ${row.item_sku}` : ''}：${row.error_msg}`).join('\n')
     : (typeof reply.msg === 'string' && reply.msg) || '发生未知错误'

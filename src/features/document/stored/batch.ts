@@ -1,0 +1,81 @@
+import { reactive, shallowRef, type Component } from 'vue'
+import { useBackClose } from '@/kit/pages'
+import { RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
+
+/** What can be done with many documents at once. */
+export interface BatchJob<R extends object> {
+  name: string
+  /** Has a button of its own; the others stand under "更多". */
+  main?: boolean
+  /** A popup that asks what goes along: it takes `show`, and its event `confirm` carries the form. Without one, a question is asked. */
+  form?: () => Promise<{ default: Component }>
+  /** Does one document; `quiet` goes along with the request, as the run tells what failed. */
+  send?: (row: R, form: any, quiet: RequestOptions) => Promise<Reply>
+  /** Where the reply to a refusal names the reason, if not in its `msg`. */
+  reason?: (reply: any) => string | undefined
+  /** Leads to another page with all of them instead. */
+  open?: (rows: R[]) => unknown
+}
+
+export interface Run {
+  job: string
+  count: number
+  success: number
+  failed: { sn: string; reason: string | ShortStock[] }[]
+  /** Nothing more is sent. */
+  isStopped: boolean
+  /** A request is under way. */
+  isBusy: boolean
+}
+
+/**
+ * Batch mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
+ * called ("订单"), `sn` the field with their number.
+ */
+export function useBatch<R extends object>(list: { rows: R[]; refresh: () => Promise<void> }, own: { name: string; sn: keyof R & string; jobs: BatchJob<R>[] }) {
+  const isOn = shallowRef(false)
+  const ticked = reactive(new Set<R>()) as Set<R>
+  const run = shallowRef<Run>()
+  useBackClose(isOn, () => (isOn.value = false))
+
+  /** In the order of the list; rows that have left it count no more. */
+  const chosen = () => list.rows.filter((row) => ticked.has(row))
+
+  async function start({ name, send, reason }: BatchJob<R>, rows: R[], form: object = {}): Promise<void> {
+    const mine: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
+    run.value = mine
+    for (const row of rows) {
+      if (mine.isStopped) break
+      try {
+        await send!(row, form, { hideMsg: true })
+        mine.success++
+        ticked.delete(row)
+      } catch (error) {
+        if (!(error instanceof RequestFailure)) throw error
+        mine.failed.push({ sn: String(row[own.sn]), reason: (error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))) || '请求异常' })
+        // Whether it was done is unknown, and the next one would fare no better.
+        if (error.kind !== 'refused') mine.isStopped = true
+      }
+    }
+    mine.isBusy = false
+  }
+
+  /** Closes a finished run; one under way stops after the document in hand. */
+  async function close(): Promise<void> {
+    if (run.value!.isBusy) return void (run.value!.isStopped = true)
+    run.value = undefined
+    await list.refresh()
+  }
+
+  return reactive({
+    ...own,
+    isOn,
+    run,
+    chosen,
+    start,
+    close,
+    isTicked: (row: R) => ticked.has(row),
+    tick: (row: R) => void (ticked.delete(row) || ticked.add(row)),
+    clear: () => ticked.clear(),
+  })
+}

@@ -1,0 +1,28 @@
+import type { BatchJob } from '@/features/document/stored/batch'
+import { batchStock, orderCompletes } from '@/features/shipping/shipping.api'
+import { navigateTo } from '@/kit/pages'
+import { toast } from '@/kit/toast'
+import { batchOrderAddReceipt, type BatchReceipt } from '../receipt.api'
+import type { OrderRow } from '../order'
+import { financeCheck, orderCheck } from '../order.api'
+
+export const orderJobs: BatchJob<OrderRow>[] = [
+  { name: '收货', send: ({ order_id }, _, quiet) => orderCompletes({ order_ids: [order_id] }, quiet) },
+  { name: '财务审核', send: ({ order_id }, _, quiet) => financeCheck({ order_id }, quiet) },
+  {
+    name: '收款',
+    form: () => import('./CollectForm.vue'),
+    send: ({ order_id }, form: BatchReceipt, quiet) => batchOrderAddReceipt({ ...form, order_id: [order_id] }, quiet),
+    reason: ({ data }) => data?.error_msg?.[0]?.msg,
+  },
+  { name: '云打印', open: () => toast('该功能暂未开放') },
+  { name: '远程打印', open: (orders) => navigateTo('pages/print/remote-print/index', { print_data_id: orders.map(({ order_id }) => order_id).join(), moduleName: 'orderModule' }) },
+  { name: '发货', main: true, open: () => toast('该功能暂未开放') },
+  {
+    name: '出库',
+    main: true,
+    form: () => import('./StockOutForm.vue'),
+    send: ({ order_id }, { warehouse_id }: { warehouse_id: number }, quiet) => batchStock({ warehouse_id, order_id: [order_id] }, quiet),
+  },
+  { name: '审核', main: true, send: ({ order_id }, _, quiet) => orderCheck({ order_id }, quiet) },
+]
