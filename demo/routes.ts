@@ -9,7 +9,10 @@ import { sessionRoutes } from './session/session'
 import { putinRoutes } from './stock/putin'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
+import { putoutRoutes } from './stock/putout'
+import { replenishRoutes } from './stock/replenishments'
 import { stockRoutes } from './stock/stock'
+import { transferRoutes } from './stock/transfers'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
@@ -26,4 +29,7 @@ export const routes: Route[] = [
   ...billRoutes,
   ...stockRoutes,
   ...putinRoutes,
+  ...putoutRoutes,
+  ...transferRoutes,
+  ...replenishRoutes,
 ]

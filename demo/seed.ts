@@ -5,6 +5,7 @@ import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
+import { seedStockDocuments } from './stock/examples'
 import { seedPurchases } from './stock/purchases'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
@@ -20,6 +21,7 @@ export function seed(): World {
   seedPurchases(world)
   seedOrders(world)
   seedCustomerLife(world)
+  seedStockDocuments(world)
   seedFiles(world)
   return world
 }

@@ -12,6 +12,7 @@ import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
 import type { ShippingTables } from './shipping/tables'
+import type { StockTables } from './stock/tables'
 import type { Purchase } from './stock/purchases'
 
 export interface Ledger {
@@ -44,7 +45,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, FinanceTables, Ledger {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, FinanceTables, StockTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

@@ -123,8 +123,11 @@ type NewLine = Omit<StockLine, 'stock_item_id' | 'batches'>
 type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark' | 'image'>>
 
+/** A line as a phone sends it. */
+export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity }
+
 /** Lines as a phone sends them, checked and with what they come to in base units. */
-export function enteredLines(shop: Shop, lines: (BatchOfLine & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity })[]): NewLine[] {
+export function enteredLines(shop: Shop, lines: EnteredLine[]): NewLine[] {
   if (!lines.length) throw new Refusal('请选择商品')
   return lines.map(({ item_sku_id, type_unit = 1, total, unit_total, price, total_fee, inventory_batch_id, stock_batch_sn, production_time, maturity_time }) => {
     const goods = goodsOf(shop, item_sku_id)

@@ -69,12 +69,13 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
   }
 }
 
-/** What documents that wait will bring into a warehouse. */
-const comingTo = ({ stockDocs }: Shop, place: { item_sku_id: number; warehouse_id: number }) =>
-  sum(
-    stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === place.warehouse_id).flatMap((doc) => doc.lines),
-    (line) => (line.item_sku_id === place.item_sku_id ? line.total : undefined),
-  )
+/** What is on its way into a warehouse: goods-in documents that wait, and transfers that have left. */
+function comingTo({ stockDocs, transfers }: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }): Quantity {
+  const waiting = stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === warehouse_id)
+  const left = transfers.filter((transfer) => transfer.status === 2 && transfer.in_warehouse_id === warehouse_id)
+  const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap((doc) => doc.lines as { item_sku_id: number; total: Quantity }[])
+  return sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined))
+}
 
 function inventoryRow(shop: Shop, row: Stock): Inventory {
   const facts = stockFacts(shop, row)

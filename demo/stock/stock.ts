@@ -1,7 +1,11 @@
 import { compare, multiply, quantity, roundMoney } from '@/common/money'
 import * as stockApi from '@/features/stock/stock.api'
+import type { InventoryCheck } from '@/features/stock/stock.api'
+import { goodsOf } from '../goods/records'
+import { stockAt } from '../ledger/stock'
 import { by, filterRows, search, table } from '../rest'
 import { Answer, page, Refusal, serve, type Route } from '../serve'
+import type { Shop } from '../world'
 import { getBatchItemList, inventoryList } from './inventory'
 import { purchasesOf } from './purchases'
 
@@ -33,18 +37,21 @@ export const stockRoutes: Route[] = serve(stockApi, {
     const price_list = purchasesOf(shop, item_sku_id).slice(0, limit).map(({ created, price }) => ({ created, price: roundMoney(multiply(price, units ?? 1)) }))
     return { price_list }
   },
-  inventoryCheck({ type, document_id }, { shop }) {
-    const lines = type === 5 ? (shop.orders.find((row) => row.order_id === document_id)?.lines ?? []) : []
-    const err_list = lines.flatMap((line) => {
-      const row = shop.stock.find((other) => other.item_sku_id === line.item_sku_id && other.warehouse_id === line.warehouse_id)
+  inventoryCheck(action, { shop }) {
+    const err_list = returning(shop, action).flatMap((place) => {
+      const row = stockAt(shop, place)
       if (!row || compare(row.stock, 0) >= 0) return []
-      return {
-        item_title: line.item_title,
-        stock: row.stock,
-        price: shop.goods.find((goods) => goods.item_id === line.item_id)!.cost_price!,
-        warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name,
-      }
+      const { title, cost_price } = goodsOf(shop, place.item_sku_id)!
+      return { item_title: title, stock: row.stock, price: cost_price!, warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name }
     })
     return { is_hint: err_list.length > 0, err_list }
   },
 })
+
+/** The goods that an action brings into stock, and where. */
+function returning(shop: Shop, { type, document_id, item_info = [], warehouse_id }: InventoryCheck): { item_sku_id: number; warehouse_id: number }[] {
+  if (type === 5) return shop.orders.find((row) => row.order_id === document_id)?.lines ?? []
+  const doc = type === 1 ? shop.stockDocs.find((row) => row.stock_id === document_id) : undefined
+  const lines = doc?.lines ?? [...(Array.isArray(document_id) ? document_id : []), ...item_info]
+  return (lines as { item_sku_id: number }[]).map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: doc?.warehouse_id ?? Number(warehouse_id) }))
+}

@@ -1,41 +1,75 @@
-import type { Money, Quantity } from '@/common/money'
-import type { GoodsSku } from '@/features/goods/goods'
-import type { DocumentLine } from '@/features/lines/line'
 import { get, post, type Paging } from '@/kit/request'
+import type { SentLine, StockGoods, StockLine } from './stockLine'
 
-export interface StockGoods extends GoodsSku {
-  cost_price: Money
-  stock: Quantity
-  shelf_life: number
-}
+/** -1 cancelled, 0 waits, 1 its goods have moved */
+export type StockStatus = -1 | 0 | 1
 
-export interface PutinLine extends DocumentLine {
-  item_id: number
-  item_sku_id: number
-  cost_price: Money
-  stock: Quantity
-}
-
-export interface PutinHead {
-  warehouse_id: number | ''
-  buyer_id: number | ''
-  intype: number | ''
-  supplier_id: number | ''
+/** Goods that came in, or wait for it. Goods-out documents say the same, and who gets the goods. */
+export interface StockRecord {
+  stock_id: number
+  stock_sn: string
+  status: StockStatus
+  status_name: string
+  intype: number
+  intype_name: string
+  warehouse_id: number
+  warehouse_name: string
+  buyer_id: number
+  buyer_name: string
+  supplier_id?: number
+  supplier_name: string
+  wholesaler_name: string
+  /** the document that it was made for */
+  other_sn: string
+  created: string
+  /** when its goods moved */
+  add_time: string
   remark: string
 }
 
-export interface PutinRow {
-  stock_id: number
-  stock_sn: string
-  add_time: string
-  status: -1 | 0 | 1
-  status_name: string
-  intype: number
+export interface StockListQuery extends Paging {
+  /** document number, number of the related document, goods name */
+  order_sn?: string
+  /** 1 when the goods moved, 2 when it was made */
+  time_type?: 1 | 2
+  start_time?: string
+  end_time?: string
+  status?: StockStatus | string
+  intype?: number | string
+  warehouse_id?: number | ''
+  supplier_id?: number | ''
+  wholesaler_id?: number | ''
+  buyer_id?: number | ''
 }
 
-type SentLine = Pick<PutinLine, 'item_id' | 'item_sku_id' | 'price' | 'total' | 'type_unit' | 'unit_id' | 'total_fee'>
+export interface PutinForm {
+  supplier_id: number | ''
+  warehouse_id: number | ''
+  intype: number | ''
+  buyer_id: number | ''
+  remark: string
+}
 
-export const stockItemList = get('/supplier/stockItemList')<Paging & { supplier_id?: number | ''; warehouse_id?: number | ''; name?: string }, { list: StockGoods[] }>()
-export const stockList = get('/stock/stockList')<Paging & { order_sn?: string; status?: number | ''; intype?: number | '' }, PutinRow[]>()
-export const addPutinStock = post('/stock/addStock')<{ basic: PutinHead; image: string[]; item_info: SentLine[] }, null>()
+export interface Voucher {
+  created: string
+  true_name: string
+  image: string[]
+  content: string
+}
+
+/** What a supplier delivers; without one, all goods. */
+export const stockItemList = get('/supplier/stockItemList')<
+  Paging & { supplier_id?: number | ''; warehouse_id?: number | ''; name?: string; search?: string; category_id?: number | ''; status?: number | ''; brand_id?: number | '' },
+  { list: StockGoods[] }
+>()
+export const stockList = get('/stock/stockList')<StockListQuery, StockRecord[]>()
+export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: StockRecord; stock_item: StockLine[] }>()
+export const addPutinStock = post('/stock/addStock')<{ basic: PutinForm; image: string[]; item_info: SentLine[] }, null>()
+/** Replaces the lines of a document that waits. */
+export const editStockInfo = post('/stock/editStock')<{ stock_sn: string; item_info: SentLine[] }, null>()
+export const editStockRemark = post('/stock/editStockRemark')<{ stock_id: number; remark: string }, null>()
 export const examinePutinStock = post('/stock/examine')<{ stock_sn: string }, null>()
+export const cancelPutinStock = post('/stock/cancelAddStock')<{ stock_sn: string }, null>()
+export const deletePutinStock = post('/stock/delete')<{ stock_sn: string }, null>()
+export const stockVoucherList = get('/stock/stockVoucherList')<Paging & { stock_id: number }, Voucher[]>()
+export const addStockVoucher = post('/stock/addStockVoucher')<{ stock_id: number; content: string; image: string[] }, null>()

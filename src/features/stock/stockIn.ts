@@ -1,34 +1,60 @@
-import { documentLines } from '@/common/lines'
-import { multiply, quantity } from '@/common/money'
-import { documentEntries } from '@/features/document/entries'
-import { byStatus, type EnteredKind } from '@/features/document/kind'
+import { documentEntries, type Copy } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import type { BatchFields } from '@/features/lines/line'
 import { useUserStore } from '@/features/session/user.store'
-import { addPutinStock, examinePutinStock, stockItemList, type PutinHead, type PutinLine, type PutinRow, type StockGoods } from './putin.api'
+import { addPutinStock, stockItemList } from './putin.api'
+import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
 
-export const stockIn: EnteredKind<PutinHead, PutinLine, PutinRow> = {
+/** What every document of the warehouse begins with. */
+export interface StockHead {
+  warehouse_id: number | ''
+  warehouse_name: string
+  buyer_id: number | ''
+  buyer_name: string
+  remark: string
+  image: string[]
+}
+
+export function blankHead(): StockHead {
+  const { manage_id = '', true_name = '' } = useUserStore().manageInfo.info ?? {}
+  return { warehouse_id: '', warehouse_name: '', buyer_id: manage_id, buyer_name: true_name, remark: '', image: [] }
+}
+
+const NO_BATCH: BatchFields = { inventory_batch_id: undefined, stock_batch_sn: undefined, production_time: undefined, maturity_time: undefined }
+
+/** Gives a document another warehouse. What its lines know of stock and batches holds for the former one only. */
+export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number; name: string }): void {
+  if (warehouse_id !== copy.head.warehouse_id) copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
+  Object.assign(copy.head, { warehouse_id, warehouse_name: name })
+}
+
+export interface PutinHead extends StockHead {
+  intype: number | ''
+  supplier_id: number | ''
+  supplier_name: string
+}
+
+export const stockIn: EnteredKind<PutinHead, StockLine> = {
   kind: 'putin',
   name: '入库单',
   entry: {
     route: 'pages/stock/stock-putin/putin-add/index',
     hasDraftsPage: true,
-    blank: () => ({ warehouse_id: '', buyer_id: useUserStore().manageInfo.info?.manage_id ?? '', intype: '', supplier_id: '', remark: '' }),
+    blank: () => ({ ...blankHead(), intype: '', supplier_id: '', supplier_name: '' }),
     goods: ({ supplier_id, warehouse_id }) => ({ list: stockItemList, query: { supplier_id, warehouse_id } }),
-    offers: ({ unit_info, ...goods }: StockGoods) => {
-      const [{ type_unit, unit_id, name, bsoperation }] = unit_info
-      return [{ ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, bsoperation) }]
-    },
-    lines: documentLines<PutinLine>({}, ({ cost_price }, { bsoperation }) => multiply(cost_price, bsoperation)),
+    offers: (goods) => [offerOf(goods)],
+    lines: atCost,
     edits: { price: true, unit: true, batch: 'any' },
-    problem: ({ warehouse_id, buyer_id, intype }, lines) =>
-      !warehouse_id ? '请选择入库仓库!' : !buyer_id ? '请选择经办人!' : intype === '' ? '请选择入库类型!' : !lines.length ? '请选择商品!' : undefined,
-    send: (basic, lines) =>
-      addPutinStock({ basic, image: [], item_info: lines.map(({ item_id, item_sku_id, price, total, type_unit, unit_id, total_fee }) => ({ item_id, item_sku_id, price, total, type_unit, unit_id, total_fee })) }),
-  },
-  stored: {
-    status: byStatus({ 0: ['待入库', 'text-warn'], 1: ['已入库', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
-    actions: [{ name: '入库', when: ({ status }) => status === 0, ask: '确认将该入库单进行入库操作?', send: ({ stock_sn }) => examinePutinStock({ stock_sn }), next: true }],
+    problem({ warehouse_id, buyer_id, intype }, lines) {
+      if (!warehouse_id) return '请选择入库仓库!'
+      if (!buyer_id) return '请选择经办人!'
+      if (intype === '') return '请选择入库类型!'
+      if (!lines.length) return '请选择商品!'
+    },
+    send: ({ supplier_id, warehouse_id, intype, buyer_id, remark, image }, lines) =>
+      addPutinStock({ basic: { supplier_id, warehouse_id, intype, buyer_id, remark }, image, item_info: lines.map(sentLine) }),
   },
 }
 
 export const putin = () => (entries ??= documentEntries(stockIn))
-let entries: ReturnType<typeof documentEntries<PutinHead, PutinLine>> | undefined
+let entries: ReturnType<typeof documentEntries<PutinHead, StockLine>> | undefined

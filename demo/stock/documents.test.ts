@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { quantity } from '@/common/money'
+import { audit } from '../audit'
+import { dice } from '../dice'
+import { seed } from '../seed'
+import { Refusal, type Call } from '../serve'
+import { putinHandlers } from './putin'
+import { putoutHandlers } from './putout'
+import { transferHandlers } from './transfers'
+
+const world = seed()
+const [shop] = world.shops
+const call: Call = { world, shop, staff: shop.staff[0], token: '', now: '2026-12-31 10:00:00' }
+
+test('stock stays the sum of its movements, in whatever order documents are reviewed, edited, voided and deleted', () => {
+  shop.info.exceed_inventory_stockout = 0
+  const random = dice(7)
+  const any = <T>(rows: T[]) => rows[random(rows.length)]
+  const places = shop.warehouses.map((row) => row.warehouse_id)
+  const goods = shop.goods.filter((row) => row.unit_type === 1).slice(0, 4)
+  const lines = () =>
+    [any(goods), any(goods)].map(({ item_id, sku }, line) => {
+      const total = quantity(1 + random(5))
+      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2027-06-01' }) }
+    }) as never
+  const head = () => ({ warehouse_id: any(places), buyer_id: 1, remark: '' })
+  const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
+  const transfer = () => any(shop.transfers.slice(-5))
+
+  const steps = [
+    () => putinHandlers.addPutinStock({ basic: { ...head(), intype: 2, supplier_id: '' }, image: [], item_info: lines() }, call),
+    () => putoutHandlers.addStockOut({ basic: { ...head(), intype: '3' } as never, image: [], item_info: lines() }, call),
+    () => transferHandlers.addTransfer({ basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) }, image: [], item_info: lines() }, call),
+    ...([putinHandlers.examinePutinStock, putinHandlers.examinePutinStock, putinHandlers.cancelPutinStock, putinHandlers.deletePutinStock] as const).map((step) => () => step(any_sn('in'), call)),
+    ...([putoutHandlers.examineStockOut, putoutHandlers.examineStockOut, putoutHandlers.cancelAddStockOut, putoutHandlers.deleteStockOut] as const).map((step) => () => step(any_sn('out'), call)),
+    () => putinHandlers.editStockInfo({ ...any_sn('in'), item_info: lines() }, call),
+    ...([transferHandlers.transferOutStock, transferHandlers.transferOutStock, transferHandlers.transferInvalid, transferHandlers.cancelTransfer] as const).map((step) => () => step(transfer(), call)),
+    ...Array.from({ length: 3 }, () => () => {
+      const { transfer_sn, lines } = transfer()
+      return transferHandlers.transferInStock({ transfer_sn, item_list: lines.map((line) => ({ ...line, item_id: 0, total: quantity(random(7)) })) }, call)
+    }),
+  ]
+  let done = 0
+  for (let turn = 0; turn < 600; turn++) {
+    try {
+      any(steps)()
+      done++
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+    }
+    if (turn % 20 === 0) expect(audit(shop)).toEqual([])
+  }
+  expect(done).toBeGreaterThan(150)
+  expect(shop.transfers.filter((row) => row.status === 3 || row.status === -2).length).toBeGreaterThan(10)
+  expect(audit(shop)).toEqual([])
+})

@@ -1,0 +1,162 @@
+import { divide, multiply, roundMoney } from '@/common/money'
+import type { StockListQuery, Voucher } from '@/features/stock/putin.api'
+import type { PutoutRecord } from '@/features/stock/putout.api'
+import type { StockLine } from '@/features/stock/stockLine'
+import type { Paging } from '@/kit/request'
+import { goodsOf, unitsIn } from '../goods/records'
+import { attach, vouchersOf, type DocKind, type Ref } from '../ledger/entry'
+import { cancel, enteredLines, move, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { by, filterRows, search } from '../rest'
+import { Answer, page, Refusal, type Call } from '../serve'
+import type { Shop } from '../world'
+import { stockFacts } from './inventory'
+
+const KINDS = {
+  in: ['采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'],
+  out: ['销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库'],
+}
+const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
+
+export const warehouseName = ({ warehouses }: Shop, id: unknown) => warehouses.find((row) => row.warehouse_id === Number(id))?.name ?? ''
+export const supplierName = ({ suppliers }: Shop, id: unknown) => suppliers.find((row) => row.supplier_id === Number(id))?.supplier_name ?? ''
+export const staffName = ({ staff }: Shop, id: unknown) => staff.find((row) => row.manage_id === Number(id))?.true_name ?? ''
+
+/** The number of the document that a goods-in or goods-out was made for. */
+function sourceNumber(shop: Shop, source?: Ref): string {
+  if (source?.kind === 'order') return shop.orders.find((row) => row.order_id === source.id)?.order_sn ?? ''
+  if (source?.kind === 'transfer') return shop.transfers.find((row) => row.transfer_id === source.id)?.transfer_sn ?? ''
+  if (source?.kind === 'replenish') return shop.replenishments.find((row) => row.replenish_id === source.id)?.replen_sn ?? ''
+  return ''
+}
+
+/** A goods-in or goods-out document as its list and its page show it. */
+export function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
+  const { stock_id, stock_sn, way, status, intype, warehouse_id, buyer_id, created, add_time, partner, source, remark, receiver } = doc
+  return {
+    stock_id,
+    stock_sn,
+    status,
+    intype,
+    warehouse_id,
+    buyer_id,
+    created,
+    add_time,
+    status_name: STATUS[way][status],
+    intype_name: KINDS[way][intype],
+    warehouse_name: warehouseName(shop, warehouse_id),
+    buyer_name: staffName(shop, buyer_id),
+    supplier_name: partner?.kind === 'supplier' ? supplierName(shop, partner.id) : '',
+    wholesaler_name: partner?.kind === 'customer' ? (shop.customers.find((row) => row.wholesaler_id === partner.id)?.name ?? '') : '',
+    other_sn: sourceNumber(shop, source),
+    remark: remark ?? '',
+    user_name: receiver?.user_name ?? '',
+    user_mobile: receiver?.user_mobile ?? '',
+    user_address: receiver?.user_address ?? '',
+  }
+}
+
+/** A line of the ledger as screens show it: in the unit that it was entered in, with its goods' facts. */
+export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine, 'stock_item_id'> & { stock_item_id?: number }): StockLine {
+  const { item_sku_id, stock_item_id, typed, total, price: cost, batches = [] } = line
+  const { type_unit = 1 } = typed ?? {}
+  const size = unitsIn(goodsOf(shop, item_sku_id)!, type_unit)
+  const facts = stockFacts(shop, { item_sku_id, warehouse_id })
+  const unit = facts.unit_info.find((other) => other.type_unit === type_unit)
+  const price = typed?.price ?? roundMoney(multiply(cost, type_unit === 4 ? 1 : size))
+  // Goods that left by the batches that expire first name theirs when it was one alone.
+  const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
+  const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
+  return {
+    ...facts,
+    ...(unit && { unit_id: unit.unit_id, unit_name: unit.name }),
+    stock_item_id,
+    type_unit,
+    total: typed?.total ?? total,
+    stock_total: total,
+    price,
+    inventory_batch_id,
+    stock_batch_sn,
+    production_time,
+    maturity_time,
+    total_fee: typed?.total_fee ?? roundMoney(multiply(price, type_unit === 4 ? total : divide(total, size))),
+    item_cover: facts.item_cover.join(),
+  }
+}
+
+/** The endpoints that goods-in and goods-out have in common. */
+export function stockDocuments(way: 'in' | 'out') {
+  const word = way === 'in' ? '入库' : '出库'
+  const find = ({ stockDocs }: Shop, { stock_sn, stock_id }: { stock_sn?: string; stock_id?: number }) => {
+    const doc = stockDocs.find((row) => row.way === way && (stock_sn ? row.stock_sn === stock_sn : row.stock_id === Number(stock_id)))
+    if (!doc) throw new Refusal(`${word}单不存在或已删除`)
+    return doc
+  }
+  const done = (msg: string) => new Answer(null, { msg })
+
+  return {
+    list(query: StockListQuery, { shop }: Call) {
+      const rows = shop.stockDocs.filter((doc) => doc.way === way).map((doc) => ({ ...stockRecord(shop, doc), doc }))
+      const day = query.time_type === 1 ? 'add_time' : 'created'
+      const found = filterRows(rows, query, {
+        time_type: () => true,
+        start_time: (row, start) => row[day] >= start,
+        end_time: (row, end) => row[day].slice(0, end.length) <= end,
+        order_sn: (row, text) => search('stock_sn', 'other_sn')(row, text) || row.doc.lines.some((line) => goodsOf(shop, line.item_sku_id)?.title.includes(text.trim())),
+        status: (row, status) => row.status === Number(status),
+        intype: (row, kind) => row.intype === Number(kind),
+        warehouse_id: by('warehouse_id'),
+        buyer_id: by('buyer_id'),
+        supplier_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'supplier' && row.doc.partner.id === Number(id)),
+        wholesaler_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'customer' && row.doc.partner.id === Number(id)),
+      }).reverse()
+      return new Answer(page(found, query).list.map(({ doc: _doc, ...row }) => row), { count: found.length })
+    },
+    info(query: { stock_sn: string }, { shop }: Call) {
+      const doc = find(shop, query)
+      return { stock: stockRecord(shop, doc), stock_item: doc.lines.map((line) => lineRow(shop, doc.warehouse_id, line)) }
+    },
+    edit({ stock_sn, item_info }: { stock_sn: string; item_info: EnteredLine[] }, call: Call) {
+      setLines(call, find(call.shop, { stock_sn }), enteredLines(call.shop, item_info))
+      return done('修改成功')
+    },
+    editRemark({ stock_id, remark }: { stock_id: number; remark: string }, { shop }: Call) {
+      const doc = find(shop, { stock_id })
+      if (doc.status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
+      doc.remark = String(remark).slice(0, 200)
+      return done('修改成功')
+    },
+    examine(query: { stock_sn: string }, call: Call) {
+      move(call, find(call.shop, query))
+      return done(`${word}成功`)
+    },
+    cancel(query: { stock_sn: string }, { shop }: Call) {
+      cancel(find(shop, query))
+      return done('取消成功')
+    },
+    remove(query: { stock_sn: string }, { shop }: Call) {
+      const doc = find(shop, query)
+      if (doc.status !== -1) throw new Refusal(`只能删除已取消的${word}单`)
+      shop.stockDocs = shop.stockDocs.filter((row) => row !== doc)
+      return done('删除成功')
+    },
+    vouchers: vouchers(way, 'stock_id', (shop, stock_id) => find(shop, { stock_id })),
+  }
+}
+
+type Attachment = { content: string; image: string[] }
+
+/** The photos and notes of one kind of documents, found by its key. */
+export function vouchers<K extends string>(kind: DocKind, key: K, find: (shop: Shop, id: number) => unknown) {
+  const refOf = (shop: Shop, params: Record<K, number>): Ref => {
+    find(shop, params[key])
+    return { kind, id: Number(params[key]) }
+  }
+  return {
+    list: (query: Record<K, number> & Paging, { shop }: Call): Voucher[] => page<Voucher>(vouchersOf(shop, refOf(shop, query)), query).list,
+    add(form: Record<K, number> & Attachment, call: Call) {
+      if (form.image.length > 6) throw new Refusal('最多上传6张图片')
+      attach(call, refOf(call.shop, form), form.content.slice(0, 200), form.image)
+      return new Answer(null, { msg: '添加成功' })
+    },
+  }
+}

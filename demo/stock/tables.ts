@@ -1,0 +1,25 @@
+import type { Replenishment } from '@/features/stock/replenish.api'
+import type { Transfer } from '@/features/stock/transfer.api'
+import type { enteredLines } from '../ledger/stock'
+
+export interface StockTables {
+  transfers: StoredTransfer[]
+  replenishments: StoredReplenishment[]
+}
+
+type Line = ReturnType<typeof enteredLines>[number]
+/** Names are looked up when a record is sent. */
+type Named = `${string}_name`
+
+export interface StoredTransfer extends Omit<Transfer, Named> {
+  image: string[]
+  lines: (Line & { transfer_item_id: number; /** what arrived, as it was entered */ arrived?: Line['total'] })[]
+}
+
+export interface StoredReplenishment extends Omit<Replenishment, Named> {
+  image: string[]
+  operator_id: number
+  /** made from the safety levels */
+  isAutomatic: boolean
+  lines: Line[]
+}

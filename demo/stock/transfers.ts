@@ -1,0 +1,152 @@
+import { compare, multiply, quantity, subtract } from '@/common/money'
+import * as transferApi from '@/features/stock/transfer.api'
+import type { Transfer } from '@/features/stock/transfer.api'
+import { goodsOf, unitsIn } from '../goods/records'
+import { log, logsOf, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } from '../ledger/stock'
+import { by, filterRows, search } from '../rest'
+import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
+import { nextId, type Shop } from '../world'
+import { lineRow, staffName, vouchers, warehouseName } from './documents'
+import type { StoredTransfer } from './tables'
+
+const refOf = ({ transfer_id: id }: StoredTransfer): Ref => ({ kind: 'transfer', id })
+
+function find({ transfers }: Shop, { transfer_sn, transfer_id }: { transfer_sn?: string; transfer_id?: number }): StoredTransfer {
+  const found = transfers.find((row) => (transfer_sn ? row.transfer_sn === transfer_sn : row.transfer_id === Number(transfer_id)))
+  if (!found) throw new Refusal('调拨单不存在或已删除')
+  return found
+}
+
+function needStatus({ status }: StoredTransfer, ...allowed: Transfer['status'][]): void {
+  if (!allowed.includes(status)) throw new Refusal('单据状态已变更，请刷新后重试')
+}
+
+const rowOf = (shop: Shop, { lines: _lines, image: _image, ...row }: StoredTransfer): Transfer => ({
+  ...row,
+  out_warehouse_name: warehouseName(shop, row.out_warehouse_id),
+  in_warehouse_name: warehouseName(shop, row.in_warehouse_id),
+  buyer_name: staffName(shop, row.buyer_id),
+})
+
+/** The goods-out document with which a transfer left. */
+const leftWith = ({ stockDocs }: Shop, { out_stock_sn }: StoredTransfer) => stockDocs.find((doc) => doc.stock_sn === out_stock_sn)!
+
+const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
+  enteredLines(shop, sent).map((line, index) => ({ ...line, transfer_item_id: sent[index].transfer_item_id ?? nextId(world) }))
+
+const done = (msg: string) => new Answer(null, { msg })
+
+/** Also for the seed, whose transfers go the way that they would go through the app. */
+export const transferHandlers: Handlers<typeof transferApi> = {
+  transferList(query, { shop }) {
+    const until = (day: 'add_time' | 'in_stock_time') => (row: Transfer, end: string) => row[day].slice(0, 10) <= end.slice(0, 10)
+    const found = filterRows(shop.transfers.map((row) => rowOf(shop, row)), query, {
+      transfer_sn: search('transfer_sn'),
+      status: (row, status) => row.status === Number(status),
+      out_warehouse_id: by('out_warehouse_id'),
+      in_warehouse_id: by('in_warehouse_id'),
+      buyer_id: by('buyer_id'),
+      out_start_time: (row, start) => row.add_time >= start,
+      out_end_time: until('add_time'),
+      in_start_time: (row, start) => row.in_stock_time >= start,
+      in_end_time: until('in_stock_time'),
+    })
+    return page(found.reverse(), query).list
+  },
+  transferInfo(query, { shop }) {
+    const transfer = find(shop, query)
+    const { out_warehouse_id, lines } = transfer
+    return {
+      transfer: rowOf(shop, transfer),
+      transfer_item: lines.map(({ arrived, transfer_item_id, ...line }) => {
+        const row = lineRow(shop, out_warehouse_id, line)
+        return { ...row, transfer_item_id, ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }) }
+      }),
+      transfer_log: logsOf(shop, refOf(transfer)).map(({ created, true_name, remark }) => ({ created, manage_name: true_name, content: remark })),
+    }
+  },
+  addTransfer({ basic, image, item_info }, call) {
+    const { world, shop, now } = call
+    const [out_warehouse_id, in_warehouse_id] = [basic.out_warehouse_id, basic.in_warehouse_id].map(Number)
+    if (!warehouseName(shop, out_warehouse_id) || !warehouseName(shop, in_warehouse_id)) throw new Refusal('请选择仓库')
+    if (out_warehouse_id === in_warehouse_id) throw new Refusal('调出仓库和调入仓库不能相同')
+    const transfer_id = nextId(world)
+    const transfer: StoredTransfer = {
+      transfer_id,
+      transfer_sn: numberOf('transfer', call, transfer_id),
+      status: 1,
+      out_warehouse_id,
+      in_warehouse_id,
+      buyer_id: Number(basic.buyer_id),
+      created: now,
+      add_time: '',
+      out_stock_sn: '',
+      in_stock_time: '',
+      in_stock_sn: '',
+      remark: basic.remark,
+      image,
+      lines: linesOf(call, item_info),
+    }
+    shop.transfers.push(transfer)
+    log(call, refOf(transfer), '新增调拨单')
+    return done('新增成功')
+  },
+  editTransfer({ transfer_sn, item_info }, call) {
+    const transfer = find(call.shop, { transfer_sn })
+    needStatus(transfer, 1)
+    transfer.lines = linesOf(call, item_info)
+    log(call, refOf(transfer), '修改调拨商品')
+    return done('修改成功')
+  },
+  editTransferRemark({ transfer_id, remark }, { shop }) {
+    const transfer = find(shop, { transfer_id })
+    needStatus(transfer, 1, 2)
+    transfer.remark = remark.slice(0, 200)
+    return done('修改成功')
+  },
+  cancelTransfer(query, call) {
+    const transfer = find(call.shop, query)
+    needStatus(transfer, 1)
+    transfer.status = -1
+    log(call, refOf(transfer), '拒绝调拨')
+    return done('操作成功')
+  },
+  transferOutStock(query, call) {
+    const transfer = find(call.shop, query)
+    needStatus(transfer, 1)
+    const lines = transfer.lines.map(({ transfer_item_id: _id, arrived: _arrived, ...line }) => ({ ...line, warehouse_id: transfer.out_warehouse_id }))
+    const [{ stock_sn, add_time }] = moveNow(call, 'out', lines, { why: 'transfer', source: refOf(transfer), buyer_id: transfer.buyer_id })
+    Object.assign(transfer, { status: 2, out_stock_sn: stock_sn, add_time })
+    log(call, refOf(transfer), '调拨出库')
+    return done('出库成功')
+  },
+  transferInvalid(query, call) {
+    const transfer = find(call.shop, query)
+    needStatus(transfer, 2)
+    undo(call, leftWith(call.shop, transfer))
+    transfer.status = -2
+    log(call, refOf(transfer), '作废调拨单，商品退回原仓库')
+    return done('操作成功')
+  },
+  transferInStock({ transfer_sn, item_list }, call) {
+    const { shop } = call
+    const transfer = find(shop, { transfer_sn })
+    needStatus(transfer, 2)
+    const arrived = transfer.lines.map(({ transfer_item_id }) => item_list.find((row) => row.transfer_item_id === transfer_item_id)?.total)
+    if (!arrived.every((total) => total !== undefined && compare(total, 0) >= 0)) throw new Refusal('请填写每个商品的入库数量')
+    const left = leftWith(shop, transfer)
+    const lines = left.lines.flatMap((line, index) => {
+      const units = unitsIn(goodsOf(shop, line.item_sku_id)!, line.typed?.type_unit ?? 1)
+      return arriving(shop, line, multiply(quantity(arrived[index]), units))
+    })
+    const doc = plan(call, 'in', { why: 'transfer', warehouse_id: transfer.in_warehouse_id, source: refOf(transfer), buyer_id: transfer.buyer_id, lines })
+    move(call, doc)
+    transfer.lines.forEach((line, index) => (line.arrived = quantity(arrived[index])))
+    Object.assign(transfer, { status: 3, in_stock_sn: doc.stock_sn, in_stock_time: doc.add_time })
+    log(call, refOf(transfer), '调拨入库')
+    return done('入库成功')
+  },
+  ...(({ list, add }) => ({ transferVoucherList: list, addTransferVoucher: add }))(vouchers('transfer', 'transfer_id', (shop, transfer_id) => find(shop, { transfer_id }))),
+}
+export const transferRoutes: Route[] = serve(transferApi, transferHandlers)

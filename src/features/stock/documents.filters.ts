@@ -1,0 +1,60 @@
+import { customerName } from '@/features/customer/customer.filters'
+import { inventoryPopupDefaultSettingList } from '@/features/filters/defaultPeriod'
+import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/filters'
+import { handler, salesman } from '@/features/organiser/organiser.filters'
+import { withAll, type Option } from '@/ui/options'
+import { warehouses } from './offers'
+import { supplier, warehouse } from './stock.filters'
+
+const time: PeriodFilter = {
+  title: '时间',
+  range: ['start_time', 'end_time'],
+  starts: inventoryPopupDefaultSettingList,
+  periods: ['本月', '近7天', '近30天', '近3个月', '近半年', '近一年'],
+}
+/** The kinds of time of goods that moved. */
+const moved = (label: string): PeriodFilter => ({ ...time, kinds: { field: 'time_type', options: [{ label, value: 1 }, { label: '创建时间', value: 2 }] } })
+
+const all: Option = { label: '全部', value: '' }
+/** Options numbered from 0 on. */
+const numbered = (...labels: string[]): Option[] => [all, ...labels.map((label, value) => ({ label, value: String(value) }))]
+
+export const putinFilterList: TopFilter[] = [
+  moved('入库时间'),
+  { title: '状态', field: 'status', options: [all, { label: '已取消', value: '-1' }, { label: '待入库', value: '0' }, { label: '已入库', value: '1' }] },
+  { title: '类型', field: 'intype', options: numbered('采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回') },
+]
+export const putoutFilterList: TopFilter[] = [
+  { ...moved('出库时间'), days: true },
+  { title: '状态', field: 'status', options: [all, { label: '已取消', value: '-1' }, { label: '待审核', value: '0' }, { label: '已审核', value: '1' }] },
+  { title: '类型', field: 'intype', options: numbered('销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库') },
+]
+export const putinPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '入库仓库' }, supplier, customerName, handler]
+export const putoutPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '出库仓库' }, supplier, customerName, handler]
+
+export const stockAllotFilterList: TopFilter[] = [
+  { title: '调出仓库', field: 'out_warehouse_id', options: withAll(warehouses, '') },
+  { title: '调入仓库', field: 'in_warehouse_id', options: withAll(warehouses, '') },
+  {
+    title: '调拨状态',
+    field: 'status',
+    options: [all, { label: '待出库', value: '1' }, { label: '待入库', value: '2' }, { label: '已取消', value: '-1' }, { label: '已作废', value: '-2' }, { label: '已完成', value: '3' }],
+  },
+]
+export const stockAllotPopupFilterList: DrawerFilter[] = [
+  { name: '出库时间', field: 'out_stock_time', range: ['out_start_time', 'out_end_time'] },
+  { name: '入库时间', field: 'in_stock_time', range: ['in_start_time', 'in_end_time'] },
+  handler,
+]
+
+export const replenishFilterList: TopFilter[] = [
+  { ...time, maxDays: 366 },
+  { title: '仓库', field: 'warehouse_id', options: withAll(warehouses, ''), search: '输入仓库名称' },
+  { title: '状态', field: 'status', options: [{ label: '全部', value: '-2' }, { label: '已取消', value: '-1' }, { label: '未生成', value: '0' }, { label: '已生成', value: '1' }] },
+]
+export const replenishPopupFilterList: DrawerFilter[] = [
+  { ...salesman, name: '制单人', field: 'operator_id' },
+  supplier,
+  { name: '商品名称', field: 'item_title', input: 'text', placeholder: '搜索商品名称/编码' },
+  handler,
+]

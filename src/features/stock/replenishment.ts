@@ -1,0 +1,45 @@
+import { multiply, quantity, subtract, toNumber, type Quantity } from '@/common/money'
+import { baseUnits } from '@/common/units'
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import { addReplenish } from './replenish.api'
+import { inventoryList } from './stock.api'
+import { blankHead, type StockHead } from './stockIn'
+import { atCost, offerOf, type StockLine } from './stockLine'
+
+export interface ReplenishHead extends StockHead {
+  supplier_id: number | ''
+  supplier_name: string
+}
+
+/** What would bring the stock up to its safety level; below 0 where there is more. */
+export function suggested({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
+  const missing = subtract(subtract(stock_safe, stock), transit_number)
+  // Halves go up, below 0 too.
+  return quantity(Math.round(toNumber(multiply(missing, 10 ** decimals))) / 10 ** decimals)
+}
+
+/** The document counts in base units alone. */
+export const inBaseUnits = (line: StockLine) => ({ ...line, type_unit: 1, total: multiply(line.total, baseUnits(line)) })
+
+export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
+  kind: 'replenish',
+  name: '补货单',
+  entry: {
+    route: 'pages/stock/stock-replenish/replenish-add/index',
+    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),
+    goods: ({ warehouse_id }) => ({ list: inventoryList, query: { warehouse_id, stock: 0 } }),
+    offers: (goods) => [offerOf(goods)],
+    lines: atCost,
+    edits: { unit: true, batch: 'any' },
+    send: ({ warehouse_id, buyer_id, supplier_id, remark, image }, lines) =>
+      addReplenish({
+        basic: { warehouse_id, buyer_id, supplier_id, remark },
+        image,
+        item_info: lines.map(inBaseUnits).map(({ item_id, item_sku_id, total }) => ({ item_id, item_sku_id, total })),
+      }),
+  },
+}
+
+export const replenishments = () => (entries ??= documentEntries(replenishment))
+let entries: ReturnType<typeof documentEntries<ReplenishHead, StockLine>> | undefined

@@ -1,0 +1,36 @@
+import { documentLines } from '@/common/lines'
+import { multiply, quantity, type Money, type Quantity } from '@/common/money'
+import type { GoodsUnit } from '@/common/units'
+import type { BatchFields, DocumentLine } from '@/features/lines/line'
+
+/** Goods on a document of the warehouse. */
+export interface StockLine extends DocumentLine {
+  item_id: number
+  item_sku_id: number
+  /** of a base unit */
+  cost_price: Money
+  /** key of a stored line, and its quantity in base units */
+  stock_item_id?: number
+  stock_total?: Quantity
+  stock_safe: Quantity
+  /** on its way to the warehouse */
+  transit_number: Quantity
+}
+
+/** A specification as a supplier or a warehouse offers it. */
+export type StockGoods = Omit<StockLine, 'total' | 'price'> & { unit_info: GoodsUnit[]; stock: Quantity }
+
+/** Found goods as a line to fill in, in their first unit. */
+export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
+  const [{ type_unit, unit_id, name, bsoperation }] = unit_info
+  return { ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, bsoperation) }
+}
+
+/** A unit costs what its base units do. */
+export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation))
+
+const BATCH = ['inventory_batch_id', 'stock_batch_sn', 'production_time', 'maturity_time', 'shelf_life'] as const satisfies (keyof BatchFields)[]
+const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const
+
+export type SentLine = Pick<StockLine, (typeof SENT)[number]>
+export const sentLine = (line: StockLine) => Object.fromEntries(SENT.map((field) => [field, line[field]])) as unknown as SentLine

@@ -1,0 +1,43 @@
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import { addStockOut, type Receiver } from './putout.api'
+import { inventoryList } from './stock.api'
+import { blankHead, type StockHead } from './stockIn'
+import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
+
+export interface PutoutHead extends StockHead, Receiver {
+  intype: string
+  intype_name: string
+}
+
+/** What a warehouse holds, for documents that take goods out of it. */
+export const heldGoods = ({ warehouse_id }: StockHead) => (warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库')
+
+export const stockOut: EnteredKind<PutoutHead, StockLine> = {
+  kind: 'putout',
+  name: '出库单',
+  entry: {
+    route: 'pages/stock/stock-putout/putout-add/index',
+    hasDraftsPage: true,
+    blank: () => ({ ...blankHead(), intype: '', intype_name: '', user_name: '', user_mobile: '', user_address: '' }),
+    goods: heldGoods,
+    offers: (goods) => [offerOf(goods)],
+    lines: atCost,
+    edits: { unit: true, batch: 'any' },
+    problem({ warehouse_id, buyer_id, intype }, lines) {
+      if (!warehouse_id) return '请选择出库仓库！'
+      if (!buyer_id) return '请选择经办人!'
+      if (!intype) return '请选择出库类型!'
+      if (!lines.length) return '请选择商品!'
+    },
+    send({ image, ...head }, lines) {
+      const { user_name, user_mobile, user_address } = head
+      // Orders name a receiver differently, and the server takes him by either name.
+      const receiver = { receiver_name: user_name, receiver_mobile: user_mobile, receiver_address: user_address }
+      return addStockOut({ basic: { ...head, ...receiver, supplier_id: '' }, image, item_info: lines.map(sentLine) })
+    },
+  },
+}
+
+export const putout = () => (entries ??= documentEntries(stockOut))
+let entries: ReturnType<typeof documentEntries<PutoutHead, StockLine>> | undefined

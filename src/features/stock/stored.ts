@@ -1,0 +1,75 @@
+import { byStatus, type StoredKind } from '@/features/document/kind'
+import { confirmExceeded } from '@/features/lines/stockHints'
+import { navigateTo } from '@/kit/pages'
+import { cancelPutinStock, deletePutinStock, examinePutinStock, type StockRecord } from './putin.api'
+import { cancelAddStockOut, deleteStockOut, examineStockOut } from './putout.api'
+import { cancelReplenish, deleteReplenish, replenishExamine, type Replenishment } from './replenish.api'
+import { cancelTransfer, transferInvalid, transferOutStock, type Transfer } from './transfer.api'
+
+/** What becomes of the documents of the warehouse once they are stored. */
+
+export const storedPutin: StoredKind<StockRecord> = {
+  kind: 'putin',
+  name: '入库单',
+  stored: {
+    status: byStatus({ 0: ['待入库', 'text-warn'], 1: ['已入库', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
+    actions: [
+      { name: '取消', when: ({ status }) => status === 0, only: 'detail', ask: '确定取消该入库单吗?', send: ({ stock_sn }) => cancelPutinStock({ stock_sn }) },
+      {
+        name: '入库',
+        when: ({ status }) => status === 0,
+        only: 'detail',
+        ask: '确认将该入库单进行入库操作?',
+        prepare: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
+        send: ({ stock_sn }) => examinePutinStock({ stock_sn }),
+        next: true,
+      },
+      { name: '删除', when: ({ status }) => status === -1, only: 'list', ask: '是否确定删除?', send: ({ stock_sn }) => deletePutinStock({ stock_sn }), ends: true },
+    ],
+  },
+}
+
+export const storedPutout: StoredKind<StockRecord> = {
+  kind: 'putout',
+  name: '出库单',
+  stored: {
+    status: byStatus({ 0: ['待审核', 'text-warn'], 1: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
+    actions: [
+      { name: '取消', when: ({ status }) => status === 0, only: 'detail', ask: '是否取消该出库单吗?', send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }) },
+      { name: '出库', when: ({ status }) => status === 0, only: 'detail', ask: '确认将该出库单进行出库操作?', send: ({ stock_sn }) => examineStockOut({ stock_sn }), next: true },
+      { name: '删除', when: ({ status }) => status === -1, only: 'list', ask: '是否确定删除?', send: ({ stock_sn }) => deleteStockOut({ stock_sn }), ends: true },
+    ],
+  },
+}
+
+export const storedTransfer: StoredKind<Transfer> = {
+  kind: 'transfer',
+  name: '调拨单',
+  stored: {
+    status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['待入库', 'text-brand'], 3: ['已完成', 'text-ok'], [-1]: ['已取消', 'text-mute'], [-2]: ['已作废', 'text-mute'] }),
+    actions: [
+      { name: '拒绝', when: ({ status }) => status === 1, send: ({ transfer_sn }) => cancelTransfer({ transfer_sn }), ends: true },
+      { name: '调拨出库', when: ({ status }) => status === 1, ask: '确定调拨出库？', send: ({ transfer_sn }) => transferOutStock({ transfer_sn }), ends: true, next: true },
+      { name: '作废', when: ({ status }) => status === 2, send: ({ transfer_sn }) => transferInvalid({ transfer_sn }), ends: true },
+      {
+        name: '调拨入库',
+        when: ({ status }) => status === 2,
+        open: ({ transfer_sn, in_warehouse_id }) => navigateTo('pages/stock/stock-allot/in-stock/index', { transfer_sn, warehouse_id: in_warehouse_id }),
+        next: true,
+      },
+    ],
+  },
+}
+
+export const storedReplenishment: StoredKind<Replenishment> = {
+  kind: 'replenish',
+  name: '补货单',
+  stored: {
+    status: byStatus({ 0: ['未生成', 'text-warn'], 1: ['已生成', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
+    actions: [
+      { name: '取消', when: ({ status }) => status === 0, send: ({ replen_sn }) => cancelReplenish({ replen_sn }), ends: true },
+      { name: '生成入库单', when: ({ status }) => status === 0, send: ({ replen_sn }) => replenishExamine({ replen_sn }), ends: true, next: true },
+      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该补货单吗？', send: ({ replen_sn }) => deleteReplenish({ replen_sn }), ends: true },
+    ],
+  },
+}

@@ -1,0 +1,74 @@
+import type { Quantity } from '@/common/money'
+import { get, post, type Paging } from '@/kit/request'
+import type { Voucher } from './putin.api'
+import type { SentLine, StockLine } from './stockLine'
+
+/** Goods on their way from one warehouse to another. */
+export interface Transfer {
+  transfer_id: number
+  transfer_sn: string
+  /** 1 waits to go out, 2 on its way, 3 has arrived, -1 refused before, -2 voided after it went out */
+  status: 1 | 2 | 3 | -1 | -2
+  out_warehouse_id: number
+  out_warehouse_name: string
+  in_warehouse_id: number
+  in_warehouse_name: string
+  buyer_id: number
+  buyer_name: string
+  created: string
+  /** when its goods went out, and when they came in, each with the document of the warehouse */
+  add_time: string
+  out_stock_sn: string
+  in_stock_time: string
+  in_stock_sn: string
+  remark: string
+}
+
+export interface TransferLine extends StockLine {
+  /** lines that are new have none */
+  transfer_item_id?: number
+  /** what arrived, and what it differs by */
+  in_stock_total?: Quantity
+  diff_total?: Quantity
+}
+
+export interface Log {
+  created: string
+  manage_name: string
+  content: string
+}
+
+type SentTransferLine = SentLine & { transfer_item_id?: number }
+
+export const transferList = get('/transfer/transferList')<
+  Paging & {
+    transfer_sn?: string
+    status?: Transfer['status'] | string
+    out_warehouse_id?: number | ''
+    in_warehouse_id?: number | ''
+    buyer_id?: number | ''
+    out_start_time?: string
+    out_end_time?: string
+    in_start_time?: string
+    in_end_time?: string
+  },
+  Transfer[]
+>()
+export const transferInfo = get('/transfer/transferInfo')<Paging & { transfer_sn: string }, { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: Log[] }>()
+export const addTransfer = post('/transfer/addTransfer')<
+  { basic: { remark: string; buyer_id: number | ''; buyer_name: string; out_warehouse_id: number | ''; in_warehouse_id: number | '' }; image: string[]; item_info: SentTransferLine[] },
+  null
+>()
+/** Replaces the lines of a transfer that hasn't gone out. */
+export const editTransfer = post('/transfer/editTransfer')<{ transfer_sn: string; item_info: SentTransferLine[] }, null>()
+export const editTransferRemark = post('/transfer/editTransferRemark')<{ transfer_id: number; remark: string }, null>()
+export const cancelTransfer = post('/transfer/cancelTransfer')<{ transfer_sn: string }, null>()
+export const transferOutStock = post('/transfer/transferOutStock')<{ transfer_sn: string }, null>()
+/** The goods return to where they came from. */
+export const transferInvalid = post('/transfer/transferInvalid')<{ transfer_sn: string }, null>()
+export const transferInStock = post('/transfer/transferInStock')<
+  { transfer_sn: string; item_list: { transfer_item_id: number; item_id: number; item_sku_id: number; total: Quantity }[] },
+  null
+>()
+export const transferVoucherList = get('/transfer/transferVoucherList')<Paging & { transfer_id: number }, Voucher[]>()
+export const addTransferVoucher = post('/transfer/addTransferVoucher')<{ transfer_id: number; content: string; image: string[] }, null>()
