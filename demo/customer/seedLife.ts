@@ -33,16 +33,16 @@ function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, las
     for (const [place, line] of bought.slice(0, 24).entries()) shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
     for (const content of WORDS.slice(number % 4, 4 + (number % 8))) shop.goodsSearches.push({ wholesaler_id, name: account, content, number: 1 + random(9) })
   }
-  for (let talk = 0; talk < number % 6; talk++) {
+  for (let talk = 0; talk < (number + 4) % 6; talk++) {
     const created = ago(2 + talk * (5 + (number % 5)))
     const salesman_name = shop.staff.find((row) => row.manage_id === manage_id)?.true_name ?? ''
     shop.followUps.push({ wholesaler_id, visit_id: nextId(world), salesman_name, task_type: talk % 2 ? 2 : 1, content: TALKS[(number + talk) % TALKS.length], plan_visit_time: created.slice(0, 10), created })
   }
-  shop.oftenItems.push(...skus.slice(0, number % 5 ? 6 : 0).map((item_sku_id) => ({ wholesaler_id, wholesaler_often_item_id: nextId(world), item_sku_id })))
+  shop.oftenItems.push(...skus.slice(0, number % 5 === 4 ? 0 : 6).map((item_sku_id) => ({ wholesaler_id, wholesaler_often_item_id: nextId(world), item_sku_id })))
   if (number % 4) return
   for (const [place, item_sku_id] of skus.slice(0, 3).entries()) {
     const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))
-    shop.customerSuppliers.push({ wholesaler_id, wholesaler_supplier_id: nextId(world), item_sku_id, supplier_id: place ? goods?.supplier_list[0]?.supplier_id : undefined })
+    shop.customerSuppliers.push({ wholesaler_id, wholesaler_supplier_id: nextId(world), item_sku_id, supplier_id: place ? (goods?.supplier_list[0] ?? shop.suppliers[place]).supplier_id : undefined })
   }
 }
 

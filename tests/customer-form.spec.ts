@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test'
+import { money } from '../src/common/money'
+import { agree, button, expect, test, toastOf, top } from './fixture'
+
+const save = (page: Page) => top(page).getByRole('button', { name: '保存', exact: true }).tap()
+const title = (page: Page) => top(page).getByRole('heading', { level: 1 })
+const fold = (page: Page, title: string) => top(page).locator('summary').filter({ hasText: title })
+
+test('a pasted message becomes a customer, once all is there that he needs', async ({ demo, page }) => {
+  demo.delay = 200
+  await demo.open('pages/customer/customer/index', 'clerk')
+  await button(page, '新增客户').tap()
+  await page.getByText('智能识别客户信息').tap()
+  await page.getByLabel('识别内容').fill('鲜满多便利店，139 2222 3333，湖南省长沙市岳麓区麓山南路186号')
+  await button(page, '智能识别').tap()
+  await expect(page.getByText('湖南省/长沙市/岳麓区')).toBeVisible()
+  await save(page)
+  await expect(top(page).getByPlaceholder('请输入客户名称')).toHaveValue('鲜满多便利店')
+
+  await save(page)
+  await expect(toastOf(page)).toHaveText('请输入登录账号')
+  await expect(page.getByPlaceholder('请输入登录账号')).toBeFocused()
+  await page.getByPlaceholder('请输入登录账号').fill('13922223333')
+  await page.getByPlaceholder('请输入密码').fill('secret88')
+  await fold(page, '信用额度').tap()
+  await page.getByPlaceholder('请输入信用额度').fill('5000')
+  await fold(page, '信用额度').tap()
+  await save(page)
+  await expect(toastOf(page)).toHaveText('请输入提醒金额')
+  await page.getByPlaceholder('请输入提醒额度').fill('500')
+  await save(page)
+
+  await expect(title(page)).toHaveText('客户列表')
+  await expect(page.getByRole('article').first()).toContainText('鲜满多便利店')
+  const clerk = demo.shop.staff.find((row) => row.username === 'clerk')!
+  const [customer] = demo.shop.customers
+  expect(customer).toMatchObject({
+    name: '鲜满多便利店', contact_name: '鲜满多便利店', mobile: '13922223333', district_id: 430104, address: '麓山南路186号',
+    manage_id: clerk.manage_id, department_id: clerk.department_id, type: 2, credit_money: 5000, credit_tip_money: 500,
+  })
+  expect(customer.password).toMatch(/^\w+:\w{64}$/)
+  expect(demo.shop.customerAddresses.at(-1)).toMatchObject({ wholesaler_id: customer.wholesaler_id, is_default: 1, address: '麓山南路186号' })
+})
+
+test('an edit changes what was changed, and an empty message nothing', async ({ demo, page }) => {
+  const [customer] = demo.shop.customers
+  const before = structuredClone(customer)
+  await demo.open(`pages/customer/customer-add/index?id=${customer.wholesaler_id}`)
+  await page.getByText('智能识别客户信息').tap()
+  await page.getByLabel('识别内容').waitFor()
+  await save(page)
+  await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(before.name)
+
+  // Nothing has changed so far: Back asks nothing.
+  await page.goBack()
+  await expect(title(page)).toHaveText('工作台')
+  await demo.open(`pages/customer/customer-add/index?id=${customer.wholesaler_id}`)
+
+  await page.getByPlaceholder('请输入助记码').fill('fm1')
+  await page.getByRole('radio', { name: '员工' }).tap()
+  await page.getByText('请选择推荐人').tap()
+  await page.getByText('周婷').tap()
+  await page.getByRole('radio', { name: '客户' }).tap()
+  await expect(page.getByText('请选择推荐人')).toBeVisible()
+  await page.getByText('请选择推荐人').tap()
+  await page.getByText(demo.shop.customers[1].name).tap()
+  await save(page)
+  await expect(toastOf(page)).toHaveText('修改成功')
+  expect(customer).toEqual({ ...before, field_list: expect.anything(), remark_sn: 'fm1', recommend_type: 1, recommend_id: demo.shop.customers[1].wholesaler_id })
+})
+
+test('a registration is agreed to on the terms filled in, or refused with a reason', async ({ demo, page }) => {
+  const { registrations, customers } = demo.shop
+  const [first, second] = registrations
+  // What the shop doesn't watch can't hold up anybody.
+  Object.assign(first, { credit_money: null, finance_period: null })
+  Object.assign(demo.shop.moneyInfo, { is_credit_money: 0, finance_period_status: -1 })
+  await demo.open('pages/application/application/index')
+  await page.getByText('待审客户').tap()
+  await expect(page.getByText(`待审核客户数量: ${registrations.length}`)).toBeVisible()
+
+  const review = (name: string) => page.getByRole('article').filter({ hasText: name }).getByRole('button', { name: '审核' }).tap()
+  await review(first.name)
+  await page.getByText('请选择所属部门').tap()
+  await page.getByText('销售部').tap()
+  await page.getByText('销售二组').tap()
+  await page.getByText('请选择业务区域').tap()
+  await page.getByText('武汉').tap()
+  await button(page, '需冷链').tap()
+  await top(page).getByRole('button', { name: '审核', exact: true }).tap()
+  await agree(page)
+  await expect(toastOf(page)).toHaveText('已通过')
+  await expect(page.getByText(`待审核客户数量: ${registrations.length - 1}`)).toBeVisible()
+  expect(customers[0]).toMatchObject({ name: first.name, user_name: first.mobile, department_id: 3, business_area_id: 8, mark_id: [4], credit_money: money(0), status: 1 })
+
+  await review(second.name)
+  await top(page).getByRole('button', { name: '拒绝' }).tap()
+  await page.getByPlaceholder('请输入拒绝理由').fill('不在配送范围')
+  second.status = 2
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toContainText('该客户已被审核')
+  second.status = 1
+  await top(page).getByRole('button', { name: '拒绝' }).tap()
+  await expect(page.getByPlaceholder('请输入拒绝理由')).toHaveValue('')
+  await page.getByPlaceholder('请输入拒绝理由').fill('不在配送范围')
+  await button(page, '确定').tap()
+  await expect(page.getByText(`待审核客户数量: ${registrations.length - 2}`)).toBeVisible()
+  expect(second).toMatchObject({ status: 3, reject_remark: '不在配送范围' })
+})
