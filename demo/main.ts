@@ -1,6 +1,7 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:https'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { builtApp, forward, supplier } from './server'
@@ -25,15 +26,16 @@ server.once('error', (error: NodeJS.ErrnoException) => {
   process.exit(1)
 })
 
-/** The demo shop, kept in a file so that a restart loses nothing. Delete the file to start afresh. */
+/** The demo shop, kept in a file so that a restart loses nothing. It starts afresh when the seed has changed. */
 function demoSupplier(): Hono {
-  const world = stored() ?? seed()
+  const edition = editionOf(import.meta.dirname)
+  const world = stored(edition) ?? seed()
   let due: NodeJS.Timeout | undefined
   const save = () => {
     clearTimeout(due)
     due = undefined
     mkdirSync(dirname(DEMO_STATE), { recursive: true })
-    writeFileSync(`${DEMO_STATE}.new`, JSON.stringify(world))
+    writeFileSync(`${DEMO_STATE}.new`, JSON.stringify({ edition, world }))
     renameSync(`${DEMO_STATE}.new`, DEMO_STATE)
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
@@ -45,10 +47,21 @@ function demoSupplier(): Hono {
   return supplier(() => world, { written: () => (due ??= setTimeout(save, 300)) })
 }
 
-function stored(): World | undefined {
+function stored(edition: string): World | undefined {
+  if (!existsSync(DEMO_STATE)) return
   try {
-    return JSON.parse(readFileSync(DEMO_STATE, 'utf8')) as World
+    const state = JSON.parse(readFileSync(DEMO_STATE, 'utf8')) as { edition: string; world: World }
+    if (state.edition === edition) return state.world
   } catch {
-    return undefined
+    // a file that can't be read is as good as none
   }
+  console.log('\n  The demo shop has changed since the last start: it starts afresh.')
+}
+
+/** Changes with every file that says what the demo shop holds. */
+function editionOf(folder: string): string {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => /(seed|tables|catalogue|world)\.ts$|^ledger/.test(path) && path.endsWith('.ts'))
+  const hash = createHash('sha1')
+  for (const path of files.sort()) hash.update(readFileSync(join(folder, path)))
+  return hash.digest('hex')
 }

@@ -10,7 +10,7 @@ type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, val
  */
 export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Filters<T, Q>): T[] {
   const asked = Object.entries(query).filter(([key]) => key !== 'page' && key !== 'limit')
-  const unknown = asked.find(([key]) => !(key in filters))
+  const unknown = asked.find(([key]) => !Object.hasOwn(filters, key))
   if (unknown) throw new Refusal(`不支持的查询条件：${unknown[0]}`)
   const active = asked.filter(([, value]) => value !== '' && !(Array.isArray(value) && !value.length))
   return rows.filter((row) => active.every(([key, value]) => filters[key as keyof Filters<T, Q>](row, value as never)))
@@ -21,6 +21,12 @@ export const by =
   <K extends string>(field: K) =>
   (row: { [P in K]?: unknown }, value: unknown): boolean =>
     Array.isArray(value) ? value.map(String).includes(String(row[field])) : !Number(value) || String(row[field]) === String(value)
+
+/** A filter by a status, of which 0 is one. */
+export const is =
+  <K extends string>(field: K) =>
+  (row: { [P in K]?: unknown }, value: unknown): boolean =>
+    [value].flat().some((wanted) => String(wanted) === String(row[field]))
 
 /** A filter by a text in one of several fields, whatever its case. */
 export const search =

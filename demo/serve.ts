@@ -69,23 +69,11 @@ export function hasRight({ shop, staff }: Call, tag: string): boolean {
   return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))
 }
 
-/** Keys whose values stay texts, however much they look like numbers. */
-const TEXT = /search|key_?word|name|mobile|_sn$|title|code|remark|start|end|date|time/
-
-/** The reverse of the app's query: numbers come back as numbers, lists and records from their JSON text. */
-export function decodeQuery(url: URL): Record<string, unknown> {
-  return Object.fromEntries(
-    [...url.searchParams].map(([key, text]) => {
-      if (/^[[{]/.test(text)) return [key, JSON.parse(text)]
-      return [key, !TEXT.test(key) && text !== '' && String(Number(text)) === text ? Number(text) : text]
-    }),
-  )
-}
-
 /** One page of rows in the most common shape; all of them when no page is asked for. */
 export function page<T>(rows: T[], query: { page?: number; limit?: number }): { list: T[]; count: number } {
-  if (!query.page) return { list: rows, count: rows.length }
-  const limit = query.limit ?? 10
-  const from = (query.page - 1) * limit
+  const [number, limit] = [Number(query.page ?? 0), Number(query.limit ?? 10)]
+  if (!Number.isInteger(number) || number < 0 || !Number.isInteger(limit) || limit < 1) throw new Refusal('分页参数不正确')
+  if (!number) return { list: rows, count: rows.length }
+  const from = (number - 1) * limit
   return { list: rows.slice(from, from + limit), count: rows.length }
 }

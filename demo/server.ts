@@ -5,7 +5,8 @@ import { brotliCompress, constants } from 'node:zlib'
 import { promisify } from 'node:util'
 import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
-import { Answer, decodeQuery, Refusal, type Call, type Route } from './serve'
+import { readRequest } from './reading'
+import { Answer, Refusal, type Call, type Route } from './serve'
 import { routes } from './routes'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
@@ -54,16 +55,9 @@ async function answerTo(route: Route, request: Request, world: World) {
   if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
 
   const call = { world, shop, staff, token, now: localTime() } as Call
-  const answer = await route.handler(await paramsOf(request), call)
+  const answer = await route.handler(await readRequest(request), call)
   const { data, more } = answer instanceof Answer ? answer : new Answer(answer, {})
   return { code: 0, msg: '操作成功', data, ...more }
-}
-
-async function paramsOf(request: Request): Promise<unknown> {
-  if (request.method === 'GET') return decodeQuery(new URL(request.url))
-  const type = request.headers.get('content-type') ?? ''
-  if (type.startsWith('multipart/')) return { file: (await request.formData()).get('file') }
-  return request.json()
 }
 
 /** Hands the app's requests on to a supplier's own server. */
@@ -91,6 +85,14 @@ const TYPES: Record<string, string> = {
 const PACKED = /\.(css|html|js|json|svg|wasm|webmanifest)$/
 const pack = promisify(brotliCompress)
 
+function fileOf(path: string): string | undefined {
+  try {
+    return path === '/' ? '/index.html' : normalize(decodeURIComponent(path))
+  } catch {
+    return undefined
+  }
+}
+
 /** The built app, compressed once and kept in memory: phones are slow, and so is their network. */
 export function builtApp(folder: string): Hono {
   const files = new Map<string, Promise<{ body: Buffer; packed?: Buffer; tag: string }>>()
@@ -102,7 +104,8 @@ export function builtApp(folder: string): Hono {
 
   const app = new Hono()
   app.get('*', async (c) => {
-    const path = c.req.path === '/' ? '/index.html' : normalize(decodeURIComponent(c.req.path))
+    const path = fileOf(c.req.path)
+    if (!path) return c.text('Not found', 404)
     if (!files.has(path)) files.set(path, load(path))
     const file = await files.get(path)!.catch(() => undefined)
     if (!file) {

@@ -1,8 +1,10 @@
-import { balance } from '../demo/ledger/money'
 import type { Page } from '@playwright/test'
+import { money } from '@/common/money'
 import { audit } from '../demo/audit'
 import { customerOf } from '../demo/customer/records'
 import { skuRow, skusOf } from '../demo/goods/records'
+import { charge } from '../demo/ledger/money'
+import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
 import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
 
@@ -118,11 +120,10 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   const customer = await settle(demo, page)
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
-  const former = open.wholesaler_id
-  const moved = { wholesaler_id: customer.wholesaler_id, receiver_remark: '别人的备注' }
-  Object.assign(open, moved)
-  for (const row of demo.shop.postings) if (row.doc?.id === open.order_id) row.partner = { kind: 'customer', id: customer.wholesaler_id }
-  for (const row of demo.shop.customers) if ([former, customer.wholesaler_id].includes(row.wholesaler_id)) row.use_credit_money = balance(demo.shop, { account: 'debt', partner: { kind: 'customer', id: row.wholesaler_id } })
+  const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+  charge(entry, customerRef(open), orderRef(open), money(0))
+  Object.assign(open, { wholesaler_id: customer.wholesaler_id, receiver_remark: '别人的备注' })
+  charge(entry, customerRef(open), orderRef(open), open.total_payed)
   const before = demo.shop.orders.length
 
   await place(page)

@@ -1,9 +1,10 @@
+import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
 import * as mediaApi from '@/features/media/media.api'
 import type { SpaceFile } from '@/features/media/media.api'
 import { frame } from '../pictures'
 import { page, Refusal, serve, type Call, type Route } from '../serve'
-import { nextId, type Shop, type World } from '../world'
+import type { Shop, World } from '../world'
 
 const PICTURES: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/gif': 'gif', 'image/webp': 'webp' }
 const VIDEOS: Record<string, string> = { 'video/mp4': 'mp4', 'video/quicktime': 'mov', 'video/webm': 'webm' }
@@ -54,20 +55,30 @@ export function seedFiles(world: World): void {
   for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], videoSpace: [], tasks: [] })
 }
 
-async function storeUpload(world: World, file: unknown, kinds: Record<string, string>, megabytes: number): Promise<string> {
-  if (!(file instanceof File) || !kinds[file.type]) throw new Refusal(`仅支持${Object.values(kinds).join('、')}格式的文件`)
-  if (file.size >= megabytes * 1024 * 1024) throw new Refusal(`文件不能超过${megabytes}MB`)
-  return storeFile(world, `${nextId(world)}.${kinds[file.type]}`, file.type, Buffer.from(await file.arrayBuffer()))
+/** How the files of each kind begin: their names and types say whatever the sender likes. */
+const BEGINNINGS: Record<string, RegExp> = {
+  jpg: /^\xff\xd8\xff/, png: /^\x89PNG/, gif: /^GIF8/, webp: /^RIFF....WEBP/s, mp4: /^....ftyp/s, mov: /^....(ftyp|moov|wide|mdat)/s, webm: /^.E\xdf\xa3/s,
 }
 
-/** Keeps a file and answers with its address. */
-export function storeFile(world: World, name: string, type: string, content: Buffer): string {
+async function storeUpload(world: World, file: unknown, kinds: Record<string, string>, megabytes: number): Promise<string> {
+  const kind = file instanceof File ? kinds[file.type] : undefined
+  const refuse = () => new Refusal(`仅支持${Object.values(kinds).join('、')}格式的文件`)
+  if (!(file instanceof File) || !kind) throw refuse()
+  if (file.size >= megabytes * 1024 * 1024) throw new Refusal(`文件不能超过${megabytes}MB`)
+  const content = Buffer.from(await file.arrayBuffer())
+  if (!BEGINNINGS[kind].test(content.toString('latin1', 0, 16))) throw refuse()
+  return storeFile(world, kind, file.type, content)
+}
+
+/** Keeps a file and answers with its address, which nobody can guess: it opens without a session. */
+export function storeFile(world: World, ending: string, type: string, content: Buffer): string {
+  const name = `${randomUUID()}.${ending}`
   world.files[name] = { type, base64: content.toString('base64') }
-  return `/v3/files/${encodeURIComponent(name)}`
+  return `/v3/files/${name}`
 }
 
 export function storedFile(c: Context, world: World): Response {
   if (c.req.url.includes('?vframe')) return frame(c)
   const file = world.files[c.req.param('name')!]
-  return file ? c.body(new Uint8Array(Buffer.from(file.base64, 'base64')), 200, { 'Content-Type': file.type }) : c.notFound() as Response
+  return file ? c.body(new Uint8Array(Buffer.from(file.base64, 'base64')), 200, { 'Content-Type': file.type, 'X-Content-Type-Options': 'nosniff' }) : c.notFound() as Response
 }

@@ -13,10 +13,12 @@ export interface StoredTask extends ExportTask {
 
 /** Starts an export of a table that spreadsheets open. */
 export function startExport({ world, shop }: Call, name: string, rows: unknown[][]): ExportTask {
-  const cell = (value: unknown) => `"${String(value ?? '').replaceAll('"', '""')}"`
+  // Spreadsheets take a text that begins like this for a formula.
+  const plainText = (text: string) => (/^[=+\-@\t\r]/.test(text) && Number.isNaN(Number(text)) ? `'${text}` : text)
+  const cell = (value: unknown) => `"${plainText(String(value ?? '')).replaceAll('"', '""')}"`
   const table = `\uFEFF${rows.map((row) => row.map(cell).join()).join('\r\n')}`
   const task_id = nextId(world)
-  const file_url = storeFile(world, `${task_id}.csv`, 'text/csv; charset=utf-8', Buffer.from(table))
+  const file_url = storeFile(world, 'csv', 'text/csv; charset=utf-8', Buffer.from(table))
   const task: StoredTask = { task_id, status: 1, file_url, file_name: `${name}.csv`, due: Date.now() + DURATION }
   shop.tasks.push(task)
   return sent(task)

@@ -2,6 +2,7 @@ import { compare, divide, isZero, money, multiply, quantity, roundMoney, sum, ty
 import { getTotal } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
+import { readJson } from '../reading'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
@@ -21,12 +22,8 @@ function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
 }
 
 export function readLines(text: string): SentLine[] {
-  try {
-    const lines: unknown = JSON.parse(text)
-    if (Array.isArray(lines)) return lines as SentLine[]
-  } catch {
-    // refused below
-  }
+  const lines = readJson(text)
+  if (Array.isArray(lines)) return lines as SentLine[]
   throw new Refusal('商品数据格式错误')
 }
 

@@ -78,11 +78,13 @@ export const sessionRoutes: Route[] = [
       thirdPartyAuthInfo: (_, { shop }) => shop.orderSettings.channels,
       bindCDB({ device_id }, { world, shop }) {
         const owner = world.devices[device_id]
-        if (owner) throw new Refusal(owner === shop.info.shop_id ? '该设备已绑定本店铺，是否解除绑定？' : '该设备已绑定其他店铺，是否解除绑定？', 1012)
+        if (owner && owner !== shop.info.shop_id) throw new Refusal('该设备已绑定其他店铺，请联系该店铺解除绑定')
+        if (owner) throw new Refusal('该设备已绑定本店铺，是否解除绑定？', 1012)
         world.devices[device_id] = shop.info.shop_id
         return null
       },
-      unBindCDB({ device_id }, { world }) {
+      unBindCDB({ device_id }, { world, shop }) {
+        if (world.devices[device_id] !== shop.info.shop_id) throw new Refusal('该设备已绑定其他店铺，请联系该店铺解除绑定')
         delete world.devices[device_id]
         return null
       },

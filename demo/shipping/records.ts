@@ -4,6 +4,7 @@ import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/f
 import { batchesAt, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { shownLine } from '../order/prices'
 import type { StoredLine, StoredOrder } from '../order/tables'
+import { readJson } from '../reading'
 import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { leftOf, type OutRow } from './shipments'
@@ -54,12 +55,7 @@ export const billItemId = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>)
 export function sentRows({ shop }: Call, order: StoredOrder, text: string, warehouse_id: unknown): OutRow[] {
   const place = shop.warehouses.find((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)
   if (!place) throw new Refusal('请选择出库仓库')
-  let rows: SentOut[]
-  try {
-    rows = JSON.parse(text) as SentOut[]
-  } catch {
-    throw new Refusal('商品数据格式错误')
-  }
+  const rows = readJson(text) as SentOut[]
   if (!Array.isArray(rows)) throw new Refusal('商品数据格式错误')
   return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {
     const line = order.lines.find((row) => row.order_item_id === order_item_id)

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest'
+import { seed } from './seed'
+import { builtApp, supplier } from './server'
+
+const world = seed()
+const [shop, other] = world.shops
+world.sessions = { mine: shop.staff[0].manage_id, theirs: other.staff[0].manage_id }
+const app = supplier(() => world)
+const ask = async (path: string, body?: string | FormData, token = 'mine') => {
+  const headers = { Authorization: token, ...(typeof body === 'string' && { 'Content-Type': 'application/json' }) }
+  return (await app.request(`/v3/manageApp${path}`, { method: body === undefined ? 'GET' : 'POST', headers, body })).json() as Promise<{ code: number; msg: string; data: any; count?: number }>
+}
+const warehouse = { name: '新仓', warehouse_sn: '', contact_name: '', mobile: '', address: '', is_default: -1, is_disable: 0, area_status: 1, business_area_ids: [], remark: '' }
+const file = (type: string, content: string) => {
+  const form = new FormData()
+  form.append('file', new File([Buffer.from(content, 'latin1')], 'x', { type }))
+  return form
+}
+
+test('nonsense is refused, not stored, and never a fault of the server', async () => {
+  const fault = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const before = JSON.stringify(world).length
+  const nonsense: [string, string | FormData | undefined][] = [
+    ['/warehouse/addWarehouse', '{"name":'],
+    ['/warehouse/addWarehouse', '[null]'],
+    ['/warehouse/addWarehouse', 'null'],
+    ['/warehouse/addWarehouse', JSON.stringify({ ...warehouse, name: ['a'] })],
+    ['/warehouse/addWarehouse', JSON.stringify({ ...warehouse, name: { a: 1 } })],
+    ['/warehouse/addWarehouse', `{"name":"x","business_area_ids":${'['.repeat(20_000)}${']'.repeat(20_000)}}`],
+    ['/order/orderPrice', JSON.stringify({ wholesaler_id: shop.customers[0].wholesaler_id, item_info: '[null]' })],
+    ['/order/orderPrice', JSON.stringify({ wholesaler_id: shop.customers[0].wholesaler_id, item_info: JSON.stringify([{ item_sku_id: shop.goods[0].sku[0].item_sku_id, total: 1e21 }]) })],
+    ['/warehouse/index?page=-1', undefined],
+    ['/warehouse/index?page=1&limit=x', undefined],
+    ['/warehouse/index?constructor=1', undefined],
+    ['/upload/image', file('image/png', '<html><script>')],
+    ['/upload/image', 'no file'],
+  ]
+  for (const [path, body] of nonsense) {
+    const reply = await ask(path, body)
+    expect([reply.code, reply.msg], `${path} ${String(body).slice(0, 60)}`).toEqual([500, expect.not.stringContaining('服务器内部错误')])
+  }
+  expect([fault.mock.calls, JSON.stringify(world).length]).toEqual([[], before])
+  fault.mockRestore()
+  expect((await builtApp('nowhere').request('/%zz')).status).toBe(404)
+})
+
+test('a list takes what people type, and no page or page 0 means all', async () => {
+  for (const text of ['[', '{7}', '[1]']) expect(await ask(`/warehouse/index?search=${encodeURIComponent(text)}`), text).toMatchObject({ code: 0, data: [] })
+  const used = shop.warehouses.filter((row) => !row.is_disable).length
+  expect((await ask('/warehouse/index?is_disable=0')).data.length).toBe(used)
+  expect((await ask('/warehouse/index?page=0&limit=1')).data.length).toBe(shop.warehouses.length)
+  expect((await ask('/warehouse/index?page=2&limit=1')).data).toMatchObject([{ warehouse_id: shop.warehouses[1].warehouse_id }])
+})
+
+test('a shop keeps its devices and its files to itself', async () => {
+  await ask('/shop/bindCDB', '{"device_id":"A1"}')
+  for (const path of ['/shop/unBindCDB', '/shop/bindCDB']) expect(await ask(path, '{"device_id":"A1"}', 'theirs')).toMatchObject({ code: 500 })
+  expect(world.devices.A1).toBe(shop.info.shop_id)
+  const [first, second] = [await ask('/upload/image', file('image/png', '\x89PNG')), await ask('/upload/image', file('image/png', '\x89PNG'))]
+  expect([first.code, first.data === second.data, /[\da-f-]{36}\.png$/.test(first.data)]).toEqual([0, false, true])
+})
