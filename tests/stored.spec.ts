@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import * as books from '../demo/books'
+import { pay } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
+import { money, subtract, yuan } from '../src/common/money'
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
 /** The server does what it is asked, but its answer gets lost. */
@@ -111,4 +113,50 @@ test('money for many orders: those that were refused stay ticked, with the form 
   expect(owing.finance_status).toBe(3)
   demo.shop.orders = all
   expect(audit(demo.shop)).toEqual([])
+})
+
+test('an order is paid in several ways at once, and once only', async ({ demo, page }) => {
+  const { shop } = demo
+  const order = shop.orders.findLast((row) => row.status > 10 && row.finance_status === 1)!
+  const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
+  const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
+  pay(entry, { kind: 'customer', id: customer.wholesaler_id }, [], { parts: [{ payment_method_id: 3, money: money(500) }] })
+  const { advance } = customer
+  const owed = order.unpaid_money
+  const amount = (label: string) => top(page).getByLabel(label)
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await page.getByRole('button', { name: '收款记录' }).tap()
+  await button(page, '添加收款').tap()
+  await expect(top(page).getByText('门店现金')).toBeVisible()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请填写付款金额')
+
+  await amount('支付金额').fill(yuan(owed))
+  await amount('预存款支付').fill('0.3')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('收款金额不能大于待收金额')
+  await amount('支付金额').fill('0.6')
+  await amount('现金折扣').fill('1')
+  await expect(top(page).getByText('1.9', { exact: true })).toBeVisible()
+  await loseAnswer(page, '/finance/addReceipt')
+  await button(page, '保存').tap()
+
+  await expect(page.getByRole('heading', { name: '收款记录' })).toBeVisible()
+  await expect(top(page).getByText('已收款')).toHaveCount(3)
+  await expect(top(page).getByText(yuan(subtract(owed, money(1.9))), { exact: true })).toBeVisible()
+  expect(customer.advance).toEqual(subtract(advance, money(0.3)))
+  await button(page, '添加收款').tap()
+  await page.getByRole('button', { name: '支付方式' }).tap()
+  await button(page, '银行转账').tap()
+  await amount('支付金额').fill(yuan(subtract(owed, money(1.9))))
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请选择付款账户')
+  await page.getByRole('button', { name: '收款账户' }).tap()
+  await button(page, '农业银行 尾号0917').tap()
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('农业银行 尾号0917')).toBeVisible()
+  await expect(button(page, '添加收款')).toBeHidden()
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '收款记录' })).toContainText('已收款')
+  expect(audit(shop)).toEqual([])
 })

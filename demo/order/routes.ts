@@ -5,6 +5,7 @@ import type { Order, OrderRow } from '@/features/order/order'
 import * as splitApi from '@/features/order/order_split_settings.api'
 import * as books from '../books'
 import { findCustomer } from '../customer/records'
+import { offsetOf } from '../ledger/money'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
@@ -15,6 +16,8 @@ import { historyRoutes } from './history'
 import { offerRoutes } from './offers'
 import { placingRoutes } from './placing'
 import { priced, readLines, shownLine } from './prices'
+import { orderRef } from './refs'
+import type { Shop } from '../world'
 import type { StoredOrder } from './tables'
 
 const done = (msg = '操作成功') => new Answer(null, { msg })
@@ -41,7 +44,7 @@ export const orderRoutes: Route[] = [
       const { list, count } = page(filterOrders(call, query), query)
       return { list: list.map(rowOf), count }
     },
-    orderInfo: ({ order_id }, { shop }) => recordOf(findOrder(shop, order_id)),
+    orderInfo: ({ order_id }, { shop }) => recordOf(shop, findOrder(shop, order_id)),
     orderItemShow: ({ order_id }, { shop }) => findOrder(shop, order_id).lines.map((line) => shownLine(shop, line)),
     orderInvoiceInfo: ({ order_id }, { shop }) => findOrder(shop, order_id).invoice,
 
@@ -143,8 +146,8 @@ const ROW = [
 
 const rowOf = (order: StoredOrder) => Object.fromEntries(ROW.map((key) => [key, order[key]])) as unknown as OrderRow
 
-function recordOf(order: StoredOrder): Order {
-  return { ...order, lines: undefined, invoice: undefined } as Order
+function recordOf(shop: Shop, order: StoredOrder): Order {
+  return { ...order, return_money: offsetOf(shop, orderRef(order)), lines: undefined, invoice: undefined } as Order
 }
 
 /** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */

@@ -126,6 +126,7 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   }
   pay(later(30, owner), order, row, debts)
   keepPictures(later(30, owner), order, row)
+  if (order.status === 50 && order.is_invoice === 1) order.invoice_status = 1
 }
 
 function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void {

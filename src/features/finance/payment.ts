@@ -1,3 +1,5 @@
+import { accountAllList, accountPaymentMethod } from './account.api'
+
 /** How money is paid, as the forms of all receipts and payments hold it. */
 export interface Payment {
   payment_method_id: number | ''
@@ -10,3 +12,18 @@ export const noPayment = (): Payment => ({ payment_method_id: '', type_name: '',
 
 /** Draws on what a customer has with the shop (deposit or rebates): no account of the shop takes part. */
 export const isOwnAccount = ({ payment_method_id }: Payment) => payment_method_id === 1 || payment_method_id === 2
+
+/** A method with the only account that its money can go to, or else its default one. */
+export async function withAccount(payment: Payment): Promise<Payment> {
+  if (isOwnAccount(payment)) return payment
+  const { list } = (await accountAllList({ payment_method_id: payment.payment_method_id, status: 1 })).data
+  const found = list.length === 1 ? list[0] : list.find(({ is_default }) => is_default === 1)
+  return found ? { ...payment, account_id: found.account_id, account_name: found.account_name } : payment
+}
+
+/** What a new receipt begins with: the shop's default method, else its first. */
+export async function defaultPayment(): Promise<Payment> {
+  const { data } = await accountPaymentMethod()
+  const found = data.find(({ is_default }) => is_default === 1) ?? data[0]
+  return found ? withAccount({ ...noPayment(), payment_method_id: found.payment_method_id, type_name: found.name }) : noPayment()
+}

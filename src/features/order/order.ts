@@ -139,6 +139,8 @@ export interface Order extends OrderRow, Receiver, Omit<PickupPoint, 'carry_id'>
   tax_fee: Money
   paid_money: Money
   unpaid_money: Money
+  /** what returned goods have paid of it */
+  return_money?: Money
 
   receiver_remark: string
   /** an empty list when there are none */

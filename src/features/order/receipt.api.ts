@@ -1,5 +1,45 @@
+import type { Money } from '@/common/money'
 import type { Payment } from '@/features/finance/payment'
-import { post } from '@/kit/request'
+import { get, post } from '@/kit/request'
+
+interface OrderId {
+  order_id: number
+}
+
+/** Money that was collected for an order or given back, one row for each way of payment. */
+export interface Collected {
+  paid_price: Money
+  /** 1 a receipt, others a refund */
+  log_type: number
+  /** 1 valid, others voided */
+  status: number
+  created: string
+  payment_method_name: string
+  account_account_name: string
+  receipt_order_sn: string
+  manage_name: string
+}
+
+/** One receipt for an order, paid in up to three ways at once. Amounts go as they were typed. */
+export interface Receipt {
+  order_sn: string
+  type: ''
+  receipts_date: string
+  image: string[]
+  examine_remark: string
+  account_id: number | ''
+  discount_money: string
+  /** from the customer's deposit, and from his rebates */
+  advance_money: string
+  cash_back_money: string
+  offline_money: string
+  payment_method_id: number | ''
+}
+
+export const collectHistory = get('/order/payLog')<OrderId, Collected[]>()
+/** `url`: a picture that the customer scans to pay what is open. */
+export const wechatPayQrcode = get('/order/wechatPayQrcode')<OrderId, { url: string }>()
+export const addcollect = post('/finance/addReceipt')<Receipt, null>()
 
 /** What is the same for each order of a batch: everyone pays what he owes. */
 export interface BatchReceipt extends Payment {
@@ -9,3 +49,19 @@ export interface BatchReceipt extends Payment {
 }
 
 export const batchOrderAddReceipt = post('/finance/batchOrderAddReceipt')<BatchReceipt & { order_id: number[] }, null>()
+
+// ——— invoices ———
+
+export interface IssuedInvoice {
+  finances_name: string
+  finances_code: string
+  invoice_type: number | string
+  invoice_date: string
+  invoice_money: Money | string
+  invoice_content: string
+  invoice_code: string
+  remark: string
+  images: string[]
+}
+
+export const orderInvoice = get('/order/getOrderInvoice')<OrderId, IssuedInvoice[] | null>()
