@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { money } from '../src/common/money'
+import { money, multiply, roundMoney } from '../src/common/money'
 import { button, expect, test, toastOf, top, typeCode, withoutCamera } from './fixture'
 
 const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).tap()
@@ -52,4 +52,102 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
   expect(goods.sku).toMatchObject([{ unit1_barcode: '6950000000017', purchase_price: money(138.5) }])
   expect(goods.images).toHaveLength(1)
   expect(goods.content).toContain('低温冷榨')
+})
+
+test('an edit changes what was typed and nothing else, however slow the server and hasty the finger', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find(({ unit_type, unit_price_type, supplier_list }) => unit_type === 1 && unit_price_type === -1 && supplier_list.length > 1)!
+  const before = structuredClone(goods)
+  demo.delay = 400
+  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
+  await expect(top(page).getByLabel('商品名称')).toHaveValue(goods.title)
+  await top(page).getByLabel('商品名称').fill('')
+  await save(page)
+  await expect(toastOf(page)).toHaveText('请填写商品名称!')
+  await top(page).getByLabel('商品名称').fill('改了名的商品')
+  await choose(page, '价格')
+  await top(page).getByLabel(`${goods.unit_name}订货价`).fill('10.01')
+  await settle(page)
+  await tab(page, '其它')
+  await top(page).getByRole('switch', { name: `默认${goods.supplier_list[1].supplier_name}` }).tap()
+  await top(page).getByRole('button', { name: '保存', exact: true }).dblclick()
+  await expect(toastOf(page)).toHaveText('编辑成功')
+  await expect.poll(() => goods.title).toBe('改了名的商品')
+
+  const { title: _, purchase_price, unit1_price, supplier_list, sku, ...rest } = goods
+  expect([purchase_price, unit1_price]).toEqual([money(10.01), roundMoney(multiply(money(10.01), goods.assist1_bsoperation))])
+  expect(supplier_list.map((row) => row.is_default)).toEqual([0, 1])
+  expect(sku[0]).toMatchObject({ item_sku_id: before.sku[0].item_sku_id, purchase_price: money(10.01), barcode: before.sku[0].barcode })
+  for (const field of ['status', 'sort', 'images', 'content', 'item_label', 'quantity', 'order_unit', 'category_id', 'barcode', 'shelf_life', 'split_value', 'is_fee_ship_status'] as const) {
+    expect(rest[field], field).toEqual(before[field])
+  }
+})
+
+test('a copy has a code and specifications of its own', async ({ demo, page }) => {
+  const source = demo.shop.goods.find(({ sku_attr, status }) => sku_attr.length === 2 && status === 1)!
+  const before = structuredClone(source)
+  await demo.open(`pages/goods/goods-add/index?id=${source.item_id}`)
+  await expect(top(page).getByRole('heading', { name: '复制商品' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '编辑规格' })).toContainText(`${source.sku.length}种规格`)
+  await top(page).getByLabel('商品名称').fill('副本')
+  await save(page)
+  await expect(toastOf(page)).toHaveText('新增成功')
+
+  const [copy] = demo.shop.goods
+  expect(copy.item_id).not.toBe(source.item_id)
+  expect(copy).toMatchObject({ title: '副本', sku_attr: source.sku_attr, sort: source.sort, category_id: source.category_id, barcode: '' })
+  const codes = [...copy.sku, ...source.sku].map((row) => row.sku_sn)
+  expect(new Set(codes).size).toBe(codes.length)
+  expect(source).toEqual(before)
+})
+
+test('specifications follow their values, keep what was typed, and outlive a killed app', async ({ demo, page }) => {
+  await demo.open('pages/goods/goods-add/index')
+  await top(page).getByLabel('商品名称').fill('手工曲奇')
+  await top(page).getByRole('switch', { name: '启用多规格' }).tap()
+  await expect(toastOf(page)).toHaveText('商品单位必须选择！')
+  await choose(page, '计量单位')
+  await choose(page, '最小单位', '盒')
+  await settle(page)
+  await top(page).getByRole('switch', { name: '启用多规格' }).tap()
+
+  const add = async (opener: string, name: string, ...values: string[]) => {
+    await button(page, opener).tap()
+    if (name) await top(page).getByLabel('规格名称').fill(name)
+    const rows = top(page).getByPlaceholder('请输入规格值')
+    for (const value of values) await rows.last().fill(value)
+    await button(page, '添加').tap()
+  }
+  const rows = top(page).locator('article')
+  await add('添加规格', '口味', '原味', '抹茶')
+  await expect(rows).toHaveText(['原味', '抹茶'])
+  await button(page, '抹茶').tap()
+  await top(page).getByRole('textbox', { name: '盒条码' }).fill('6950000000024')
+
+  await page.route('**/createSkuItem', (route) => route.fulfill({ json: { code: 500, msg: '规格服务繁忙' } }))
+  await add('添加口味', '', '焦糖')
+  await expect(toastOf(page)).toHaveText('规格服务繁忙')
+  await expect(top(page).getByRole('button', { name: '删除焦糖' })).toHaveCount(0)
+  await page.unroute('**/createSkuItem')
+  await add('添加口味', '', '焦糖')
+  await expect(rows).toHaveCount(3)
+  await top(page).getByRole('button', { name: '删除原味' }).first().tap()
+  await expect(rows).toHaveCount(2)
+
+  await page.reload()
+  await expect(rows).toHaveCount(2)
+  await settle(page)
+  await expect(top(page).getByRole('button', { name: '编辑规格' })).toContainText('2种规格')
+  await expect(top(page).getByLabel('商品名称')).toHaveValue('手工曲奇')
+  await choose(page, '商品分类', '粮油', '食用油')
+  await choose(page, '价格')
+  await top(page).getByLabel('盒订货价').fill('25')
+  await settle(page)
+  await choose(page, '拆单类型', '按品牌')
+  await choose(page, '拆单标记', '金穗')
+  await save(page)
+  await expect(toastOf(page)).toHaveText('新增成功')
+  expect(demo.shop.goods[0].sku).toMatchObject([
+    { mulspec1_value: '抹茶', barcode: '6950000000024' },
+    { mulspec1_value: '焦糖', purchase_price: money(25) },
+  ])
 })

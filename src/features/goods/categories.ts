@@ -1,11 +1,15 @@
-import type { Category } from './goods'
+import type { Option } from '@/ui/options'
+import type { Category, GoodsLabel } from './goods'
 
-/** What the pickers of categories and brands answer. */
+/** What the pickers around goods answer. */
 declare module '@/kit/pages' {
   interface PageEvents {
     selectParentCategory: { parent_id: number; parent_name: string }
     selectCategory: { category_id: number; category_name: string }
     selectBrand: { brand_id: number; brand_name: string }
+    selectLabels: GoodsLabel[]
+    /** a value to split orders by; a category with those above it, from the first level down */
+    selectSplitPath: Option[]
   }
 }
 

@@ -172,9 +172,9 @@ function termsOf({ presell, presell_info }: Goods): PresellForm {
   return { ...form, ship_time: form.ship_time.split(' ')[0], ...(presell === -1 && { presell_type: 1, ship_time_type: 1 }) }
 }
 
-/** A new goods like a stored one: with a code of its own, and specifications that have yet to be made. */
+/** A new goods like a stored one: what leads to one goods only stays behind, and its specifications have yet to be made. */
 export function copyOf(goods: Goods, item_sn: string): GoodsForm {
-  return { ...formOf(goods), item_sn, mulspeclist: [] }
+  return { ...formOf(goods), item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
 }
 
 /** What a specification stands for: "红色/30cm". */

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { money, quantity } from '@/common/money'
+import type { Goods } from '../goods'
+import { blankGoods, formOf, type GoodsForm, type SkuForm } from './form'
+import { keepTyped } from './skus'
+import { unitProblem, withoutUnusedUnits } from './units'
+
+const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
+
+test('a form keeps the zeros of its record, and shows unset terms empty', () => {
+  const goods = stored({ sort: 0, is_gift: 0, presell_info: { presell_type: 2, deposit: 0, end_time: '0000-00-00 00:00:00', ship_time: '2026-05-01 08:00:00', pay_ship_day: 7 } })
+  expect(formOf(goods)).toMatchObject({ sort: 0, is_gift: 0, field_list: {}, presell_info: { presell_type: 2, deposit_type: 1, deposit: '', end_time: '', ship_time: '2026-05-01', pay_ship_day: '7' } })
+  expect(formOf(stored({ presell: -1 })).presell_info).toEqual(blankGoods().presell_info)
+})
+
+test('a larger unit costs its content', () => {
+  const units = { assist1_bsoperation: quantity(12), assist2_bsoperation: quantity(0), cost_price: money('2.08') }
+  expect(formOf(stored(units))).toMatchObject({ cost_price1: 24.96, cost_price2: '' })
+})
+
+const bottle = { unit_name: '瓶', unit_id: 1 }
+const carton = { ...bottle, unit_type: 1, order_unit: [1, 2, 2], assist1_unit_name: '提', assist1_bsoperation: '6' } as const
+
+test.each<[string, object, string | undefined]>([
+  ['no base unit', {}, '请选择订货单位'],
+  ['a single unit needs nothing else', { ...bottle, order_unit: [2, 2, 2] }, undefined],
+  ['none to order in', { ...carton, order_unit: [2, 2, 2] }, '订货单位必须选择至少一个!'],
+  ['no conversion', { ...carton, assist1_bsoperation: '' }, '请填写正确的副单位1转换量!'],
+  ['a typed zero', { ...carton, assist1_bsoperation: '0' }, '副单位1转换量需要至少大于1'],
+  ['one more than that', { ...carton, assist1_bsoperation: '1.5' }, undefined],
+  ['equal conversions', { ...carton, assist2_unit_name: '箱', assist2_bsoperation: 6 }, '副单位2转换量必须大于副单位1转换量'],
+  ['compared as numbers', { ...carton, assist2_unit_name: '箱', assist2_bsoperation: '24' }, undefined],
+  ['an auxiliary unit of nothing', { ...bottle, unit_type: 2, assist_unit_name: '箱', assist_bsoperation: '0' }, '请填写正确的辅助单位转换量!'],
+])('units: %s', (_, units, problem) => expect(unitProblem({ ...blankGoods(), ...units } as GoodsForm)).toBe(problem))
+
+test('units of a kind that is not in use go', () => {
+  const both = { ...blankGoods(), ...carton, assist_unit_name: '筐' }
+  expect(withoutUnusedUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '' })
+  expect(withoutUnusedUnits({ ...both, unit_type: 2 })).toMatchObject({ assist1_unit_name: '', assist1_bsoperation: '', assist_unit_name: '筐' })
+})
+
+test('specifications made anew keep what was typed, but no code twice', () => {
+  const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
+  const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
+  expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([row('绿', 'SP1-1', '690'), row('蓝', '自编'), row('黄', 'SP1-3')])
+})

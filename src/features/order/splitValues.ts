@@ -1,0 +1,20 @@
+import { brands, categories } from '@/features/goods/offers'
+import { supplierList, warehouseList } from '@/features/stock/stock.api'
+import { named, type Source } from '@/ui/options'
+import { useOrderSplitSettingsStore } from './orderSplitSettings.store'
+
+/**
+ * What a split type cuts orders by: warehouses, suppliers, brands, categories or the shop's own values. `joint_status` 1
+ * leaves the suppliers who ship to customers themselves, -1 the others.
+ */
+export function splitValues(type: number, joint_status?: 1 | -1): Source {
+  const own = useOrderSplitSettingsStore().order_split_setting.custom_value_list ?? []
+  const sources: Record<number, Source> = {
+    1: async () => named((await warehouseList()).data, 'warehouse_id'),
+    2: async () => (await supplierList({ joint_status })).data.list.map((row) => ({ label: row.supplier_name, value: row.supplier_id })),
+    3: brands,
+    4: categories,
+    5: own.map((row) => ({ label: row.type_value, value: row.split_type_id })),
+  }
+  return sources[type] ?? []
+}
