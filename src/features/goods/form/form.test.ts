@@ -19,7 +19,7 @@ test('a larger unit costs its content', () => {
 })
 
 const bottle = { unit_name: '瓶', unit_id: 1 }
-const carton = { ...bottle, unit_type: 1, order_unit: [1, 2, 2], assist1_unit_name: '提', assist1_bsoperation: '6' } as const
+const carton: Partial<GoodsForm> = { ...bottle, unit_type: 1, order_unit: [1, 2, 2], assist1_unit_name: '提', assist1_bsoperation: '6' }
 
 test.each<[string, object, string | undefined]>([
   ['no base unit', {}, '请选择订货单位'],
