@@ -6,7 +6,7 @@ import { VitePWA } from 'vite-plugin-pwa'
 import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
-  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), installable(), demoSupplier()],
+  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), installable(), demoSupplier()],
   resolve: { alias: { '@': `${import.meta.dirname}/src` } },
   build: {
     target: 'es2022',
@@ -14,11 +14,17 @@ export default defineConfig({
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
-        // Far from the server, a page made of forty small files waits longest for their number.
+        // Far from the server, a page made of forty small files waits longest for their number. What areas share of
+        // their own lies in a file for each, so that no page waits for another area's code.
         codeSplitting: {
+          maxSize: 300_000,
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'shared', minShareCount: 3, priority: 1 },
+            { name: 'start', tags: ['$initial'], maxSize: Infinity, priority: 6 },
+            { name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null), priority: 5 },
+            { name: 'lists', test: /virtua|pull-refresh|src\/ui\/PagedList|features\/filters/, minShareCount: 3, priority: 4 },
+            { name: 'controls', test: /src\/(ui|common|kit)\/|node_modules|plugin-vue/, minShareCount: 3, priority: 3 },
+            { name: 'endpoints', test: /src\/features\/.*(\.api|offers|\.filters)\.ts/, minShareCount: 2, priority: 2 },
+            { name: (id) => /src\/features\/(\w+)/.exec(id)?.[1] ?? null, minShareCount: 2, priority: 1 },
           ],
         },
       },
@@ -27,12 +33,57 @@ export default defineConfig({
   test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node' },
 } as Parameters<typeof defineConfig>[0])
 
+const FIRST = { login: 'src/pages/login/login.vue', workbench: 'src/pages/application/application/index.vue' }
+
+const isFirst = (id: string) => Object.values(FIRST).some((page) => id.split('?')[0].endsWith(page))
+
+interface Modules {
+  getModuleInfo(id: string): { importers: string[] } | null
+}
+
+const reached = new Map<string, boolean>()
+
+/** Whether the login page or the workbench can't be drawn without the module. */
+function isNeededFirst(id: string, modules: Modules): boolean {
+  if (isFirst(id)) return true
+  if (!reached.has(id)) {
+    reached.set(id, false)
+    reached.set(id, modules.getModuleInfo(id)?.importers.some((importer) => isNeededFirst(importer, modules)) ?? false)
+  }
+  return reached.get(id)!
+}
+
+/** The browser begins to fetch the login page or the workbench together with the start, which decides between them later. */
+function firstPage(): Plugin {
+  return {
+    name: 'first-page',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_, { bundle, chunk: start }) {
+        if (!bundle) return
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+        const filesOf = (page: string) => {
+          const { fileName, imports } = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))!
+          const scripts = [fileName, ...imports].filter((file) => file !== start?.fileName)
+          const styles = chunks.filter((chunk) => scripts.includes(chunk.fileName)).flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])])
+          return JSON.stringify([...scripts, ...styles].map((file) => `/${file}`))
+        }
+        const children = `for (const href of localStorage.token ? ${filesOf(FIRST.workbench)} : ${filesOf(FIRST.login)})
+  document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', href } : { rel: 'modulepreload', href }))`
+        return [{ tag: 'script', children, injectTo: 'head' }]
+      },
+    },
+  }
+}
+
 /** Each Vant control brings its own styles, in a layer below the utilities so that a class can change them; so does the map. */
 function vantStyles(): Plugin {
   return {
     name: 'vant-styles',
     enforce: 'pre',
-    transform(code, id) {
+    transform(code, given) {
+      // `npm run dev` gives files a version behind their name.
+      const [id] = given.split('?')
       // Its font comes along whole; `style.css` shows the few icons that are used from ours.
       if (id.endsWith('/vant/es/icon/index.css')) return ''
       if (/\/(vant|leaflet)\/.*\.css$/.test(id)) return `@layer vant {${code}}`

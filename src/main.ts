@@ -10,8 +10,6 @@ import { isLost, isMissingCode } from './kit/screens'
 import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
-import * as workbench from './pages/application/application/index.vue'
-import * as login from './pages/login/login.vue'
 import { beginRunning } from './running'
 import './style.css'
 
@@ -57,11 +55,6 @@ async function start(): Promise<void> {
     // Only the workbench can do without the staff record: it asks again.
     if (!user.shop) history.replaceState(null, '', '#/')
   }
-  await startPages({
-    ...import.meta.glob(['/src/pages/**/*.vue', '!/src/pages/login/login.vue', '!/src/pages/application/application/index.vue']),
-    // What the app mostly starts with comes with it.
-    '/src/pages/login/login.vue': async () => login,
-    '/src/pages/application/application/index.vue': async () => workbench,
-  })
+  await startPages(import.meta.glob('/src/pages/**/*.vue'))
   whenIdle(beginRunning)
 }

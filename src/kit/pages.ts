@@ -1,4 +1,5 @@
 import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, shallowReactive, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import { confirm } from './dialog'
 import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
@@ -328,8 +329,8 @@ export async function startPages(screens: Parameters<typeof knowScreens>[0]): Pr
 
   const isReload = state?.route === route
   const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === asked ? search : ''))
-  // The workbench comes with the app, also when the network fails.
-  const page = (await build(route, query, isReload ? state.key : undefined)) ?? (await build(WORKBENCH))!
+  const page = (await build(route, query, isReload ? state.key : undefined)) ?? (await build(signedIn ? WORKBENCH : LOGIN))
+  if (!page) return retryStart()
   const depth = state?.depth ?? 0
   mirrored = Array<number>(depth + 1).fill(UNBUILT)
   if (isTab(page.route)) tabs.push(page)
@@ -342,6 +343,12 @@ export async function startPages(screens: Parameters<typeof knowScreens>[0]): Pr
   stack.push(page)
   settle()
   if (left?.notice) toast(left.notice)
+}
+
+/** Nothing stands yet that could offer another try. */
+async function retryStart(): Promise<void> {
+  await confirm({ message: '网络连接失败，请检查网络后重试', confirmText: '重试', noCancel: true })
+  location.reload()
 }
 
 /**
