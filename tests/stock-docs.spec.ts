@@ -1,14 +1,17 @@
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
-import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
+import { attach } from '../demo/ledger/entry'
+import { byDate } from '../demo/stock/documents'
+import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
 
 const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 
 /** The row of a goods in a picker or an editor. */
 const row = (page: Page, title: string) => top(page).locator('article').filter({ hasText: title })
+/** Fills in a row that must not stay empty. */
 const choose = async (page: Page, label: string, option: string) => {
-  await top(page).getByRole('button', { name: label }).tap()
+  await top(page).getByRole('button', { name: `*${label}` }).tap()
   await page.getByRole('button', { name: option, exact: true }).last().tap()
 }
 
@@ -49,4 +52,155 @@ test('a delivery is entered in boxes, survives a killed app, and stands in stock
   await expect(top(page).getByText('已入库')).toBeVisible()
   expect(stock()).toBe(before + 2 * size)
   expect(audit(demo.shop)).toEqual([])
+})
+
+/** Opens the newest document from its list, once that shows it in this status. */
+async function stored(page: Page, status: string, sn: () => string) {
+  const rows = top(page).locator('article').filter({ hasText: status })
+  await expect(async () => expect(await rows.filter({ hasText: sn() }).count()).toBe(1)).toPass()
+  await rows.filter({ hasText: sn() }).tap()
+}
+
+/** Picks goods with the quantity given, from a document's form or editor. */
+async function pick(page: Page, title: string, total: number) {
+  await button(page, '手动添加商品').last().tap()
+  await top(page).getByPlaceholder(/搜索商品/).fill(title)
+  const found = row(page, title).first()
+  await found.getByLabel('数量').fill(String(total))
+  await found.getByLabel('数量').blur()
+  await expect(found.getByText('已选')).toBeVisible()
+  await button(page, '已选好').tap()
+}
+
+test('goods beyond stock stay in: the shop is told which, and fewer of them leave', async ({ page, demo }) => {
+  demo.shop.info.exceed_inventory_stockout = 0
+  const { title, stock } = boxed(demo)
+  const before = stock()
+  await demo.open('pages/stock/stock-putout/putout-index/index')
+  await button(page, '新增出库单').tap()
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await pick(page, title, before + 1)
+  await choose(page, '出库类型', '报损出库')
+  await button(page, '保存').tap()
+  await stored(page, '待审核', () => demo.shop.stockDocs.at(-1)!.stock_sn)
+
+  await button(page, '出库').tap()
+  await agree(page)
+  await expect(page.getByText(`库存不足，仅剩${before}`)).toBeVisible()
+  await button(page, '关闭').tap()
+  await top(page).getByRole('button', { name: '修改' }).first().tap()
+  await top(page).getByLabel('数量').fill('3')
+  await button(page, '保存修改').tap()
+  await expect(top(page).getByText('x3')).toBeVisible()
+  await button(page, '出库').tap()
+  await agree(page)
+  await expect(top(page).getByText('出库详情')).toBeVisible()
+  expect(stock()).toBe(before - 3)
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('a transfer leaves one warehouse and arrives in the other with what came, or returns', async ({ page, demo }) => {
+  const { title, goods, stock } = boxed(demo)
+  const [from, , to] = demo.shop.warehouses
+  const there = () => Number(stockAt(demo.shop, { warehouse_id: to.warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0)
+  const [before, beforeThere] = [stock(), there()]
+  await demo.open('pages/stock/stock-allot/index')
+  for (const end of ['arrives', 'returns']) {
+    await button(page, '新增调拨单').tap()
+    await choose(page, '调出仓库', from.name)
+    await choose(page, '调入仓库', to.name)
+    await pick(page, title, 10)
+    await button(page, '保存').tap()
+    await stored(page, '待出库', () => demo.shop.transfers.at(-1)!.transfer_sn)
+    await button(page, '调拨出库').tap()
+    await agree(page)
+    await stored(page, '待入库', () => demo.shop.transfers.at(-1)!.transfer_sn)
+    const left = before - (end === 'arrives' ? 10 : 20)
+    expect([stock(), there()]).toEqual([left, beforeThere + (end === 'arrives' ? 0 : 8)])
+    if (end === 'returns') {
+      await button(page, '作废').tap()
+      await stored(page, '已作废', () => demo.shop.transfers.at(-1)!.transfer_sn)
+      break
+    }
+    await button(page, '调拨入库').tap()
+    await top(page).getByLabel('数量').fill('8')
+    await button(page, '确定入库').tap()
+    await expect(top(page).getByText('差异数量：2')).toBeVisible()
+    await page.goBack()
+  }
+  expect([stock(), there()]).toEqual([before - 10, beforeThere + 8])
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('a replenishment counts in pieces and becomes a delivery to review', async ({ page, demo }) => {
+  const { goods, title, size } = boxed(demo)
+  await demo.open('pages/stock/stock-replenish/index')
+  await button(page, '新增补货单').tap()
+  await button(page, '手动添加商品').tap()
+  await top(page).getByPlaceholder(/搜索商品/).fill(title)
+  const found = row(page, title).first()
+  await found.getByRole('button', { name: goods.unit_name, exact: true }).tap()
+  await page.getByText(`(${size}${goods.unit_name})`).last().tap()
+  await found.getByRole('button', { name: '增加' }).tap()
+  await button(page, '已选好').tap()
+  await button(page, '保存').tap()
+  await stored(page, '未生成', () => demo.shop.replenishments.at(-1)!.replen_sn)
+  await expect(top(page).getByText(`x${size}${goods.unit_name}`)).toBeVisible()
+  await button(page, '生成入库单').tap()
+  await expect(top(page).getByText('智能补货单')).toBeVisible()
+  expect(demo.shop.stockDocs.at(-1)).toMatchObject({ intype: 5, status: 0, lines: [{ total: size, price: goods.cost_price }] })
+
+  await button(page, '生成补货单').tap()
+  await page.getByRole('button', { name: '选择仓库 请选择仓库' }).tap()
+  await top(page).getByText(demo.shop.warehouses[0].name, { exact: true }).tap()
+  await page.getByRole('dialog', { name: '选择仓库' }).getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => demo.shop.replenishments.at(-1)!.isAutomatic).toBe(true)
+})
+
+test('an unfinished goods-out waits in its draft box until it is stored', async ({ page, demo }) => {
+  const { title } = boxed(demo)
+  await demo.open('pages/stock/stock-putout/putout-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await button(page, '清除').tap()
+  await button(page, '手动添加商品').tap()
+  await expect(toastOf(page)).toHaveText('请选择仓库')
+  await top(page).getByPlaceholder('请输入仓库名称').fill('主')
+  await page.getByRole('listitem').getByText('主仓库').tap()
+  await pick(page, title, 2)
+  await button(page, '返回').tap()
+  await button(page, '保存到草稿箱').tap()
+
+  await demo.open('pages/stock/drafts/out-stock-draft/index')
+  await button(page, '出库').tap()
+  await expect(top(page).getByText('x2')).toBeVisible()
+  await button(page, '返回').tap()
+  await button(page, '取消').last().tap()
+  await page.reload()
+  await choose(page, '出库类型', '其他出库')
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('出库列表')).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByText('暂无草稿～')).toBeVisible()
+})
+
+test('a called-off document can be swiped away, and its vouchers name who added them', async ({ page, demo }) => {
+  const { shop, world } = demo
+  const doc = shop.stockDocs.toSorted(byDate).findLast((row) => row.way === 'in' && row.status === 0)!
+  for (let at = 1; at <= 12; at++) attach({ world, shop, staff: shop.staff[1], now: '2026-12-30 10:00:00' }, { kind: 'in', id: doc.stock_id }, `第${at}张`, [])
+  await demo.open(PUTIN)
+  await top(page).getByText(doc.stock_sn).tap()
+  await top(page).getByRole('button', { name: '凭证' }).tap()
+  await expect(top(page).getByText('第1张')).toBeVisible()
+  await expect(top(page).getByText(shop.staff[1].true_name)).toHaveCount(12)
+  await page.goBack()
+  await button(page, '取消').tap()
+  await agree(page)
+  await expect(top(page).getByText('已取消')).toBeVisible()
+  await page.goBack()
+  const found = top(page).locator('article').filter({ hasText: doc.stock_sn })
+  await swipe(page, found)
+  await button(page, '删除').tap()
+  await agree(page)
+  await expect(found).toHaveCount(0)
+  expect(shop.stockDocs).not.toContain(doc)
 })

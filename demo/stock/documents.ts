@@ -62,7 +62,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   const size = unitsIn(goodsOf(shop, item_sku_id)!, type_unit)
   const facts = stockFacts(shop, { item_sku_id, warehouse_id })
   const unit = facts.unit_info.find((other) => other.type_unit === type_unit)
-  const price = typed?.price ?? roundMoney(multiply(cost, type_unit === 4 ? 1 : size))
+  const price = typed?.price ?? roundMoney(multiply(cost ?? facts.cost_price, type_unit === 4 ? 1 : size))
   // Goods that left by the batches that expire first name theirs when it was one alone.
   const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
@@ -83,6 +83,9 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   }
 }
 
+/** The oldest first, as if none had been entered late. */
+export const byDate = (a: { created: string }, b: { created: string }) => (a.created < b.created ? -1 : Number(a.created > b.created))
+
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
@@ -95,7 +98,7 @@ export function stockDocuments(way: 'in' | 'out') {
 
   return {
     list(query: StockListQuery, { shop }: Call) {
-      const rows = shop.stockDocs.filter((doc) => doc.way === way).map((doc) => ({ ...stockRecord(shop, doc), doc }))
+      const rows = shop.stockDocs.filter((doc) => doc.way === way).map((doc) => ({ ...stockRecord(shop, doc), doc })).sort(byDate)
       const day = query.time_type === 1 ? 'add_time' : 'created'
       const found = filterRows(rows, query, {
         time_type: () => true,

@@ -7,7 +7,7 @@ import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
 import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { lineRow, staffName, supplierName, vouchers, warehouseName } from './documents'
+import { byDate, lineRow, staffName, supplierName, vouchers, warehouseName } from './documents'
 import { stockFacts } from './inventory'
 import type { StoredReplenishment } from './tables'
 
@@ -56,7 +56,7 @@ const files = vouchers('replenish', 'replenish_id', (shop, replenish_id) => find
 
 export const replenishHandlers: Handlers<typeof replenishApi> = {
   replenishLish(query, { shop }) {
-    const found = filterRows(shop.replenishments.map((row) => ({ ...rowOf(shop, row), stored: row })), query, {
+    const found = filterRows(shop.replenishments.toSorted(byDate).map((row) => ({ ...rowOf(shop, row), stored: row })), query, {
       replen_sn: search('replen_sn'),
       start_time: (row, start) => row.add_time >= start,
       end_time: (row, end) => row.add_time <= end,

@@ -7,7 +7,7 @@ import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } f
 import { by, filterRows, search } from '../rest'
 import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { lineRow, staffName, vouchers, warehouseName } from './documents'
+import { byDate, lineRow, staffName, vouchers, warehouseName } from './documents'
 import type { StoredTransfer } from './tables'
 
 const refOf = ({ transfer_id: id }: StoredTransfer): Ref => ({ kind: 'transfer', id })
@@ -41,7 +41,7 @@ const done = (msg: string) => new Answer(null, { msg })
 export const transferHandlers: Handlers<typeof transferApi> = {
   transferList(query, { shop }) {
     const until = (day: 'add_time' | 'in_stock_time') => (row: Transfer, end: string) => row[day].slice(0, 10) <= end.slice(0, 10)
-    const found = filterRows(shop.transfers.map((row) => rowOf(shop, row)), query, {
+    const found = filterRows(shop.transfers.toSorted(byDate).map((row) => rowOf(shop, row)), query, {
       transfer_sn: search('transfer_sn'),
       status: (row, status) => row.status === Number(status),
       out_warehouse_id: by('out_warehouse_id'),

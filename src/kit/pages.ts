@@ -124,6 +124,12 @@ export function redirectTo(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => discard(stack.splice(-1, 1, page)), mirrored.length - 1)
 }
 
+/** Closes the top page: back to this one where it lies beneath, else with it in the place of the top one. */
+export async function closeTo(route: Route): Promise<void> {
+  if (stack.at(-2)?.route === route) navigateBack()
+  else await redirectTo(route)
+}
+
 /** Closes every page, tabs included, and opens this one. */
 export function reLaunch(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => {

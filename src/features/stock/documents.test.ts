@@ -1,0 +1,37 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { money, quantity } from '@/common/money'
+import { suggested } from './replenishment'
+import { atCost, offerOf, type StockLine } from './stockLine'
+import { shortLine } from './transfer'
+
+const units = [
+  { type_unit: 1, unit_id: 1, name: '瓶', bsoperation: quantity(1) },
+  { type_unit: 2, unit_id: 2, name: '箱', bsoperation: quantity(12) },
+]
+const line = (more: Partial<StockLine>) => ({ item_title: '可乐', sku_name: '500ml', unit_info: units, type_unit: 1, total: quantity(1), cost_price: money(2.5), ...more }) as StockLine
+
+test.each([
+  ['no more than there is', line({ stock: quantity(10), total: quantity(10) }), undefined],
+  ['boxes count by what is in them', line({ stock: quantity(10), type_unit: 2, total: quantity(5) }), '商品:可乐 规格:500ml  库存不足'],
+  ['a batch is named', line({ stock: quantity(5), total: quantity(6), stock_batch_sn: 'A1' }), '商品:可乐 规格:500ml 批次号: A1 库存不足'],
+  ['a stock that is not known holds nothing up', line({ total: quantity(99) }), undefined],
+])('transfers: %s', (_, given, told) => expect(shortLine([given])).toBe(told))
+
+test.each([
+  [10, 3.4, 1, 0, 6],
+  [10, 3.4, 1, 2, 5.6],
+  [10, 12, 0, 0, -2],
+  [0, 2.5, 0, 0, -2],
+  [undefined, undefined, undefined, 0, 0],
+])('safety stock %s, %s there and %s coming: with %s decimals %s more', (safe, stock, coming, decimals, more) => {
+  const figures = { stock_safe: safe, stock, transit_number: coming } as never
+  expect(suggested(figures, decimals)).toBe(more)
+})
+
+test('goods cost by the unit what their base units do', () => {
+  const offer = offerOf(line({}) as never)
+  expect(offer).toMatchObject({ total: 0, unit_name: '瓶', price: 2.5 })
+  const two = { ...offer, ...atCost.changeTotal(offer, quantity(2), 0) }
+  expect(atCost.changeUnit(two, units[1])).toMatchObject({ type_unit: 2, unit_id: 2, unit_name: '箱', price: 30, total_fee: 60 })
+})
