@@ -257,6 +257,8 @@ function settings(shop: Shop, on: 0 | 1): OrderSettings {
     custom_value_list: on ? ['早班车', '午班车', '冷链车'].map((type_value, at) => ({ split_type_id: at + 1, type_value, is_default: at ? 0 : 1 })) : [],
     config: {
       order_copy: on ? COPY : '',
+      ship_copy: on ? SHIP_COPY : '',
+      ship_shield_mobile: -1,
       is_show_last_purchase_price: on,
     },
     channels: { is_wechat_status: on, is_mini_status: on },
@@ -281,6 +283,27 @@ const COPY: OrderSettings['config']['order_copy'] = {
     { key: 'freight', label: '运费' },
     { key: 'payMoney', label: '应收' },
     { key: 'waitMoney', label: '待收' },
+    { key: 'receiver', label: '收货人' },
+    { key: 'receiverPhone', label: '电话' },
+    { key: 'receiverAddress', label: '地址' },
+    { key: 'orderRemark', label: '备注' },
+  ],
+  config: { sort: ['header', 'goods', 'footer'], divider: '：', include: ['（', '）'], clearEmpty: true },
+}
+
+const SHIP_COPY: OrderSettings['config']['ship_copy'] = {
+  header: [
+    { key: 'customerName', label: '客户' },
+    { key: 'shipNo', label: '发货单' },
+    { key: 'orderNo', label: '订单' },
+  ],
+  goods: [
+    { key: 'goodsName', label: '商品', rowId: 1 },
+    { key: 'goodsSpec', label: '规格', rowId: 1, include: true },
+    { key: 'goodsNum', label: '数量', rowId: 2 },
+    { key: 'goodsUnit', label: '单位', rowId: 2 },
+  ],
+  footer: [
     { key: 'receiver', label: '收货人' },
     { key: 'receiverPhone', label: '电话' },
     { key: 'receiverAddress', label: '地址' },

@@ -2,7 +2,9 @@ import { money } from '@/common/money'
 import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
+import { changeOrder } from '../books'
 import { findOrder } from '../order/checks'
+import { needStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { search } from '../rest'
 import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
@@ -71,6 +73,13 @@ export const shippingRoutes: Route[] = [
       const { ship_time, express_name, company_sn, express_sn, is_subscribe, shipper_id, deliver_name, deliver_mobile, deliver_remark, deliver_img } = { ...entry, ...form }
       if (is_subscribe && !express_sn) throw new Refusal('请填写物流单号')
       Object.assign(entry, { ship_time, express_name, company_sn, express_sn, is_subscribe, shipper_id, deliver_name, deliver_mobile, deliver_remark, deliver_img })
+      return done('修改成功')
+    },
+
+    editRemark({ order_id, receiver_remark }, call) {
+      const order = findOrder(call.shop, order_id)
+      needStatus(order, 10)
+      changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')
       return done('修改成功')
     },
 

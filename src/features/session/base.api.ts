@@ -57,6 +57,10 @@ export interface ExportTask {
 export interface OrderConfig {
   /** '' = orders are not copied as text */
   order_copy: CopyTemplate | ''
+  /** the same for shipping bills */
+  ship_copy: CopyTemplate | ''
+  /** -1 = shipping bills show who receives them */
+  ship_shield_mobile: 1 | -1
   /** 1 = order lines show the last purchase price */
   is_show_last_purchase_price: 0 | 1
 }

@@ -86,9 +86,9 @@ export interface ShipForm extends Partial<Omit<Logistics, 'order_ship_logistics_
   express_sheet_id?: number
   express_sheet_name?: string
   /** parcels, insured value and money to collect, as typed */
-  quantity: number | string
-  insure_money: string
-  cod_money: string
+  quantity?: number | string
+  insure_money?: string
+  cod_money?: string
 }
 
 /** What many documents are shipped with at once. */
@@ -129,6 +129,9 @@ export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: 
 export const invalidOrderShip = post('/order/invalidOrderShip')<{ order_ship_id: number }, null>()
 export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order_ship_logistics_id: number }, Logistics>()
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
+
+/** The remark is the order's, wherever it is read. */
+export const editRemark = post('/order/editRemark')<OrderId & { receiver_remark: string }, null>()
 
 // ——— many orders at once ———
 

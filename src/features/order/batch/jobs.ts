@@ -1,5 +1,5 @@
 import type { BatchJob } from '@/features/document/stored/batch'
-import { batchStock, orderCompletes } from '@/features/shipping/shipping.api'
+import { batchShip, batchStock, orderCompletes, type BatchShipForm } from '@/features/shipping/shipping.api'
 import { navigateTo } from '@/kit/pages'
 import { toast } from '@/kit/toast'
 import { batchOrderAddReceipt, type BatchReceipt } from '../receipt.api'
@@ -17,7 +17,12 @@ export const orderJobs: BatchJob<OrderRow>[] = [
   },
   { name: '云打印', open: () => toast('该功能暂未开放') },
   { name: '远程打印', open: (orders) => navigateTo('pages/print/remote-print/index', { print_data_id: orders.map(({ order_id }) => order_id).join(), moduleName: 'orderModule' }) },
-  { name: '发货', main: true, open: () => toast('该功能暂未开放') },
+  {
+    name: '发货',
+    main: true,
+    form: () => import('@/features/shipping/ShipBatchForm.vue'),
+    send: ({ order_id }, form: BatchShipForm, quiet) => batchShip({ ...form, order_id: [order_id] }, quiet),
+  },
   {
     name: '出库',
     main: true,

@@ -1,0 +1,18 @@
+import type { BatchJob } from '@/features/document/stored/batch'
+import { navigateTo } from '@/kit/pages'
+import { toast } from '@/kit/toast'
+import { shipBillBatchComplete, shipBillBatchShip, shipBillBatchStock, type ShipBill } from './invoiceShip.api'
+
+/** What can be done with many bills at once. */
+export const billJobs: BatchJob<ShipBill>[] = [
+  { name: '收货', main: true, send: ({ ship_bill_id }, _form, quiet) => shipBillBatchComplete({ ship_bill_id }, quiet) },
+  { name: '发货', main: true, form: () => import('./ShipBatchForm.vue'), send: ({ ship_bill_id }, form, quiet) => shipBillBatchShip({ ...form, ship_bill_id }, quiet) },
+  {
+    name: '出库',
+    main: true,
+    form: () => import('@/features/order/batch/StockOutForm.vue'),
+    send: ({ ship_bill_id }, { warehouse_id }, quiet) => shipBillBatchStock({ warehouse_id, ship_bill_ids: [ship_bill_id] }, quiet),
+  },
+  { name: '云打印', open: () => toast('该功能暂未开放') },
+  { name: '远程打印', open: (rows) => navigateTo('pages/print/remote-print/index', { print_data_id: rows.map((row) => row.ship_bill_id).join(), moduleName: 'dispatchBillModule' }) },
+]

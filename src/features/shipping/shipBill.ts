@@ -1,0 +1,50 @@
+import { shallowRef } from 'vue'
+import { invoicePermissionTableFormatter as texts } from '@/common/status'
+import type { Action, StoredKind } from '@/features/document/kind'
+import { orderSaleStock, type OrderProcess } from '@/features/order/order.api'
+import { confirm } from '@/kit/dialog'
+import { navigateTo } from '@/kit/pages'
+import { shipBillDelete, type ShipBill } from './invoiceShip.api'
+
+/** The steps that the shop's orders go through. Until they are known, no bill has a next one. */
+const process = shallowRef<Partial<OrderProcess>>({})
+export const loadProcess = async () => void (process.value = (await orderSaleStock()).data.order_process)
+
+const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === -20
+
+function nextStep(bill: ShipBill): string | undefined {
+  const { out_stock, ship, completed } = process.value
+  const { status, stock_status, ship_status, is_complete } = bill
+  if (isVoid(bill) || status < 0 || status === 50) return
+  if (out_stock === 1 && stock_status !== 3) return '出库'
+  if (ship === 1 && ship_status !== 3) return '发货'
+  if (completed === 1 && is_complete === -1) return '收货'
+}
+
+/** All steps are done on the page of what left the house. */
+const step = (name: string): Action<ShipBill> => ({
+  name,
+  next: true,
+  when: (bill) => nextStep(bill) === name,
+  async open({ ship_bill_id, return_status }) {
+    if (return_status === 1 && !(await confirm('该订单有商品申请退货，是否确定发货?'))) return
+    await navigateTo('pages/invoiceShip/invoice-delivery/index', { id: ship_bill_id })
+  },
+})
+
+export const stockText = (bill: ShipBill) => texts.stock_status(bill, { field: 'stock_status' }) ?? ''
+export const shipText = (bill: ShipBill) => texts.ship_status(bill, { field: 'ship_status' }) ?? ''
+
+export const storedShipBill: StoredKind<ShipBill> = {
+  kind: 'shipBill',
+  name: '发货单',
+  stored: {
+    status: (bill) => (isVoid(bill) ? ['已作废', 'text-mute'] : [`${stockText(bill)} ${shipText(bill)}`, bill.ship_status === 3 ? 'text-ok' : 'text-warn']),
+    actions: [
+      step('出库'),
+      step('发货'),
+      step('收货'),
+      { name: '删除', when: isVoid, send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }), only: 'list', ends: true },
+    ],
+  },
+}
