@@ -3,6 +3,7 @@ import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
 import { batchesAt, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { shownLine } from '../order/prices'
+import { openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../reading'
 import { Refusal, type Call } from '../serve'
@@ -34,7 +35,8 @@ export function waitingLines({ shop }: Call, order: StoredOrder, lines: StoredLi
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
-    const [batch] = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).filter((row) => compare(row.stock, 0) > 0)
+    // Without one that has it all, the goods come from several.
+    const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find((row) => compare(row.stock, openTotal(line)) >= 0)
     return {
       ...goodsLine(shop, line),
       ...batchFields(shop, line, batch),

@@ -1,0 +1,65 @@
+import { audit } from '../demo/audit'
+import type { StoredOrder } from '../demo/order/tables'
+import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
+
+/** A reviewed order whose goods all lie in stock. */
+function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
+  shop.info.order_split_status = isSplit ? 1 : -1
+  const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
+  for (const line of order.lines) line.mark_status = 1
+  return order
+}
+const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) => Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
+
+test('an order goes out in parts, is shipped, received with a signature, and a part comes back', async ({ page, demo }) => {
+  const order = waitingOrder(demo, false)
+  demo.shop.info.exceed_inventory_stockout = -1
+  const [first] = order.lines
+  const [before, total] = [stockOf(demo, first), Number(first.total)]
+  await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
+
+  // One piece of the first line, and nothing of the others.
+  const rows = top(page).locator('.card:has([aria-label="数量"])')
+  await expect(rows.first()).toContainText(first.item_title)
+  for (let index = 0; index < (await rows.count()); index++) {
+    await rows.nth(index).getByLabel('数量').last().fill(index ? '0' : '1')
+    await rows.nth(index).getByLabel('数量').last().blur()
+  }
+  await button(page, '出库').dblclick()
+  await expect(toastOf(page)).toContainText('出库成功')
+  await expect(top(page).locator('article')).toHaveCount(1)
+  expect([order.stock_status, demo.shop.shipments.filter((row) => row.order_id === order.order_id).length]).toEqual([2, 1])
+  expect(stockOf(demo, first)).toBe(before - Number(first.out_total))
+
+  // It comes back to where it was.
+  await button(page, '作废').tap()
+  await agree(page)
+  await expect(top(page).getByText('已作废')).toBeVisible()
+  expect([order.stock_status, stockOf(demo, first), total]).toEqual([1, before, Number(first.total)])
+
+  // The rest, warehouse by warehouse.
+  while (order.stock_status !== 3) {
+    const gone = await top(page).locator('article').count()
+    await top(page).getByRole('tab', { name: '待出库清单' }).tap()
+    await button(page, '出库').tap()
+    await expect(top(page).locator('article')).toHaveCount(gone + 1)
+  }
+  while (await button(page, '发货').count()) {
+    const left = await button(page, '发货').count()
+    await button(page, '发货').first().tap()
+    await top(page).getByText('自配').tap()
+    await button(page, '保存').tap()
+    await expect(top(page).getByText('发货清单')).toBeVisible()
+    await expect(button(page, '发货')).toHaveCount(left - 1)
+  }
+  expect(order.status).toBe(40)
+
+  await button(page, '收货').first().tap()
+  const board = page.getByRole('dialog', { name: '签名' })
+  await board.locator('canvas').click({ position: { x: 150, y: 300 } })
+  await board.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toContainText('收货成功')
+  const { image } = demo.shop.shipments.find((row) => row.order_id === order.order_id && row.is_complete === 1)!
+  expect(image).toMatch(/\.png$/)
+  expect(audit(demo.shop)).toEqual([])
+})
