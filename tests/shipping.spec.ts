@@ -1,6 +1,6 @@
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
-import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
