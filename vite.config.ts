@@ -140,6 +140,10 @@ function demoSupplier(): Plugin {
     name: 'demo-supplier',
     configureServer(server) {
       let world: unknown
+      server.httpServer?.on('upgrade', (...call) => {
+        if (!call[0].url?.startsWith('/v3/speech')) return
+        void server.ssrLoadModule('/demo/speech/service.ts').then(({ dictation }) => dictation(...call))
+      })
       server.middlewares.use((request, response, next) => {
         if (!/^\/(v3\/|places\b)/.test(request.url ?? '')) return next()
         void (async () => {

@@ -6,6 +6,7 @@ import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { builtApp, forward, supplier } from './server'
 import { seed } from './seed'
+import { dictation } from './speech/service'
 import type { World } from './world'
 
 const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY = TLS_CERT, DEMO_STATE = '.demo/state.json', DIST = 'dist' } = process.env
@@ -20,6 +21,7 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
   if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
   else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n')
 })
+if (!SUPPLIER_URL) server.on('upgrade', dictation)
 server.once('error', (error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error
   console.error(`\n  Port ${PORT} is taken. Start on another one: PORT=${Number(PORT) + 1} npm start\n`)

@@ -8,7 +8,7 @@ export async function readRequest(request: Request): Promise<unknown> {
   if (request.method === 'GET') return readQuery(new URL(request.url))
   if (request.headers.get('content-type')?.startsWith('multipart/')) {
     const form = await request.formData().catch(() => undefined)
-    return { file: form?.get('file') }
+    return Object.fromEntries(form ?? [])
   }
   const body = readJson(await request.text())
   if (typeof body !== 'object' || Array.isArray(body)) throw new Refusal('请求格式错误')

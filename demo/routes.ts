@@ -3,6 +3,7 @@ import { customerRoutes } from './customer/routes'
 import { accountRoutes } from './finance/accounts'
 import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
+import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
@@ -25,6 +26,7 @@ export const routes: Route[] = [
   ...accountRoutes,
   ...orderRoutes,
   ...receiptRoutes,
+  ...recognitionRoutes,
   ...shippingRoutes,
   ...billRoutes,
   ...stockRoutes,

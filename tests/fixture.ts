@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import type { AddressInfo } from 'node:net'
 import { seed } from '../demo/seed'
 import { builtApp, supplier } from '../demo/server'
+import { dictation } from '../demo/speech/service'
 import type { World } from '../demo/world'
 
 export { expect }
@@ -52,6 +53,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
       let server!: ServerType
       const port = await new Promise<number>((resolve) => {
         server = serve({ fetch: app.fetch, port: 0 }, (info) => resolve((info as AddressInfo).port))
+        server.on('upgrade', dictation)
       })
       await use(`http://localhost:${port}`)
       server.close()

@@ -136,9 +136,15 @@ export function post(path: string) {
 
 /** Sends one file as the multipart field "file". */
 export function upload<D>(path: string, file: Blob, name = 'file', options: RequestOptions = {}): Promise<Reply<D>> {
+  return sendForm(path, { file: new File([file], name, { type: file.type }) }, options)
+}
+
+/** Sends a file together with other fields. */
+export function sendForm<D>(path: string, fields: Record<string, File | string>, options: RequestOptions = {}): Promise<Reply<D>> {
   const form = new FormData()
-  form.append('file', file, name)
-  return send('POST', path, form, options, UPLOAD_TIMEOUT + file.size / 50) as Promise<Reply<D>>
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  const size = Object.values(fields).reduce((bytes, value) => bytes + (value instanceof File ? value.size : 0), 0)
+  return send('POST', path, form, options, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
 }
 
 /** A list or a record travels as JSON text, anything else as it is; what is missing is left out. */

@@ -23,6 +23,8 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   total_fee?: Money
   /** the goods' price of a base unit */
   purchase_price?: Money
+  /** the auxiliary unit that its goods are counted in */
+  assist_unit_id?: number | string
   /** 1 special price; missing counts as -1 */
   is_bargain?: 1 | -1
   bargain_item_id?: number

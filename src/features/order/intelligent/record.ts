@@ -1,0 +1,33 @@
+import { speechBlocks } from './speech'
+
+/** Records the microphone: each block holds 40 ms of 16-bit sound at 16 kHz. */
+export function jsRecorder(take: (block: Int16Array) => void) {
+  let isOn = false
+  let stop = () => {}
+
+  return {
+    async recStart(): Promise<void> {
+      isOn = true
+      const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+      const context = new AudioContext()
+      stop = () => {
+        stream.getTracks().forEach((track) => track.stop())
+        void context.close()
+      }
+      // Stopped while the phone was still asking.
+      if (!isOn) return stop()
+      await context.audioWorklet.addModule(new URL('./tap.js', import.meta.url).href)
+      if (!isOn) return
+      const tap = new AudioWorkletNode(context, 'tap')
+      const push = speechBlocks(context.sampleRate, take)
+      tap.port.onmessage = ({ data }: MessageEvent<Float32Array>) => isOn && push(data)
+      // It is heard nowhere: the tap gives out silence.
+      context.createMediaStreamSource(stream).connect(tap).connect(context.destination)
+    },
+    recStop(): void {
+      if (!isOn) return
+      isOn = false
+      stop()
+    },
+  }
+}

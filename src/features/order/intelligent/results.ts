@@ -1,0 +1,27 @@
+import { multiply, roundMoney } from '@/common/money'
+import { orderLines, type OrderLine } from '../order'
+import type { Recognised } from '../recognition.api'
+
+/** Lines for which goods were found, with the goods that are meant. */
+export interface Result extends Recognised {
+  chosen: OrderLine
+}
+
+/** Price, unit and subtotal of goods as they were read. */
+export function settled(line: OrderLine): OrderLine {
+  const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
+  if (own.type_unit === 4) return { ...own, price: own.purchase_price!, unit_id: own.assist_unit_id, total_fee: roundMoney(multiply(own.purchase_price, own.unit_total)) }
+  const unit = own.unit_info?.find(({ type_unit }) => type_unit === own.type_unit)
+  if (unit) Object.assign(own, { price: unit.price, unit_id: unit.unit_id, unit_name: unit.name })
+  return { ...own, total_fee: orderLines.subtotal(own) }
+}
+
+export function resultsOf(rows: Recognised[]): Result[] {
+  return rows.flatMap(({ text, list }) => {
+    const goods = list.map(settled)
+    return goods.length ? [{ text, list: goods, chosen: goods[0] }] : []
+  })
+}
+
+const keyOf = ({ item_sku_id, type_unit }: OrderLine) => `${item_sku_id}-${type_unit}`
+export const isRepeated = (line: OrderLine, lines: OrderLine[]) => lines.filter((other) => keyOf(other) === keyOf(line)).length > 1

@@ -1,0 +1,14 @@
+import { ask, get, sendForm } from '@/kit/request'
+import type { OrderLine } from './order'
+
+/** A line as the server read it, and the goods that it may mean, the likeliest first. */
+export interface Recognised {
+  text: string
+  list: OrderLine[]
+}
+
+/** `text`: a line for each goods. */
+export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>()
+export const orderOcrItem = (image: File, wholesaler_id: number) => sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
+/** An address of the dictation service, signed by the server for one session. */
+export const GetXfyunUrl = get('/order/getXfyunUrl')<{}, { appid: string; url: string }>()
