@@ -3,6 +3,7 @@ import * as orderApi from '@/features/order/order.api'
 import type { OrderQuery } from '@/features/order/order.api'
 import type { Order, OrderRow } from '@/features/order/order'
 import * as splitApi from '@/features/order/order_split_settings.api'
+import * as summaryApi from '@/features/order/order-putout-summary.api'
 import * as books from '../books'
 import { findCustomer } from '../customer/records'
 import { offsetOf } from '../ledger/money'
@@ -18,6 +19,7 @@ import { placingRoutes } from './placing'
 import { priced, readLines, shownLine } from './prices'
 import { orderRef } from './refs'
 import type { Shop } from '../world'
+import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
 
 const done = (msg = '操作成功') => new Answer(null, { msg })
@@ -38,6 +40,7 @@ export const orderRoutes: Route[] = [
       return done('改派成功')
     },
   }),
+  ...serve(summaryApi, summaryRoutes),
   ...serve(orderApi, {
     orderList(query, call) {
       if (!hasRight(call, 'order_list') && !hasRight(call, 'add_order')) throw new Refusal('没有权限')

@@ -10,8 +10,8 @@ type RowOf<D> = D extends (infer T)[] ? T : D extends { list: (infer T)[] } ? T 
 export interface PagedListOptions<Q, T> {
   /** What the list starts with; the page changes `list.query` and calls `reload`. */
   query?: Q
-  /** The field that tells rows apart. */
-  key: keyof T & string
+  /** What tells rows apart: a field, or several together. */
+  key: (keyof T & string) | ((row: T) => string)
   /** Rows a page; `Infinity` for endpoints that give all rows at once. */
   limit?: number
   /** Prepares arriving rows, for fields that live only on the phone. */
@@ -27,6 +27,7 @@ export interface PagedListOptions<Q, T> {
 export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endpoint<P, D>, options: PagedListOptions<Q, RowOf<D>>) {
   type T = RowOf<D>
   const limit = options.limit ?? 10
+  const keyOf = (row: T) => (typeof options.key === 'function' ? options.key(row) : row[options.key as keyof T])
   const query = reactive({ ...options.query }) as Q
   const rows = ref([]) as Ref<T[]>
   /** All that the query finds, once the server has said so. */
@@ -85,9 +86,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** Rows that are known already are changed in place, so that what the phone noted in them stays. */
   function upToDate(arrived: T[]): T[] {
-    const known = new Map(rows.value.map((row) => [row[options.key as keyof T], row]))
+    const known = new Map(rows.value.map((row) => [keyOf(row), row]))
     return arrived.map((row) => {
-      const old = known.get(row[options.key as keyof T])
+      const old = known.get(keyOf(row))
       return old ? Object.assign(old, row) : row
     })
   }
@@ -135,6 +136,15 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   if (!options.lazy) whenFirstShown(() => started.value || void load(1).catch(() => {}))
 
   return reactive({ query, rows, count, data, state, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
+}
+
+/** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
+export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: Endpoint<P, S>): Endpoint<P, D & { sums: S }> {
+  const ask = async (...given: Parameters<Endpoint<P, D>>) => {
+    const [rows, summed] = await Promise.all([list(...given), sums(...(given as Parameters<Endpoint<P, S>>))])
+    return { ...rows, data: { ...rows.data, sums: summed.data } }
+  }
+  return Object.assign(ask, { method: list.method, path: list.path })
 }
 
 export function rowsOf<T>({ data }: Reply): T[] {

@@ -1,0 +1,83 @@
+import { quantity, subtract, sum } from '@/common/money'
+import type * as summaryApi from '@/features/order/order-putout-summary.api'
+import type { SummaryQuery } from '@/features/order/order-putout-summary.api'
+import { groupBy } from '../ledger/entry'
+import { goodsOf, matchesText } from '../goods/records'
+import { withBelow } from '../rest'
+import { page, type Handlers } from '../serve'
+import type { Shop } from '../world'
+
+/** The lines of the orders that count in a period, with their goods. */
+function factsOf(shop: Shop, { time_type = 1, start_time = '', end_time = '', keyword = '', category_id, brand_id }: SummaryQuery) {
+  const categories = Number(category_id) ? withBelow(shop.categories, 'category_id', [Number(category_id)]) : undefined
+  const orders = shop.orders.filter((order) => {
+    const time = Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created
+    return order.status > 0 && (!start_time || time >= start_time) && (!end_time || time <= end_time)
+  })
+  return orders.flatMap((order) =>
+    order.lines.flatMap((line) => {
+      const goods = goodsOf(shop, line.item_sku_id)
+      const isWanted = goods && matchesText(goods, keyword) && (!categories || categories.includes(goods.category_id)) && (!Number(brand_id) || goods.brand_id === Number(brand_id))
+      return isWanted ? [{ ...line, order, goods, left: line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total) }] : []
+    }),
+  )
+}
+type Fact = ReturnType<typeof factsOf>[number]
+
+const outgoing = (facts: Fact[]) => ({
+  total: sum(facts, (fact) => fact.unit_total),
+  stocked_total: sum(facts, (fact) => fact.out_total),
+  unstocked_total: sum(facts, (fact) => fact.left),
+})
+
+export const summaryRoutes: Handlers<typeof summaryApi> = {
+  orderSummaryList({ page: number, limit, ...query }, { shop }) {
+    const facts = factsOf(shop, query)
+    const { list, count } = page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit })
+    return {
+      count,
+      summary: outgoing(facts),
+      list: list.map((rows) => {
+        const [{ item_sku_id, sku_sn, sku_name, goods }] = rows
+        const inUnit = (type: number) => sum(rows.filter((row) => row.type_unit === type), (row) => row.total)
+        return {
+          ...outgoing(rows),
+          item_sku_id,
+          title: goods.title,
+          sku_sn,
+          barcode: goods.sku.find((sku) => sku.item_sku_id === item_sku_id)?.barcode ?? '',
+          sku_name: sku_name === '无' ? '' : sku_name,
+          unit_name: goods.unit_name,
+          unit_total: inUnit(1),
+          assist1_unit_total: inUnit(2),
+          assist1_unit_name: goods.assist1_unit_name ?? '',
+          assist2_unit_total: inUnit(3),
+          assist2_unit_name: goods.assist2_unit_name ?? '',
+          assist_unit_total: inUnit(4),
+          assist_unit_name: goods.assist_unit_name ?? '',
+        }
+      }),
+    }
+  },
+  orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
+    const rows = [...groupBy(factsOf(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)), (fact) => fact.order).values()].reverse()
+    const { list, count } = page(rows, { page: number, limit })
+    return {
+      count,
+      list: list.map((facts) => {
+        const [{ order, goods, unit_name }] = facts
+        const isMixed = facts.some((fact) => fact.unit_name !== unit_name)
+        return {
+          ...outgoing(facts),
+          total: sum(facts, (fact) => (isMixed ? fact.unit_total : fact.total)),
+          wholesaler_name: order.name,
+          order_sn: order.order_sn,
+          order_time: order.created,
+          assist_name: isMixed ? goods.unit_name : unit_name,
+          unit_total: sum(facts, (fact) => fact.unit_total),
+          unit_name: goods.unit_name,
+        }
+      }),
+    }
+  },
+}

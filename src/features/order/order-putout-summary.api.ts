@@ -1,0 +1,52 @@
+import type { Quantity } from '@/common/money'
+import { get, type Paging, type Rows } from '@/kit/request'
+
+interface PeriodQuery extends Paging {
+  /** what the period is about: 1 order time, 2 accounting date */
+  time_type?: 1 | 2
+  start_time?: string
+  end_time?: string
+  /** a name, code, barcode or specification */
+  keyword?: string
+}
+
+export interface SummaryQuery extends PeriodQuery {
+  category_id?: number
+  brand_id?: number
+}
+
+interface Outgoing {
+  /** base units that were ordered, have gone out of stock, and wait to */
+  total: Quantity
+  stocked_total: Quantity
+  unstocked_total: Quantity
+}
+
+export interface SummedGoods extends Outgoing {
+  item_sku_id: number
+  title: string
+  sku_sn: string
+  barcode: string
+  sku_name: string
+  unit_name: string
+  /** what was ordered in each unit */
+  unit_total: Quantity
+  assist1_unit_total: Quantity
+  assist1_unit_name: string
+  assist2_unit_total: Quantity
+  assist2_unit_name: string
+  assist_unit_total: Quantity
+  assist_unit_name: string
+}
+
+export interface SummedOrder extends Outgoing {
+  wholesaler_name: string
+  order_sn: string
+  order_time: string
+  assist_name: string
+  unit_total: Quantity
+  unit_name: string
+}
+
+export const orderSummaryList = get('/order/orderSummaryList')<SummaryQuery, Rows<SummedGoods> & { summary?: Outgoing }>()
+export const orderSummaryDetail = get('/order/orderSummaryDetail')<PeriodQuery & { item_sku_id: number }, Rows<SummedOrder>>()
