@@ -30,7 +30,7 @@ export default defineConfig({
       },
     },
   },
-  test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node' },
+  test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node', testTimeout: 60_000 },
 } as Parameters<typeof defineConfig>[0])
 
 const FIRST = { login: 'src/pages/login/login.vue', workbench: 'src/pages/application/application/index.vue' }

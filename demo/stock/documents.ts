@@ -10,6 +10,7 @@ import { by, filterRows, search } from '../rest'
 import { Answer, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
+import { staffName, supplierName, warehouseName } from './names'
 
 const KINDS = {
   in: ['采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'],
@@ -17,9 +18,6 @@ const KINDS = {
 }
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
 
-export const warehouseName = ({ warehouses }: Shop, id: unknown) => warehouses.find((row) => row.warehouse_id === Number(id))?.name ?? ''
-export const supplierName = ({ suppliers }: Shop, id: unknown) => suppliers.find((row) => row.supplier_id === Number(id))?.supplier_name ?? ''
-export const staffName = ({ staff }: Shop, id: unknown) => staff.find((row) => row.manage_id === Number(id))?.true_name ?? ''
 
 /** The number of the document that a goods-in or goods-out was made for. */
 function sourceNumber(shop: Shop, source?: Ref): string {

@@ -1,9 +1,10 @@
 import { multiply, quantity, subtract } from '@/common/money'
 import { dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
-import { cancel, enteredLines, move, plan, stockAt } from '../ledger/stock'
+import { cancel, enteredLines, move, plan, stockAt, type Batch, type Stock } from '../ledger/stock'
 import type { Call } from '../serve'
 import { localTime, type World } from '../world'
+import { count, review } from './counts'
 import { replenishHandlers } from './replenishments'
 import { transferHandlers } from './transfers'
 
@@ -12,6 +13,7 @@ export function seedStockDocuments(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.transfers = []
     shop.replenishments = []
+    shop.counts = []
     const random = dice(31 + index)
     const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
     const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[random(2)], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })
@@ -58,6 +60,17 @@ export function seedStockDocuments(world: World): void {
       const { replen_sn } = shop.replenishments.at(-1)!
       if (at === 0) replenishHandlers.replenishExamine({ replen_sn }, call)
       if (at === 1) replenishHandlers.cancelReplenish({ replen_sn }, call)
+    }
+
+    for (const [at, hours] of [600, 340, 180, 90, 40, 4].entries()) {
+      const call = callAt(hours)
+      const held = shop.batches.filter((row) => row.warehouse_id === main && Number(row.stock) > 5)
+      const rows: Stock[] | Batch[] = held.length ? held : shop.stock.filter((row) => row.warehouse_id === main && Number(row.stock) > 5)
+      const counted = rows.slice(at * 9, at * 9 + 3 + at).map((row, line) => ({ ...row, total: quantity(Number(row.stock) + (line % 3) - 1) }))
+      if (!counted.length) continue
+      const made = count(call, main, counted)
+      if (at === 2) made.status = -1
+      else if (at < 4) review(call, made)
     }
   })
 }

@@ -1,12 +1,13 @@
 import { compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type * as stockApi from '@/features/stock/stock.api'
-import type { Inventory, InventoryBatch, StockLevel } from '@/features/stock/stock.api'
-import { goodsOf, matchesText, pricedUnits, skuName } from '../goods/records'
+import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
+import { goodsOf, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { stockAt, type Batch, type Stock } from '../ledger/stock'
+import { movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
 import { by, filterRows, withBelow } from '../rest'
-import { Answer, page, type Handlers } from '../serve'
+import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
+import { staffName, warehouseName } from './names'
 
 /** "3箱2瓶": a quantity in the largest units that it fills. */
 function inUnits(goods: StoredGoods, total: Quantity): string {
@@ -90,9 +91,10 @@ function inventoryRow(shop: Shop, row: Stock): Inventory {
   }
 }
 
-export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, name: _name, ...query }, { shop }) => {
+export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, ...query }, { shop }) => {
   const found = filterRows(withGoods(shop, shop.stock), query, {
     search: (row, text) => matchesText(row.goods, text),
+    name: (row, text) => matchesText(row.goods, text),
     warehouse_id: by('warehouse_id'),
     category_id: inCategory(shop),
     brand_id: (row, id) => !Number(id) || row.goods.brand_id === Number(id),
@@ -133,4 +135,62 @@ export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = (
     no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
   }).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
   return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
+}
+
+// ——— one specification ———
+
+function skuStock(shop: Shop, item_sku_id: number, warehouse_id = 0): SkuStock {
+  const goods = goodsOf(shop, item_sku_id)
+  const rows = stockOf(shop, item_sku_id).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id)
+  if (!goods) throw new Refusal('商品不存在或已删除')
+  const { thumb, item_title, sku_sn, barcode, sku_name, unit_name } = stockFacts(shop, { item_sku_id, warehouse_id })
+  return {
+    thumb, item_title, sku_sn, barcode, sku_name, unit_name,
+    all_stock: sum(rows, (row) => row.stock),
+    all_stock_sale: sum(rows, (row) => subtract(row.stock, row.locked)),
+    stock_max: quantity(goods.stock_max),
+    stock_min: quantity(goods.stock_min),
+    stock_safe: quantity(goods.stock_safe),
+  }
+}
+
+const typeOf = { in: 0, out: 1 } as const
+
+export const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ warehouse_id, item_sku_id, ...query }, { shop }) => {
+  const moves = movesOf(shop, item_sku_id).filter((move) => move.warehouse_id === warehouse_id)
+  const stock_list = page(moves, query).list.map(({ stock_sn, way, add_time, buyer_id, total, price }) => ({
+    stock_sn, type: typeOf[way], add_time, total, price: money(price), buyer_name: staffName(shop, buyer_id), warehouse_name: warehouseName(shop, warehouse_id),
+  }))
+  return { item: skuStock(shop, item_sku_id, warehouse_id), stock_list, item_count: moves.length }
+}
+
+export const distributedInventory: Handlers<typeof stockApi>['distributedInventory'] = ({ item_sku_id }, { shop }) => ({
+  item: skuStock(shop, item_sku_id),
+  list: stockOf(shop, item_sku_id).map(({ inventory_id, warehouse_id, stock, locked }) => ({ inventory_id, warehouse_name: warehouseName(shop, warehouse_id), all_stock_sale: subtract(stock, locked), all_stock: stock })),
+})
+
+// ——— batches ———
+
+export const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_time: _made, maturity_time: _ends, ...query }, { shop, now }) => {
+  const found = filterRows(withGoods(shop, shop.batches), query, {
+    search: (row, text) => matchesText(row.goods, text) || row.stock_batch_sn.toLowerCase().includes(text.trim().toLowerCase()),
+    warehouse_id: by('warehouse_id'),
+    category_id: inCategory(shop),
+    production_time_start: (row, day) => row.production_time >= day.slice(0, 10),
+    production_time_end: (row, day) => row.production_time <= day.slice(0, 10),
+    maturity_time_start: (row, day) => row.maturity_time >= day.slice(0, 10),
+    maturity_time_end: (row, day) => row.maturity_time <= day.slice(0, 10),
+    shelf_life: (row, days) => (row.goods.shelf_life ?? 0) === Number(days),
+    stock: (row, only) => !only || compare(row.stock, 0) > 0,
+  }).sort((a, b) => a.maturity_time.localeCompare(b.maturity_time))
+  return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
+}
+
+export const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {
+  const [batch] = withGoods(shop, shop.batches.filter((row) => row.inventory_batch_id === inventory_batch_id))
+  if (!batch) throw new Refusal('批次不存在')
+  const moves = movesOf(shop, batch.item_sku_id).flatMap(({ stock_sn, way, add_time, batches = [] }) =>
+    batches.filter((part) => part.inventory_batch_id === inventory_batch_id).map((part) => ({ stock_sn, type: typeOf[way], created: add_time, stock_total: part.total })),
+  )
+  return { info: batchRow(batch, now), ...page(moves, query) }
 }

@@ -6,7 +6,8 @@ import { stockAt } from '../ledger/stock'
 import { by, filterRows, search, table } from '../rest'
 import { Answer, page, Refusal, serve, type Route } from '../serve'
 import type { Shop } from '../world'
-import { getBatchItemList, inventoryList } from './inventory'
+import { countHandlers } from './counts'
+import { batchInfo, batchList, distributedInventory, getBatchItemList, inventoryInfo, inventoryList } from './inventory'
 import { purchasesOf } from './purchases'
 
 const warehouses = table('warehouses', 'warehouse_id', '仓库', {
@@ -26,7 +27,12 @@ export const stockRoutes: Route[] = serve(stockApi, {
   addWarehouse: warehouses.add,
   editWarehouse: warehouses.edit,
   inventoryList,
+  inventoryInfo,
+  distributedInventory,
   getBatchItemList,
+  batchList,
+  batchInfo,
+  ...countHandlers,
   supplierList(query, { shop }) {
     const rows = filterRows(shop.suppliers, query, { name: search('supplier_name', 'contact_name', 'mobile'), joint_status: by('joint_status') })
     return new Answer({ list: page(rows, query).list }, { count: { count: rows.length } })
@@ -50,6 +56,8 @@ export const stockRoutes: Route[] = serve(stockApi, {
 
 /** The goods that an action brings into stock, and where. */
 function returning(shop: Shop, { type, document_id, item_info = [], warehouse_id }: InventoryCheck): { item_sku_id: number; warehouse_id: number }[] {
+  const count = type === 3 ? shop.counts.find((row) => row.check_inventory_id === document_id) : undefined
+  if (count) return count.lines.map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: count.warehouse_id }))
   if (type === 5) return shop.orders.find((row) => row.order_id === document_id)?.lines ?? []
   const doc = type === 1 ? shop.stockDocs.find((row) => row.stock_id === document_id) : undefined
   const lines = doc?.lines ?? [...(Array.isArray(document_id) ? document_id : []), ...item_info]

@@ -1,10 +1,12 @@
 import type { Replenishment } from '@/features/stock/replenish.api'
+import type { CountedLine, StockCount } from '@/features/stock/stock.api'
 import type { Transfer } from '@/features/stock/transfer.api'
 import type { enteredLines } from '../ledger/stock'
 
 export interface StockTables {
   transfers: StoredTransfer[]
   replenishments: StoredReplenishment[]
+  counts: StoredCount[]
 }
 
 type Line = ReturnType<typeof enteredLines>[number]
@@ -14,6 +16,11 @@ type Named = `${string}_name`
 export interface StoredTransfer extends Omit<Transfer, Named> {
   image: string[]
   lines: (Line & { transfer_item_id: number; /** what arrived, as it was entered */ arrived?: Line['total'] })[]
+}
+
+export interface StoredCount extends Omit<StockCount, Named | 'num'> {
+  buyer_id: number
+  lines: Pick<CountedLine, 'check_inventory_item_id' | 'item_sku_id' | 'inventory_batch_id' | 'before_total' | 'total'>[]
 }
 
 export interface StoredReplenishment extends Omit<Replenishment, Named> {

@@ -7,7 +7,8 @@ import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } f
 import { by, filterRows, search } from '../rest'
 import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { byDate, lineRow, staffName, vouchers, warehouseName } from './documents'
+import { byDate, lineRow, vouchers } from './documents'
+import { staffName, warehouseName } from './names'
 import type { StoredTransfer } from './tables'
 
 const refOf = ({ transfer_id: id }: StoredTransfer): Ref => ({ kind: 'transfer', id })

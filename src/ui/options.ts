@@ -14,6 +14,14 @@ const fetched = new WeakMap<Source, Option[]>()
 /** What a source offered last. */
 export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)
 
+/** Asks a source, and remembers what it offers for everybody who names a value by it. */
+export async function fetchOptions(source: Source): Promise<Option[]> {
+  if (typeof source !== 'function') return source
+  const options = await source()
+  fetched.set(source, options)
+  return options
+}
+
 /** Shows what is known at once and asks again at each opening: a chooser is there at once and still offers what is new. */
 export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   const options = shallowRef(knownOptions(source))
@@ -22,8 +30,7 @@ export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   async function ask() {
     if (typeof source !== 'function') return
     try {
-      options.value = await source()
-      fetched.set(source, options.value)
+      options.value = await fetchOptions(source)
       state.value = '暂无数据'
     } catch {
       state.value = '加载失败，请重新打开'

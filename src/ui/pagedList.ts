@@ -147,6 +147,13 @@ export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: End
   return Object.assign(ask, { method: list.method, path: list.path })
 }
 
+/** An endpoint that has its rows and their number elsewhere than lists do, or more beside them. */
+export const listed = <P, D, M, L extends { list: unknown[]; count?: number }>(endpoint: Endpoint<P, D, M>, listOf: (reply: Reply<D> & M) => L) =>
+  (async (...args: Parameters<typeof endpoint>) => {
+    const reply = await endpoint(...args)
+    return { ...reply, data: listOf(reply) }
+  }) as unknown as Endpoint<P, L>
+
 export function rowsOf<T>({ data }: Reply): T[] {
   if (Array.isArray(data)) return data as T[]
   return ((data as { list?: T[] } | null)?.list ?? []) as T[]

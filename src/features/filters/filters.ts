@@ -122,6 +122,13 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
+  /** What the list starts with, where only the server knows it; a reset comes back to it. */
+  function begin(given: Query): void {
+    Object.assign(initial, given)
+    Object.assign(query, given)
+    list.reload()
+  }
+
   /** After the staff member has changed what the list starts with. */
   function restartPeriod(): void {
     startPeriod()
@@ -141,6 +148,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     choose,
     choosePeriod,
     chooseKind,
+    begin,
     restart,
     restartPeriod,
   })

@@ -24,6 +24,7 @@ export type DrawerFilter = {
   | { tree: Source; inner?: boolean }
   | { picker: Route; query?: Query; answer: PickerEvent }
   | { range: [start: string, end: string] }
+  | { switch: [on: number, off: number] }
   | { input: 'text' | 'number'; unit?: string; placeholder?: string }
 )
 
@@ -114,6 +115,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     for (const filter of entries) {
       const option = 'options' in filter && knownOptions(filter.options).find(({ value }) => value === values[filter.field])
       if (option) choices[filter.field] = option
+      if ('switch' in filter && values[filter.field] !== undefined) choices[filter.field] = { label: '', value: values[filter.field] }
     }
   }
   showChosen(query)

@@ -32,6 +32,13 @@ export const putoutFilterList: TopFilter[] = [
 export const putinPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '入库仓库' }, supplier, customerName, handler]
 export const putoutPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '出库仓库' }, supplier, customerName, handler]
 
+export const stockCheckFilterList: TopFilter[] = [
+  time,
+  { title: '状态', field: 'status', options: [{ label: '全部', value: -2 }, { label: '已取消', value: -1 }, { label: '待审核', value: 0 }, { label: '已审核', value: 10 }] },
+  { title: '盘点仓库', field: 'warehouse_id', options: withAll(warehouses, ''), search: '输入仓库名称' },
+]
+export const stockCheckPopupFilterList: DrawerFilter[] = [handler]
+
 export const stockAllotFilterList: TopFilter[] = [
   { title: '调出仓库', field: 'out_warehouse_id', options: withAll(warehouses, '') },
   { title: '调入仓库', field: 'in_warehouse_id', options: withAll(warehouses, '') },

@@ -74,6 +74,72 @@ export interface InventoryBatch {
   images: string[]
 }
 
+/** A specification with what all warehouses, or one, have of it, and its limits. */
+export interface SkuStock {
+  thumb: string
+  item_title: string
+  sku_sn: string
+  barcode: string
+  sku_name: string
+  unit_name: string
+  all_stock: Quantity
+  all_stock_sale: Quantity
+  stock_max: Quantity
+  stock_min: Quantity
+  stock_safe: Quantity
+}
+
+/** Goods that came in (`type` 0) or went out. */
+export interface StockMove {
+  stock_sn: string
+  type: 0 | 1
+  add_time: string
+  buyer_name: string
+  warehouse_name: string
+  total: Quantity
+  /** cost of a unit */
+  price: Money
+}
+
+/** The same for one batch. */
+export interface BatchMove {
+  stock_sn: string
+  type: 0 | 1
+  created: string
+  stock_total: Quantity
+  total?: Quantity
+  /** 4 = counted in the auxiliary unit */
+  type_unit?: number
+}
+
+export interface StockCount {
+  check_inventory_id: number
+  check_sn: string
+  /** -1 cancelled, 0 waits for review, 10 reviewed */
+  status: -1 | 0 | 10
+  status_name: string
+  warehouse_id: number
+  warehouse_name: string
+  /** kinds of goods */
+  num: number
+  /** when it was counted, and when it was stored */
+  add_time: string
+  created: string
+}
+
+export interface CountedLine {
+  check_inventory_item_id: number
+  item_id: number
+  item_sku_id: number
+  inventory_batch_id?: number
+  stock_batch_sn?: string
+  item_title: string
+  item_sku_name: string
+  /** what the books said when it was counted */
+  before_total: Quantity
+  total: Quantity
+}
+
 /** Above the maximum, below the minimum, below the safety stock, none, some. */
 export type StockLevel = 'U' | 'L' | 'S' | 'F' | 'H' | ''
 
@@ -147,6 +213,46 @@ export const getBatchItemList = get('/batch/getBatchItemList')<
   Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 0 | 1 },
   InventoryBatch[]
 >()
+export const inventoryInfo = get('/inventory/inventoryInfo')<
+  Paging & { warehouse_id: number; item_sku_id: number; item_id: number },
+  { item: SkuStock; stock_list: StockMove[]; item_count: number }
+>()
+export const distributedInventory = get('/inventory/distributedInventory')<
+  { warehouse_id: number; item_sku_id: number; item_id: number },
+  { item: SkuStock; list: { inventory_id: number; warehouse_name: string; all_stock_sale: Quantity; all_stock: Quantity }[] }
+>()
+/** `stock` 1 = only batches that have some. */
+export const batchList = get('/batch/batchList')<
+  Paging & {
+    search?: string
+    warehouse_id?: number | ''
+    category_id?: number | ''
+    production_time?: string | string[]
+    production_time_start?: string
+    production_time_end?: string
+    maturity_time?: string | string[]
+    maturity_time_start?: string
+    maturity_time_end?: string
+    shelf_life?: number | ''
+    stock?: 0 | 1
+  },
+  InventoryBatch[]
+>()
+export const batchInfo = get('/batch/batchInfo')<Paging & { inventory_batch_id: number }, { info: InventoryBatch; list: BatchMove[]; count: number }>()
+/** `status` -2 = all. */
+export const checkInventoryList = get('/check/checkInventoryList')<
+  Paging & { check_sn?: string; start_time?: string; end_time?: string; status?: number | ''; warehouse_id?: number | ''; buyer_id?: number | ''; time?: ''; time_type?: number; wholesaler_id?: '' },
+  StockCount[]
+>()
+export const checkInventoryInfo = get('/check/checkInventoryInfo')<{ check_sn: string }, { check: StockCount; check_item: CountedLine[] }>()
+/** A line says what the books had when it was counted, so that sales in the meantime do no harm. */
+export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
+  { warehouse_id: number | ''; item_info: { item_id: number; item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }[] },
+  null
+>()
+/** Reviews a count: the difference that it shows is booked. */
+export const editCheckInventory = post('/check/editCheckInventory')<{ check_sn: string; item_info: CountedLine[] }, null>()
+export const cancelCheckInventory = post('/check/cancelCheckInventory')<{ check_sn: string }, null>()
 /** `joint_status` 1 = those who ship directly to customers. */
 export const supplierList = get('/supplier/index')<Paging & { name?: string; joint_status?: 1 | -1 }, { list: Supplier[] }>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<

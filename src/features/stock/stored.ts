@@ -4,6 +4,7 @@ import { navigateTo } from '@/kit/pages'
 import { cancelPutinStock, deletePutinStock, examinePutinStock, type StockRecord } from './putin.api'
 import { cancelAddStockOut, deleteStockOut, examineStockOut } from './putout.api'
 import { cancelReplenish, deleteReplenish, replenishExamine, type Replenishment } from './replenish.api'
+import { cancelCheckInventory, editCheckInventory, type CountedLine, type StockCount } from './stock.api'
 import { cancelTransfer, transferInvalid, transferOutStock, type Transfer } from './transfer.api'
 
 /** What becomes of the documents of the warehouse once they are stored. */
@@ -38,6 +39,28 @@ export const storedPutout: StoredKind<StockRecord> = {
       { name: '取消', when: ({ status }) => status === 0, only: 'detail', ask: '是否取消该出库单吗?', send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }) },
       { name: '出库', when: ({ status }) => status === 0, only: 'detail', ask: '确认将该出库单进行出库操作?', send: ({ stock_sn }) => examineStockOut({ stock_sn }), next: true },
       { name: '删除', when: ({ status }) => status === -1, only: 'list', ask: '是否确定删除?', send: ({ stock_sn }) => deleteStockOut({ stock_sn }), ends: true },
+    ],
+  },
+}
+
+/** A count with its lines, as its page has loaded it: only then can it be reviewed. */
+export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
+  kind: 'check',
+  name: '盘点单',
+  stored: {
+    status: byStatus({ 0: ['待审核', 'text-warn'], 10: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
+    actions: [
+      { name: '撤回', when: ({ status }) => status === 0, only: 'detail', ask: '确认撤回该盘点单?', send: ({ check_sn }) => cancelCheckInventory({ check_sn }), ends: true },
+      {
+        name: '审核',
+        when: ({ status }) => status === 0,
+        only: 'detail',
+        ask: '确认审核该盘点单?',
+        prepare: ({ check_inventory_id }) => confirmExceeded({ type: 3, document_id: check_inventory_id }),
+        send: ({ check_sn, lines }) => editCheckInventory({ check_sn, item_info: lines! }),
+        ends: true,
+        next: true,
+      },
     ],
   },
 }

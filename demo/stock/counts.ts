@@ -1,0 +1,112 @@
+import { compare, isZero, quantity, subtract, type Quantity } from '@/common/money'
+import type * as stockApi from '@/features/stock/stock.api'
+import type { StockCount } from '@/features/stock/stock.api'
+import { goodsOf } from '../goods/records'
+import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { batchesAt, moveNow, stockAt } from '../ledger/stock'
+import { by, filterRows, search } from '../rest'
+import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { nextId, type Shop } from '../world'
+import { stockFacts } from './inventory'
+import { warehouseName } from './names'
+import type { StoredCount } from './tables'
+
+const STATUS = { [-1]: '已取消', 0: '待审核', 10: '已审核' }
+const refOf = ({ check_inventory_id: id }: StoredCount): Ref => ({ kind: 'count', id })
+
+function find(shop: Shop, check_sn: string): StoredCount {
+  const count = shop.counts.find((row) => row.check_sn === check_sn)
+  if (!count) throw new Refusal('盘点单不存在')
+  return count
+}
+
+function needWaiting({ status }: StoredCount): void {
+  if (status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
+}
+
+const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({
+  ...count, status_name: STATUS[count.status], warehouse_name: warehouseName(shop, count.warehouse_id), num: new Set(lines.map((line) => line.item_sku_id)).size,
+})
+
+type Counted = { item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }
+
+function checkedLine({ world, shop }: Entry, warehouse_id: number, { item_sku_id, inventory_batch_id, stock, total }: Counted): StoredCount['lines'][number] {
+  const goods = goodsOf(shop, item_sku_id)
+  if (!goods) throw new Refusal('商品不存在或已删除')
+  const place = { warehouse_id, item_sku_id }
+  const batch = inventory_batch_id ? batchesAt(shop, place).find((row) => row.inventory_batch_id === Number(inventory_batch_id)) : undefined
+  if (inventory_batch_id && !batch) throw new Refusal(`${goods.title}的批次已变更，请重新选择`)
+  if (String(total ?? '') === '' || compare(total, 0) < 0) throw new Refusal(`${goods.title}的盘点数量不正确`)
+  const held = (batch ?? stockAt(shop, place))?.stock ?? quantity(0)
+  return { check_inventory_item_id: nextId(world), item_sku_id, ...(batch && { inventory_batch_id: batch.inventory_batch_id }), before_total: stock === undefined ? held : quantity(stock), total: quantity(total) }
+}
+
+export function count(entry: Entry, warehouse_id: number, counted: Counted[]): StoredCount {
+  const { world, shop, staff, now } = entry
+  if (!shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal('请选择仓库')
+  if (!counted.length) throw new Refusal('请选择盘点商品')
+  if (counted.length > 200) throw new Refusal('单次最多添加200个商品!')
+  if (new Set(counted.map((line) => `${line.item_sku_id}/${line.inventory_batch_id ?? ''}`)).size < counted.length) throw new Refusal('同一商品不能重复盘点')
+  const lines = counted.map((line) => checkedLine(entry, warehouse_id, line))
+  const id = nextId(world)
+  const made: StoredCount = { check_inventory_id: id, check_sn: numberOf('count', entry, id), status: 0, warehouse_id, buyer_id: staff.manage_id, add_time: now, created: now, lines }
+  shop.counts.push(made)
+  log(entry, refOf(made), '新增盘点单')
+  return made
+}
+
+/** Books the difference that the count shows: what was sold since then stays sold. */
+export function review(entry: Entry, made: StoredCount): void {
+  needWaiting(made)
+  const { warehouse_id } = made
+  const differing = made.lines.map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({ warehouse_id, item_sku_id, inventory_batch_id, total: subtract(total, before_total) })).filter((line) => !isZero(line.total))
+  const source = refOf(made)
+  // Missing goods may have been sold in the meantime: that is refused before anything moves.
+  moveNow(entry, 'out', differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })), { why: 'loss', source })
+  moveNow(entry, 'in', differing.filter((line) => compare(line.total, 0) > 0), { why: 'gain', source })
+  made.status = 10
+  log(entry, source, '审核盘点单')
+}
+
+export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList' | 'checkInventoryInfo' | 'addCheckInventoryInfo' | 'editCheckInventory' | 'cancelCheckInventory'> = {
+  checkInventoryList({ time: _time, time_type: _type, wholesaler_id: _customer, ...query }, { shop }) {
+    const found = filterRows(shop.counts, query, {
+      check_sn: search('check_sn'),
+      status: (row, status) => Number(status) === -2 || row.status === Number(status),
+      warehouse_id: by('warehouse_id'),
+      buyer_id: by('buyer_id'),
+      start_time: (row, start) => row.created >= start,
+      end_time: (row, end) => row.created <= end,
+    }).toReversed()
+    return new Answer(page(found, query).list.map((row) => rowOf(shop, row)), { count: found.length })
+  },
+  checkInventoryInfo({ check_sn }, { shop }) {
+    const made = find(shop, check_sn)
+    const check_item = made.lines.map((line) => {
+      const { item_id, item_title, sku_name } = stockFacts(shop, { item_sku_id: line.item_sku_id, warehouse_id: made.warehouse_id })
+      const batch = shop.batches.find((row) => row.inventory_batch_id === line.inventory_batch_id)
+      return { ...line, item_id, item_title, item_sku_name: sku_name, ...(batch && { stock_batch_sn: batch.stock_batch_sn }) }
+    })
+    return { check: rowOf(shop, made), check_item }
+  },
+  addCheckInventoryInfo({ warehouse_id, item_info }, call) {
+    need(call, 'stock_check')
+    count(call, Number(warehouse_id), item_info)
+    return new Answer(null, { msg: '新增成功' })
+  },
+  editCheckInventory({ check_sn, item_info }, call) {
+    need(call, 'stock_check')
+    const made = find(call.shop, check_sn)
+    if (item_info.length !== made.lines.length) throw new Refusal('盘点商品未加载完整，请刷新后重试')
+    review(call, made)
+    return new Answer(null, { msg: '审核成功' })
+  },
+  cancelCheckInventory({ check_sn }, call) {
+    need(call, 'stock_check')
+    const made = find(call.shop, check_sn)
+    needWaiting(made)
+    made.status = -1
+    log(call, refOf(made), '撤回盘点单')
+    return new Answer(null, { msg: '撤回成功' })
+  },
+}

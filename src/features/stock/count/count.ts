@@ -1,0 +1,58 @@
+import { documentLines } from '@/common/lines'
+import { compare, plain, quantity, subtract, type Quantity } from '@/common/money'
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import type { DocumentLine } from '@/features/lines/line'
+import { useUserStore } from '@/features/session/user.store'
+import { addCheckInventoryInfo, inventoryList, type Inventory, type InventoryBatch } from '../stock.api'
+
+export interface CountHead {
+  warehouse_id: number | ''
+  warehouse_name: string
+}
+
+/** Counted goods, or in shops that keep batches, one batch of them. `stock` is what the books said at that moment. */
+export interface CountLine extends DocumentLine {
+  item_id: number
+  item_sku_id: number
+  stock: Quantity
+}
+
+/** Counts go by the unit that the stock is kept in. */
+const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...goods, price: undefined, total: quantity(0) })
+
+export const batchLine = (goods: Inventory, { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: InventoryBatch): CountLine => ({
+  ...lineOf(goods), inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock,
+})
+
+export const stockCount: EnteredKind<CountHead, CountLine> = {
+  kind: 'check',
+  name: '盘点单',
+  entry: {
+    route: 'pages/stock/stock-check/check-add/index',
+    blank: () => ({ warehouse_id: '', warehouse_name: '' }),
+    goods: ({ warehouse_id }) => (warehouse_id ? { list: inventoryList, query: { warehouse_id, type: 1 } } : '请选择仓库'),
+    offers: (goods) => [lineOf(goods)],
+    keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
+    lines: documentLines<CountLine>(),
+    edits: { zero: true },
+    problem({ warehouse_id }, lines) {
+      if (!warehouse_id) return '请选择仓库'
+      if (!lines.length) return '请选择盘点商品'
+    },
+    send({ warehouse_id }, lines) {
+      const batches = lines.map(({ inventory_batch_id, item_id, item_sku_id, stock, total }) => ({ inventory_batch_id, item_id, item_sku_id, stock, total }))
+      return addCheckInventoryInfo({ warehouse_id, item_info: useUserStore().isShowBatch === 1 ? batches : lines })
+    },
+  },
+}
+
+export const counts = () => (entries ??= documentEntries(stockCount))
+let entries: ReturnType<typeof documentEntries<CountHead, CountLine>> | undefined
+
+/** What a count says of the books. */
+export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {
+  const order = compare(total, book)
+  if (!order) return { label: '盘平:', text: '0', tone: '' }
+  return order > 0 ? { label: '盘赢:', text: plain(subtract(total, book)), tone: 'text-brand' } : { label: '盘亏:', text: plain(subtract(book, total)), tone: 'text-money' }
+}

@@ -1,0 +1,143 @@
+import { compare, quantity } from '@/common/money'
+import { audit } from '../demo/audit'
+import { goodsOf } from '../demo/goods/records'
+import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
+import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
+
+test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
+
+const mainOf = ({ shop }: Demo) => shop.warehouses.find((row) => row.is_default === 1)!
+const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: '2026-12-31 10:00:00' })
+
+/** Single goods with two batches in the main warehouse, whose names no other goods share. */
+function stocked(demo: Demo, count: number) {
+  const { warehouse_id } = mainOf(demo)
+  return demo.shop.stock
+    .filter((row) => row.warehouse_id === warehouse_id && Number(row.stock) > 40 && !Number(row.locked) && batchesAt(demo.shop, row).filter((batch) => Number(batch.stock) > 5).length > 1)
+    .map((row) => ({ ...row, goods: goodsOf(demo.shop, row.item_sku_id)! }))
+    .filter(({ goods }) => goods.sku.length === 1 && demo.shop.goods.filter((other) => other.title.includes(goods.title)).length === 1)
+    .slice(0, count)
+}
+
+test('stock begins in the default warehouse, or in the warned one with what runs short; every movement leads to its document', async ({ demo, page }) => {
+  const [sold] = stocked(demo, 1)
+  moveNow(entryOf(demo), 'out', [{ ...sold, total: quantity(7) }], { why: 'damage' })
+  await demo.open('pages/stock/stock-inventory/index')
+  await expect(top(page).getByRole('button', { name: '主仓库' })).toBeVisible()
+  await top(page).getByPlaceholder('搜索商品名称/商品编码').fill(sold.goods.item_sn)
+  await top(page).getByRole('article').filter({ hasText: sold.goods.title }).tap()
+  await top(page).getByRole('article').filter({ hasText: '-7' }).tap()
+  await expect(top(page).getByText('报损出库')).toBeVisible()
+
+  const cold = demo.shop.warehouses[1]
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#/pages/stock/stock-inventory/index?warehouse_id=${cold.warehouse_id}&inventory=S`)
+  const low = demo.shop.stock.filter((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, 0) > 0 && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0)
+  await expect(top(page).getByRole('button', { name: cold.name })).toBeVisible()
+  await expect(top(page).getByRole('article')).toHaveCount(Math.min(low.length, 10))
+  await top(page).getByRole('button', { name: '筛选' }).tap()
+  await button(page, '重置').tap()
+  await expect(top(page).getByRole('article').first()).toContainText(cold.name)
+})
+
+test('batches are counted in several sittings; a review books the difference, whatever was sold since', async ({ demo, page }) => {
+  const [goods] = stocked(demo, 1)
+  const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
+  const [first, second] = batchesAt(demo.shop, place).filter((row) => Number(row.stock) > 5)
+  const [had, before] = [Number(first.stock), Number(stockAt(demo.shop, place)!.stock)]
+  demo.delay = 300
+  await demo.open('pages/stock/stock-check/check-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('手动添加商品').tap()
+  await top(page).getByPlaceholder('搜索商品名称').fill(goods.goods.title)
+  await top(page).getByRole('article').first().tap()
+  const batch = (sn: string) => top(page).getByRole('article').filter({ hasText: sn })
+  await batch(first.stock_batch_sn).getByRole('button', { name: '盘点' }).tap()
+  await batch(first.stock_batch_sn).getByLabel('减少').tap()
+  await batch(second.stock_batch_sn).getByRole('button', { name: '盘点' }).tap()
+  await expect(top(page).getByText('共盘点1个商品 2个批次')).toBeVisible()
+
+  // The phone dies in the midst of it.
+  await page.reload()
+  await page.waitForURL(/check-add/)
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('手动添加商品').tap()
+  await expect(top(page).getByText('共盘点1个商品 2个批次')).toBeVisible()
+  await top(page).getByPlaceholder('搜索商品名称').fill(goods.goods.title)
+  await top(page).getByRole('article').first().tap()
+  await batch(second.stock_batch_sn).getByLabel('减少').tap()
+  await batch(second.stock_batch_sn).getByLabel('减少').tap()
+  await expect(top(page).getByText('1个批次')).toBeVisible()
+  await button(page, '已选好').tap()
+  await expect(top(page).getByRole('article')).toContainText(`盘亏: ${had}`)
+  await button(page, '生成盘点单').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+
+  const [made] = demo.shop.counts.slice(-1)
+  expect(made.lines).toMatchObject([{ inventory_batch_id: first.inventory_batch_id, before_total: had, total: 0 }])
+  moveNow(entryOf(demo), 'out', [{ ...place, total: quantity(3), inventory_batch_id: second.inventory_batch_id }], { why: 'damage' })
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#/pages/stock/stock-check/index`)
+  await top(page).getByText(made.check_sn).tap()
+  await button(page, '审核').tap()
+  await agree(page)
+  await expect(toastOf(page)).toHaveText('审核成功')
+  expect([Number(first.stock), Number(stockAt(demo.shop, place)!.stock), made.status]).toEqual([0, before - had - 3, 10])
+})
+
+test('scanned goods join those that were counted; another warehouse begins without them', async ({ demo, page }) => {
+  demo.shop.info.is_stock_batch_status = 0
+  const [picked, scanned] = stocked(demo, 2)
+  await withoutCamera(page)
+  await demo.open('pages/stock/stock-check/check-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('手动添加商品').tap()
+  await top(page).getByPlaceholder('搜索商品名称').fill(picked.goods.title)
+  await top(page).getByRole('article').filter({ hasText: picked.goods.title }).getByRole('button', { name: '盘点' }).tap()
+  await button(page, '已选好').tap()
+  await top(page).getByText('扫码添加商品').tap()
+  await typeCode(page, scanned.goods.sku[0].barcode)
+  await page.getByRole('button', { name: /选好|确定|添加/ }).last().tap()
+  await button(page, '保存修改').tap()
+  await expect(top(page).getByRole('article')).toHaveCount(2)
+
+  const east = demo.shop.warehouses[2]
+  const choose = async () => {
+    await top(page).getByLabel('打开选择页').tap()
+    await top(page).getByText(east.name).tap()
+  }
+  await choose()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await expect(top(page).getByRole('article')).toHaveCount(2)
+  await choose()
+  await page.getByRole('alertdialog').getByRole('button', { name: '更换' }).tap()
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue(east.name)
+  await expect(top(page).getByRole('article')).toHaveCount(0)
+  await button(page, '生成盘点单').tap()
+  await expect(toastOf(page)).toHaveText('请选择盘点商品')
+})
+
+test('a warehouse is added with the areas that it serves, and edited', async ({ demo, page }) => {
+  const [first, second] = demo.shop.businessAreas.filter((row) => !row.parent_id)
+  await demo.open('pages/stock/warehouse/index')
+  await top(page).getByLabel('新增仓库').tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请输入仓库名称')
+  await top(page).getByPlaceholder('请输入少于64字符').fill('南郊备货仓')
+  await top(page).getByText('部分').tap()
+  await top(page).getByText('选择业务区域').tap()
+  for (const { name } of [first, second]) await page.getByRole('checkbox', { name, exact: true }).tap()
+  await page.getByRole('dialog', { name: '选择业务区域' }).getByLabel('关闭').tap()
+  await expect(top(page).getByText(`${first.name}、${second.name}...等2个区域`)).toBeVisible()
+  await button(page, '确定').tap()
+  await top(page).getByText('南郊备货仓').tap()
+  await top(page).getByText('业务区域').tap()
+  await expect(top(page).getByText(second.name)).toBeVisible()
+  await page.goBack()
+  await button(page, '编辑').tap()
+  await top(page).getByText('禁用').tap()
+  await button(page, '确定').tap()
+  await expect(top(page).getByText('禁用')).toBeVisible()
+  expect(demo.shop.warehouses.at(-1)).toMatchObject({ name: '南郊备货仓', is_disable: 1, business_area_ids: [first.business_area_id, second.business_area_id] })
+})
