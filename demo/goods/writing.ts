@@ -18,12 +18,13 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
   checkCodes(sent, sku, shop, stored)
   const { mulspeclist: _, is_skus: __, supplier_list, ...kept } = sent
   const goods = {
-    combination_status: -1,
-    seckill_status: -1,
-    check_status: 1,
-    count_saled: quantity(0),
     ...stored,
     ...kept,
+    // What a form can't change: it may be older than that, or a copy of another goods.
+    combination_status: stored?.combination_status ?? -1,
+    seckill_status: stored?.seckill_status ?? -1,
+    check_status: stored?.check_status ?? 1,
+    count_saled: stored?.count_saled ?? quantity(0),
     ...unitPrices(sent, sent),
     item_id,
     sku,

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
@@ -38,7 +38,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   let isSaved = false
   let isInDoubt = false
 
-  const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(value.value) !== stored
+  const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(toRaw(value.value)) !== stored
 
   async function load(): Promise<void> {
     failed.value = false
