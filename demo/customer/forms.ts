@@ -1,7 +1,7 @@
 import { compare, money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerForm } from '@/features/customer/customer'
-import { formOf } from '@/features/customer/form/blank'
+import { formOf } from '@/features/customer/form/formOf'
 import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
 import { keepAddress } from '../order/addresses'

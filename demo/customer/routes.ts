@@ -10,8 +10,6 @@ import { lifeRoutes } from './life'
 import { customerOf, daysOwed, findCustomer, known } from './records'
 import type { StoredCustomer } from './tables'
 
-export { customerOf, findCustomer }
-
 export const customerRoutes: Route[] = serve(customerApi, {
   customerList(query, call) {
     const { shop } = call

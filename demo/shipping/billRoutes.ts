@@ -1,7 +1,7 @@
 import { add, money, sum } from '@/common/money'
 import * as billApi from '@/features/shipping/invoiceShip.api'
 import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
-import { customerOf } from '../customer/routes'
+import { customerOf } from '../customer/records'
 import { log, logsOf, type Ref } from '../ledger/entry'
 import { findOrder } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'

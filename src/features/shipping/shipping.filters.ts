@@ -1,16 +1,10 @@
 import { area } from '@/features/customer/customer.filters'
 import { invoiceShipDefaultSettingList } from '@/features/filters/defaultPeriod'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
-import { useOrderSplitSettingsStore } from '@/features/order/orderSplitSettings.store'
+import { orderSplitFilterList } from '@/features/order/split.filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
 
 const options = (...labels: [string, number][]) => labels.map(([label, value]) => ({ label, value }))
-
-/** What orders are split by, and by which of its values. */
-export const orderSplitFilterList: DrawerFilter[] = [
-  { name: '拆单类型', field: 'split_type', options: () => Object.values(useOrderSplitSettingsStore().order_split_static_type) },
-  { name: '拆单标记', field: 'split_value', of: 'split_type', picker: 'pages/commonPage/selectOrderSplit/index', answer: 'selectOrderSplitValue' },
-]
 
 export const invoiceShipTopList: TopFilter[] = [
   { title: '时间', range: ['start', 'end'], starts: invoiceShipDefaultSettingList },
