@@ -74,7 +74,14 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()
 
-  // Taken up, the draft stays until the order is stored or discarded.
+  // Only looked at, the draft stays; changed, it goes with the order that it has become.
+  await page.goBack()
+  await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeAttached()
+  await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
+  await button(page, '修改').tap()
+  await page.getByPlaceholder('输入备注').first().fill('切片')
+  await button(page, '保存修改').tap()
+  await agree(page)
   await page.goBack()
   await button(page, '确定').tap()
   await expect(page.getByText('暂无草稿～')).toBeVisible()

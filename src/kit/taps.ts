@@ -22,6 +22,13 @@ function stopSecond(event: MouseEvent): void {
 }
 for (const type of ['mousedown', 'click'] as const) globalThis.addEventListener?.(type, stopSecond, true)
 
+/** The tap that is under way presses nothing: it has made a field change what was typed, and the user has yet to see that. */
+export function swallowTap(): void {
+  const swallow = (event: Event) => event.stopImmediatePropagation()
+  addEventListener('click', swallow, { capture: true, once: true })
+  setTimeout(() => removeEventListener('click', swallow, true), 100)
+}
+
 /** Called when something comes up or goes away. */
 export async function coverTap(): Promise<void> {
   hasChanged = true

@@ -1,4 +1,5 @@
 import { computed, effectScope, reactive, shallowReactive, watch } from 'vue'
+import { plain } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
@@ -18,6 +19,8 @@ export interface Copy<H extends object = any, L extends DocumentLine = any> exte
   head: H
   /** The lines in the hands of the pages above its own, until they are handed back. The draft has the newest. */
   hands: Lines<L>[]
+  /** The lines of the draft that it was taken up from. */
+  found?: string
   /** What was left unsaved of a stored document, for the next hands. */
   left?: Lines<L>
   /** key of its draft; for a stored document its number */
@@ -54,21 +57,23 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   const drafts = useDrafts<Draft<H, L>>(kind.kind)
   const edited = useDrafts<Changes<L>>(`${kind.kind}-lines`)
   const top = computed(() => (topCopy.value?.kind === kind ? (topCopy.value as Copy<H, L>) : undefined))
-  let started: { created: number; given: Given<H, L> } | undefined
+  let started: { created: number; /** missing for a draft */ given?: Given<H, L> } | undefined
 
   /** Opens the entry page with a new document, with what is given or with a draft. */
   function start(given: Given<H, L> = {}, { draft, replace, ...query }: Query = {}): Promise<void> {
     const created: number = draft ?? Date.now()
-    started = draft ? undefined : { created, given: copyOf(given) }
+    started = { created, given: draft ? undefined : copyOf(given) }
     return (replace ? redirectTo : navigateTo)(kind.entry.route, { ...query, draft: created })
   }
 
   /** For the entry page: what was started, or its draft after a reload. */
   function begin(page: Page): Copy<H, L> {
     const created = Number(page.query.draft) || Date.now()
-    const given = started?.created === created ? started.given : drafts.find(created)
+    const isStarted = started?.created === created
+    const draft = drafts.find(created)
+    const copy = lay(page, (isStarted && started?.given) || (draft && upToDate(draft)), { created, isStored: false })
+    if (isStarted && draft) copy.found = goodsOf(copy)
     started = undefined
-    const copy = lay(page, given && upToDate(given), { created, isStored: false })
     page.keepQuery({ draft: created })
     if (!kind.entry.hasDraftsPage && isEmpty(copy)) void offerNewest(page)
     return copy
@@ -78,7 +83,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const newest = drafts.list.value.at(-1)
     if (!newest) return
     const goesOn = await choose({ message: `有一张未完成的${kind.name}，是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
-    if (goesOn) await redirectTo(kind.entry.route, { ...query, draft: newest.created })
+    if (goesOn) await start({}, { ...query, draft: newest.created, replace: true })
     else if (goesOn === false) drafts.remove(newest.created)
   }
 
@@ -97,6 +102,13 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const { goods, gifts } = newest(copy)
     const blank = blanks.get(copy)!
     return !goods.length && !gifts.length && Object.entries(copy.head).every(([key, value]) => JSON.stringify(value) === JSON.stringify(blank[key as keyof H]))
+  }
+
+  /** What is quickly chosen again, like a customer, is nothing yet to ask about; what was typed is. */
+  function hasContent(copy: Copy<H, L>): boolean {
+    const blank = blanks.get(copy)!
+    const isTyped = ([key, value]: [string, unknown]) => (typeof value === 'string' || Array.isArray(value)) && value.length > 0 && value !== blank[key as keyof H]
+    return copy.goods.length + copy.gifts.length > 0 || Object.entries(copy.head).some(isTyped)
   }
 
   function lay(page: Pick<Page, 'onUnload'>, given: Given<H, L> = {}, own: Pick<Copy, 'created' | 'isStored'> & { base?: string }): Copy<H, L> {
@@ -157,7 +169,9 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     start,
     begin,
     edit,
-    isEmpty,
+    hasContent,
+    /** A draft that was only looked at. */
+    isAsFound: (copy: Copy<H, L>) => copy.found === goodsOf(copy),
     close,
     drafts: computed(() => drafts.list.value.map(upToDate)),
     removeDraft: drafts.remove,
@@ -175,6 +189,9 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
 }
 
 export type DocumentEntries = ReturnType<typeof documentEntries<any, any>>
+
+/** What is ordered; prices are the server's to change. */
+const goodsOf = ({ goods, gifts }: Lines) => JSON.stringify([goods, gifts].map((lines) => lines.map((line: DocumentLine) => [line.item_sku_id, line.type_unit, plain(line.total), line.remark])))
 
 const newest = <L extends DocumentLine>(copy: Copy<any, L>): Lines<L> => {
   const { goods, gifts } = copy.hands.at(-1) ?? copy

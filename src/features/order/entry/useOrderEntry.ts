@@ -22,6 +22,11 @@ declare module '@/kit/pages' {
 
 type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>
 
+function unlessRefused(error: unknown): { data: [] } {
+  if (error instanceof RequestFailure && error.kind === 'refused') return { data: [] }
+  throw error
+}
+
 /**
  * Keeps the order on the entry page true: its customer confirmed, its goods priced for him, its gifts granted. A new
  * customer takes his place together with his prices or not at all, and a reply that no longer fits the order is dropped.
@@ -131,7 +136,8 @@ export function useOrderEntry(page: EntryPage) {
     const rows = goods
       .filter((line) => line.item_sku_id !== '')
       .map(({ is_bargain, item_sku_id, type_unit, total, total_fee, is_gift }) => ({ is_bargain: is_bargain || -1, item_sku_id, type_unit, total, total_fee, is_gift }))
-    const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }))
+    // A rule that the server can't apply keeps nobody from ordering.
+    const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
     if (!data.length && !hasGrantedGifts.value) return
     const gifts = data.map((gift) => ({ ...gift, item_title: gift.title, price: gift.purchase_price, is_buyFree: true }))
     order.setActiveGoods({ arr: gifts, isGift: 1 })

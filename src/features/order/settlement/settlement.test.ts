@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
+import type { CustomField } from '@/features/fields/field'
+import type { Fault } from '@/ui/reveal'
 import type { OrderLine, PricedLines } from '../order'
 import { orderOf, problemOf, startSettlement, totalOf, type Settlement } from './settlement'
 
@@ -25,6 +27,7 @@ test.each<[string, Partial<Settlement>, number, number]>([
   ['more discount than goods', { discount_money: '100' }, -1, -5],
 ])('total: %s', (_, change, taxed, total) => expect(totalOf(money(100), form(change), priced, taxed)).toBe(total))
 
+const textOf = (fault?: Fault) => (typeof fault === 'object' ? fault.message : fault)
 const own = { ship_type: 1, is_address_status: 1, styles: [{ id: 1 }, { id: 2 }] }
 const free = { ship_type: 2, is_address_status: 1, styles: [{ id: 2 }] }
 const nowhere = { receiver_address: ' ' }
@@ -32,6 +35,8 @@ const nowhere = { receiver_address: ' ' }
 test.each<[string, Partial<Settlement>, typeof own, string | undefined]>([
   ['a delivery with all it needs', {}, own, undefined],
   ['no address', nowhere, own, '请选择收货地址'],
+  ['an address without a name', { receiver_name: ' ' }, own, '请填写收货人姓名'],
+  ['an address without a phone', { receiver_mobile: '' }, own, '请填写收货人电话'],
   ['no address, but fetched by the customer', { ...nowhere, ship_style: 1 }, own, undefined],
   ['no address where none is asked for', nowhere, { ...own, is_address_status: 0 }, undefined],
   ['no address where the customer chooses the style', { ...nowhere, ship_style: 1 }, free, '请选择收货地址'],
@@ -41,7 +46,13 @@ test.each<[string, Partial<Settlement>, typeof own, string | undefined]>([
   ['no pick-up point', { ...pickup, carry_id: '' }, own, '请选择自提点'],
   ['no consignee', { ...pickup, consignee_name: '' }, own, '请填写提货人姓名'],
   ['no phone of the consignee', { ...pickup, consignee_mobile: '' }, own, '请填写提货人电话'],
-])('%s', (_, change, delivery, problem) => expect(problemOf(form(change), delivery, money(1))).toBe(problem))
+])('%s', (_, change, delivery, problem) => expect(textOf(problemOf(form(change), delivery, money(1)))).toBe(problem))
+
+test('a required field of the shop’s own is asked for', () => {
+  const fields = [{ field_key: 'a', field_name: '备注', field_type: 1, is_required: 1, is_edit: 1 }] as CustomField[]
+  expect(problemOf(form(), own, money(1), fields)).toEqual({ field: 'a', message: '备注不能为空' })
+  expect(problemOf(form({ field_list: { a: 0 } }), own, money(1), fields)).toBeUndefined()
+})
 
 test('an amount below 0 is refused, nothing to pay is not', () => {
   expect([money(-0.01), money(0)].map((total) => problemOf(form(), own, total))).toEqual(['下单金额不能为负数', undefined])

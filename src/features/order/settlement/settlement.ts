@@ -1,6 +1,8 @@
 import { add, compare, money, subtract, type Money } from '@/common/money'
 import { getCurrentDate } from '@/common/dates'
 import type { Customer } from '@/features/customer/customer'
+import { isEmpty, type CustomField } from '@/features/fields/field'
+import type { Fault } from '@/ui/reveal'
 import type { NewOrder } from '../order.api'
 import type { OrderLine, PricedLines } from '../order'
 
@@ -58,18 +60,23 @@ export function totalOf(goods: Money, form: Settlement, priced: PricedLines | un
   return subtract(add(goods, freight, tax), add(money(form.discount_money), money(priced?.reduction_info.reduction_money)))
 }
 
-/** The first thing that keeps the order from being placed. */
-export function problemOf(form: Settlement, { ship_type, is_address_status, styles }: Delivery, total: Money): string | undefined {
+/** The first thing that keeps the order from being placed, and where it is entered. */
+export function problemOf(form: Settlement, { ship_type, is_address_status, styles }: Delivery, total: Money, fields: CustomField[] = []): Fault | undefined {
   const hasAddress = Boolean(form.receiver_address.trim())
   if (form.ship_mode === 2) {
-    if (!form.carry_id) return '请选择自提点'
-    if (!form.consignee_name.trim()) return '请填写提货人姓名'
-    if (!form.consignee_mobile.trim()) return '请填写提货人电话'
+    if (!form.carry_id) return { field: 'carry_id', message: '请选择自提点' }
+    if (!form.consignee_name.trim()) return { field: 'consignee', message: '请填写提货人姓名' }
+    if (!form.consignee_mobile.trim()) return { field: 'consignee', message: '请填写提货人电话' }
   } else {
     const isFetched = ship_type === 1 && (is_address_status !== 1 || Number(form.ship_style) === 1)
-    if (!hasAddress && !isFetched) return '请选择收货地址'
-    if (!form.ship_style && (ship_type !== 1 || styles.length)) return '请选择配送方式'
+    const address = (message: string) => ({ field: 'receiver', message })
+    if (!hasAddress && !isFetched) return address('请选择收货地址')
+    if (hasAddress && !form.receiver_name.trim()) return address('请填写收货人姓名')
+    if (hasAddress && !form.receiver_mobile.trim()) return address('请填写收货人电话')
+    if (!form.ship_style && (ship_type !== 1 || styles.length)) return { field: 'ship_style', message: '请选择配送方式' }
   }
+  const missing = fields.find(({ is_required, is_edit, field_key }) => is_required && is_edit && isEmpty(form.field_list[field_key]))
+  if (missing) return { field: missing.field_key, message: `${missing.field_name}不能为空` }
   if (compare(total, 0) < 0) return '下单金额不能为负数'
 }
 
