@@ -7,6 +7,7 @@ import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { organiserRoutes } from './organiser/routes'
 import { sessionRoutes } from './session/session'
+import { returnRoutes } from './return/routes'
 import { putinRoutes } from './stock/putin'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
@@ -29,6 +30,7 @@ export const routes: Route[] = [
   ...recognitionRoutes,
   ...shippingRoutes,
   ...billRoutes,
+  ...returnRoutes,
   ...stockRoutes,
   ...putinRoutes,
   ...putoutRoutes,

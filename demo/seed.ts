@@ -5,6 +5,7 @@ import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
+import { seedReturns } from './return/seed'
 import { seedStockDocuments } from './stock/examples'
 import { seedPurchases } from './stock/purchases'
 import { seedStaff } from './session/staff'
@@ -22,6 +23,7 @@ export function seed(): World {
   seedOrders(world)
   seedCustomerLife(world)
   seedStockDocuments(world)
+  seedReturns(world)
   seedFiles(world)
   return world
 }

@@ -75,7 +75,8 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     if (isStarted && draft) copy.found = goodsOf(copy)
     started = undefined
     page.keepQuery({ draft: created })
-    if (!kind.entry.hasDraftsPage && isEmpty(copy)) void offerNewest(page)
+    const isPreset = Object.keys(page.query).some((key) => key !== 'draft')
+    if (!kind.entry.hasDraftsPage && !isPreset && isEmpty(copy)) void offerNewest(page)
     return copy
   }
 

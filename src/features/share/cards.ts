@@ -32,15 +32,17 @@ export const goodsShare = (item_id: number): Share => ({
   },
 })
 
-/** `shared` is what the server says of the order for this kind of card. */
-export const orderShareOf = (shared: OrderShare, tab: ShareTab): Share => ({
-  title: '订单分享',
+/** `shared` is what the server says of the document for this kind of card. */
+const documentShare = (title: string, invitation: string) => (shared: OrderShare, tab: ShareTab): Share => ({
+  title,
   tab,
   card: () =>
     tab
-      ? { ...miniProgramCard(shared, shopPage(shared.mini_wechat_url)), summary: shared.desc || '买了一些好东西, 分享给你看看！' }
+      ? { ...miniProgramCard(shared, shopPage(shared.mini_wechat_url)), summary: shared.desc || invitation }
       : { title: shared.title, summary: shared.desc, imageUrl: picture(shared.img_log || shared.image, 100, 100), href: new URL(shared.url, location.href).href },
 })
+export const orderShareOf = documentShare('订单分享', '买了一些好东西, 分享给你看看！')
+export const returnShareOf = documentShare('退货单分享', '分享给你一笔退单, 请你查看')
 
 const miniProgramCard = (shared: Pick<OrderShare, 'title' | 'img_log' | 'image' | 'mini_wechat_id' | 'mini_wechat_url'>, href: string): ShareCard => ({
   title: shared.title,

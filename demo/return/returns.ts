@@ -1,0 +1,174 @@
+import { add, compare, divide, isZero, money, multiply, quantity, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
+import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { goodsOf } from '../goods/records'
+import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { charge, offset, unpaidOf } from '../ledger/money'
+import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
+import { findOrder } from '../order/checks'
+import { customerRef, orderRef } from '../order/refs'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { Refusal } from '../serve'
+import { nextId, type Shop } from '../world'
+import type { StoredReturn, StoredReturnLine } from './tables'
+
+/** What can be done with a customer's return. Every operation refuses what the records don't allow before it changes anything. */
+
+export const returnRef = ({ return_order_id: id }: Pick<StoredReturn, 'return_order_id'>): Ref => ({ kind: 'return', id })
+export const amountOf = ({ lines }: Pick<StoredReturn, 'lines'>): Money => sum(lines, (line) => line.typed!.total_fee)
+
+export function findReturn(shop: Shop, id: unknown): StoredReturn {
+  const found = shop.returns.find((row) => row.return_order_id === Number(id))
+  if (!found) throw new Refusal('退货单不存在')
+  return found
+}
+
+function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status'][]): void {
+  if (!allowed.includes(status)) throw new Refusal('退货单状态已变更，请刷新后重试')
+}
+
+/** Base units of an order's line that nobody has returned yet, or is about to. `but` is the return under change. */
+export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Quantity {
+  const taken = shop.returns.filter((row) => row.status > 0 && row !== but).flatMap((row) => row.lines.filter((other) => other.order_item_id === line.order_item_id))
+  return subtract(line.out_total, sum(taken, (row) => row.total))
+}
+
+/** An order tells of its returns, and whether more can come. */
+function showReturns(shop: Shop, order_id: number | ''): void {
+  const order = shop.orders.find((row) => row.order_id === order_id)
+  if (!order) return
+  const own = shop.returns.filter((row) => row.order_id === order_id && row.status > 0)
+  order.return_order_sn = own.map((row) => row.return_order_sn)
+  order.return_order = own.map(({ return_order_sn, return_order_id }) => ({ return_order_sn, return_order_id }))
+  order.is_can_return_order = order.status >= 40 && order.lines.some((line) => compare(returnable(shop, line), 0) > 0) ? 1 : -1
+}
+
+type SentLine = EnteredLine & { order_item_id?: number; return_order_item_id?: number; remark?: string }
+
+function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>, former?: StoredReturn): StoredReturnLine[] {
+  const lines = enteredLines(shop, sent).map(({ item_sku_id, total, typed }, index): StoredReturnLine => {
+    const { order_item_id, remark, return_order_item_id } = sent[index]
+    return { return_order_item_id: return_order_item_id ?? nextId(world), order_item_id, item_sku_id, total, typed: { price: money(0), total_fee: money(0), ...typed! }, remark, stocked: quantity(0) }
+  })
+  if (order_id && lines.some((line) => !line.order_item_id)) throw new Refusal('只能退该订单的商品')
+  const ofOrders = new Map<number, Quantity>()
+  for (const { order_item_id, total } of lines) if (order_item_id) ofOrders.set(order_item_id, add(ofOrders.get(order_item_id), total))
+  for (const [id, total] of ofOrders) {
+    const order = shop.orders.find((row) => row.lines.some((line) => line.order_item_id === id))
+    const line = order?.lines.find((row) => row.order_item_id === id)
+    if (!line || order!.wholesaler_id !== wholesaler_id || (order_id && order!.order_id !== order_id)) throw new Refusal('订单商品已变更，请刷新后重试')
+    const left = returnable(shop, line, former)
+    if (compare(total, left) > 0) throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
+  }
+  return lines
+}
+
+export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewReturn, 'item_info'> & { item_info: SentLine[] }): StoredReturn {
+  const { world, shop, now } = entry
+  if (!shop.customers.some((row) => row.wholesaler_id === Number(form.wholesaler_id))) throw new Refusal('请选择客户')
+  const order = form.order_id ? returnableOrder(findOrder(shop, form.order_id)) : undefined
+  const head = { ...form, wholesaler_id: Number(form.wholesaler_id), order_id: order?.order_id ?? ('' as const) }
+  const return_order_id = nextId(world)
+  const made: StoredReturn = {
+    ...head,
+    return_order_id,
+    return_order_sn: numberOf('return', entry, shop.returns.length + 1),
+    type: order ? 2 : 1,
+    return_order_type: shop.info.is_stock_status === 1 ? 1 : 2,
+    status: 10,
+    created: now,
+    shiped: '0000-00-00 00:00:00',
+    express_name: '',
+    express_sn: '',
+    lines: checkedLines(entry, item_info, head),
+  }
+  shop.returns.push(made)
+  showReturns(shop, made.order_id)
+  log(entry, returnRef(made), '新增退货单')
+  return made
+}
+
+export function returnableOrder(order: StoredOrder): StoredOrder {
+  if (order.status < 40 || order.is_can_return_order !== 1) throw new Refusal('该订单没有可退的商品')
+  return order
+}
+
+/** The lines sent are the whole new content; at least one stays. */
+export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): void {
+  needStatus(row, 10)
+  if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id))) throw new Refusal('退货商品已变更，请刷新后重试')
+  row.lines = checkedLines(entry, sent, row, row)
+  showReturns(entry.shop, row.order_id)
+  log(entry, returnRef(row), '修改退货商品')
+}
+
+export function change(entry: Entry, row: StoredReturn, last: 10 | 40, fields: Partial<StoredReturn>, remark: string): void {
+  if (row.status < 0 || row.status > last) throw new Refusal('退货单状态已变更，请刷新后重试')
+  Object.assign(row, fields)
+  log(entry, returnRef(row), remark)
+}
+
+function step(entry: Entry, row: StoredReturn, from: StoredReturn['status'], to: StoredReturn['status'], remark: string): void {
+  needStatus(row, from)
+  row.status = to
+  log(entry, returnRef(row), remark)
+}
+
+export const review = (entry: Entry, row: StoredReturn) => step(entry, row, 10, 20, '审核退货单')
+export const complete = (entry: Entry, row: StoredReturn) => step(entry, row, 40, 50, '完成退货单')
+
+export function refuse(entry: Entry, row: StoredReturn): void {
+  step(entry, row, 10, -10, '作废退货单')
+  showReturns(entry.shop, row.order_id)
+}
+
+/** One step back. */
+export function sendBack(entry: Entry, row: StoredReturn): void {
+  needStatus(row, 20, 30)
+  step(entry, row, row.status, row.status === 30 ? 20 : 10, '退回退货单')
+}
+
+export function send(entry: Entry, row: StoredReturn, { shiped, express_name, express_sn }: ReturnShipment): void {
+  step(entry, row, 20, 30, '退货单发货')
+  Object.assign(row, { shiped: shiped || entry.now, express_name, express_sn })
+}
+
+/** From here on the shop owes the customer, or he owes less for his order. */
+export function receive(entry: Entry, row: StoredReturn): void {
+  step(entry, row, 30, 40, '退货单收货')
+  const partner = customerRef(row)
+  charge(entry, partner, returnRef(row), multiply(amountOf(row), -1))
+  if (row.order_id) offset(entry, partner, returnRef(row), orderRef({ order_id: row.order_id }))
+}
+
+export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(unpaidOf(shop, returnRef(row)), -1)
+
+// ——— back into stock ———
+
+/** Base units in the unit of the line; weighed goods by what its boxes weighed on average. */
+export const inUnit = ({ typed, total: all }: StoredReturnLine, total: Quantity): Quantity => roundTo(divide(multiply(total, typed!.total), all), 2)
+
+export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
+
+export function putIn(entry: Entry, row: StoredReturn, warehouse_id: number, sent: (EnteredLine & { return_order_item_id?: number })[]): void {
+  const { shop } = entry
+  needStatus(row, 40, 50)
+  if (row.return_order_type === 2) throw new Refusal('该退货单无需入库')
+  if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
+  const coming = enteredLines(shop, sent).map(({ item_sku_id, typed }, index) => {
+    const line = row.lines.find((held) => held.return_order_item_id === sent[index].return_order_item_id && held.item_sku_id === item_sku_id)
+    if (!line) throw new Refusal('退货商品已变更，请刷新后重试')
+    const most = inUnit(line, waitingFor(line))
+    if (compare(typed!.total, most) > 0) throw new Refusal(`${goodsOf(shop, item_sku_id)!.title}最多还可入库${Number(most)}`)
+    const isAll = compare(typed!.total, most) === 0
+    return { line, item_sku_id, total: isAll ? waitingFor(line) : roundTo(divide(multiply(typed!.total, line.total), line.typed!.total), 2), typed, warehouse_id }
+  })
+  moveNow(entry, 'in', coming.map(({ line: _line, ...goods }) => goods), { why: 'return', source: returnRef(row), partner: customerRef(row) })
+  for (const { line, total } of coming) line.stocked = add(line.stocked, total)
+  log(entry, returnRef(row), '退货入库')
+}
+
+export function stockState({ return_order_type, lines }: StoredReturn): 1 | 2 | 3 | 4 {
+  if (return_order_type === 2) return 4
+  if (lines.every((line) => isZero(waitingFor(line)))) return 3
+  return lines.some((line) => !isZero(line.stocked)) ? 2 : 1
+}

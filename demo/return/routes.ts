@@ -1,0 +1,226 @@
+import { isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { otherPaymentMethod } from '@/common/status'
+import * as returnApi from '@/features/chargeback/chargeback.api'
+import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { skuRow } from '../goods/records'
+import { remark, remarksOf } from '../history'
+import { attach, logsOf, vouchersOf } from '../ledger/entry'
+import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
+import { amountOf as typedAmount, creatorOf, findOrder } from '../order/checks'
+import { customerRef, orderRef } from '../order/refs'
+import { by, filterRows, is, search } from '../rest'
+import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import type { Shop } from '../world'
+import * as returns from './returns'
+import { amountOf, findReturn, returnRef } from './returns'
+import type { StoredReturn, StoredReturnLine } from './tables'
+
+const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '客户多订', '运输破损'].map((text, index) => ({ return_order_remark_id: index + 1, remark: text }))
+const done = (msg: string) => new Answer(null, { msg })
+
+/** Something that only the return changes. */
+const on =
+  <P extends { return_order_id: number }>(act: (call: Call, row: StoredReturn, form: P) => void, msg: string) =>
+  (form: P, call: Call) => {
+    need(call, 'return_order')
+    act(call, findReturn(call.shop, form.return_order_id), form)
+    return done(msg)
+  }
+
+export const returnRoutes: Route[] = serve(returnApi, {
+  returnOrderList(query, call) {
+    need(call, 'return_order')
+    const { shop } = call
+    const rows = shop.returns.map((row) => ({ ...record(shop, row), lines: lineRows(shop, row) }))
+    const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
+    const found = filterRows(rows, query, {
+      time_type: () => true,
+      time: () => true,
+      start: (row, start) => row[day] >= start.slice(0, row[day].length),
+      end: (row, end) => row[day].slice(0, end.length) <= end,
+      status: by('status'),
+      pay_status: by('pay_status'),
+      ruku_status: (row, status) => Number(status) === -1 || is('ruku_status')(row, status),
+      manage_id: (row, id) => !Number(id) || shop.customers.find((customer) => customer.wholesaler_id === row.wholesaler_id)?.manage_id === Number(id),
+      create_manage_id: by('create_manage_id'),
+      item_key_word: (row, text) => row.lines.some((line) => line.item_title.includes(text.trim())),
+      key_word: search('name', 'mobile', 'return_order_sn'),
+    }).reverse()
+    const { list, count } = page(found, query)
+    return { list: list.map(({ lines: _lines, ...row }): ReturnRow => row), count }
+  },
+  returnOrderInfo: ({ return_order_id }, { shop }) => record(shop, findReturn(shop, return_order_id)),
+  returnOrderItem({ return_order_id }, { shop }) {
+    const list = lineRows(shop, findReturn(shop, return_order_id))
+    return { list, count: list.length }
+  },
+  returnOrderRemarkList: () => REASONS,
+  returnOrderShare({ return_order_id, system_type }, { shop }) {
+    const row = findReturn(shop, return_order_id)
+    const url = `/share/return?return_order_id=${return_order_id}`
+    return {
+      title: `${shop.info.shop_name}的退货单`, desc: `退货单${row.return_order_sn}`, url, image: '/v3/pictures/text/0052ff/退货.svg', img_log: shop.info.shop_logo,
+      mini_wechat_id: system_type === 2 ? 'gh_demo' : '', mini_wechat_url: system_type === 2 ? url : '',
+    }
+  },
+
+  selectOrder({ wholesaler_id }, { shop }) {
+    const list = shop.orders.filter((order) => order.wholesaler_id === Number(wholesaler_id) && order.status >= 40 && order.is_can_return_order === 1).reverse()
+    if (!list.length) throw new Refusal('该客户没有可退货的订单')
+    return {
+      list: list.map(({ order_id, order_sn, total_payed, lines, created, create_manage_id, create_manage_name, finance_status }) => ({
+        order_id, order_sn, all_total_fee: total_payed, order_item: lines, created, create_manage_id, create_manage_name, finance_status,
+      })),
+    }
+  },
+  relevanceOrder({ order_id }, { shop }) {
+    const order = returns.returnableOrder(findOrder(shop, order_id))
+    const list = order.lines.flatMap((line): ReturnLine[] => {
+      const left = returns.returnable(shop, line)
+      if (Number(left) <= 0) return []
+      const held = { ...line, return_order_item_id: 0, stocked: quantity(0), typed: line, total: line.unit_total }
+      const count = returns.inUnit(held, left)
+      const total_fee = roundMoney(multiply(line.price, line.type_unit === 4 ? left : count))
+      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: count, unit_total: left, residue_total: line.type_unit === 4 ? left : count, total_fee, return_total: undefined, remark: '', field_list: [] }]
+    })
+    return { list }
+  },
+  returnCreate(form, call) {
+    need(call, 'add_return_order')
+    const creator = creatorOf(call.shop, form.create_manage_id)
+    returns.createReturn(call, { ...form, ...creator })
+    return done('新增成功')
+  },
+  returnEdit: on((call, row, { item_info }) => returns.editLines(call, row, item_info), '修改成功'),
+  editReturnOrderRemark: on((call, row, { return_order_remark_id }) => returns.change(call, row, 10, { return_order_remark_id }, '修改退货理由'), '修改成功'),
+  editReturnOrderAccountingDate: on((call, row, { accounting_date }) => {
+    if (!/^\d{4}-\d\d?-\d\d?$/.test(accounting_date)) throw new Refusal('请选择记账日期')
+    returns.change(call, row, 10, { accounting_date: accounting_date.replace(/\b\d\b/g, '0$&') }, `修改记账日期为${accounting_date}`)
+  }, '修改成功'),
+  editReturnOrderManage: on((call, row, { create_manage_id }) => {
+    const creator = creatorOf(call.shop, create_manage_id)
+    returns.change(call, row, 40, creator, `修改下单人为${creator.create_manage_name}`)
+  }, '修改成功'),
+
+  returnCheck: on(returns.review, '审核成功'),
+  returnRefuse: on(returns.refuse, '作废成功'),
+  returnBack: on(returns.sendBack, '退回成功'),
+  returnShip: on<ReturnShipment & { return_order_id: number }>(returns.send, '发货成功'),
+  returnConfirm: on(returns.receive, '收货成功'),
+  returnComplete: on(returns.complete, '操作成功'),
+
+  returnRukuItem({ return_order_id }, { shop }) {
+    const row = findReturn(shop, return_order_id)
+    return row.lines.filter((line) => !isZero(returns.waitingFor(line))).map((line) => ({
+      ...lineRow(shop, line), residue_total: returns.inUnit(line, returns.waitingFor(line)), stock_total: returns.inUnit(line, line.stocked),
+    }))
+  },
+  returnRuku: on((call, row, { warehouse_id, item_info }) => returns.putIn(call, row, Number(warehouse_id), item_info), '入库成功'),
+  returnRukuLog({ return_order_id }, { shop }) {
+    const { kind, id } = returnRef(findReturn(shop, return_order_id))
+    const docs = shop.stockDocs.filter(({ source, way }) => way === 'in' && source?.kind === kind && source.id === id).reverse()
+    const list = docs.map(({ stock_sn, warehouse_id, add_time, lines }) => ({
+      stock_sn,
+      name: shop.warehouses.find((place) => place.warehouse_id === warehouse_id)!.name,
+      created: add_time,
+      list: lines.map((line) => lineRow(shop, { ...line, return_order_item_id: 0 })),
+    }))
+    return list.length ? { list } : {}
+  },
+
+  returnMoneyLog({ return_order_id }, { shop }) {
+    const row = findReturn(shop, return_order_id)
+    const list = paymentsOf(shop, returnRef(row)).map(({ amount, bill, payment_method_id, account_id }) => {
+      const account = shop.accounts.find((other) => other.account_id === account_id)
+      return {
+        price: amount, created: bill.date, type: payment_method_id === 4 ? 4 : payment_method_id === 1 ? 1 : 3, payment_method_name: methodName(payment_method_id),
+        account_bank: '', account_name: account?.account_name ?? '', account_account_name: account?.account_name ?? '', remark: bill.remark, status: bill.status === 1 ? 2 as const : 3 as const, manage_name: bill.true_name,
+      }
+    })
+    const { pay_status, total_fee } = record(shop, row)
+    return { return_order_id: row.return_order_id, pay_status, un_refund_money: leftOf(shop, row), total_fee, refund_money: refunded(shop, row), return_money: multiply(offsetOf(shop, returnRef(row)), -1), list }
+  },
+  refundMoney({ return_order_id }, { shop }) {
+    const row = findReturn(shop, return_order_id)
+    const left = leftOf(shop, row)
+    const online_money = onlinePaid(shop, row, left)
+    return { online_money, advance_money: subtract(left, online_money), offline_money: money(0) }
+  },
+  returnRefund: on((call, row, form) => {
+    const { shop } = call
+    const online = typedAmount(form.online_money, '在线支付金额')
+    const offline = typedAmount(form.offline_money, '退款金额')
+    if (row.status < 40) throw new Refusal('退货流程待收货后，才可以进行退款')
+    if (Number(online) > Number(onlinePaid(shop, row, leftOf(shop, row)))) throw new Refusal('在线支付金额不能大于可退金额')
+    const account = shop.accounts.find((other) => other.account_id === Number(form.account_id) && other.payment_method_id === Number(form.payment_method_id))
+    if (!isZero(offline) && !account) throw new Refusal('请选择退款账户')
+    const parts: Part[] = [
+      { payment_method_id: 5, money: online },
+      { payment_method_id: 1, money: typedAmount(form.advance_money, '预存款金额') },
+      { payment_method_id: Number(form.payment_method_id), account_id: account?.account_id, money: offline },
+    ]
+    pay(call, customerRef(row), [returnRef(row)], { parts, remark: form.remark, image: form.img })
+  }, '退款成功'),
+
+  returnOrderProof({ return_order_id }, { shop }) {
+    const row = findReturn(shop, return_order_id)
+    const { name } = customerOf(shop, row)
+    return vouchersOf(shop, returnRef(row)).map(({ created, image, content }) => ({ created, img: image, content, wholesaler_name: name }))
+  },
+  addReturnOrderProof: on((call, row, { img, content }) => {
+    if (!img.length || img.length > 6) throw new Refusal('请上传交易凭证')
+    attach(call, returnRef(row), content, img)
+  }, '添加成功'),
+  returnInternalLogList: ({ return_order_id }, { shop }) => remarksOf(shop, returnRef(findReturn(shop, return_order_id)), 'note').map(({ created, true_name, content }) => ({ created, true_name, remark: content })),
+  returnInternalLog: on((call, row, { content }) => remark(call, returnRef(row), 'note', String(content)), '添加成功'),
+  returnOrderLogList: ({ return_order_id }, { shop }) => ({
+    list: logsOf(shop, returnRef(findReturn(shop, return_order_id))).reverse().map(({ created, true_name, remark: content }) => ({ created, true_name, content })),
+  }),
+})
+
+// ——— how a return is shown ———
+
+const customerOf = ({ customers }: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customers.find((row) => row.wholesaler_id === wholesaler_id)!
+const methodName = (id?: number) => otherPaymentMethod.find((row) => row.payment_method_id === id)?.name ?? ''
+const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
+const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
+
+/** What the customer has paid online for the order, as far as it has not gone back. */
+function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
+  if (!row.order_id) return money(0)
+  const isOnline = ({ payment_method_id = 0 }) => payment_method_id >= 5 && payment_method_id <= 8
+  const [came, went] = [orderRef({ order_id: row.order_id }), returnRef(row)].map((doc) => sum(paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)), (part) => part.amount))
+  return money(Math.max(0, Math.min(Number(subtract(came, went)), Number(left))))
+}
+
+function record(shop: Shop, row: StoredReturn): ReturnOrder {
+  const { lines, ...head } = row
+  const { name, contact_name, mobile, manage_id } = customerOf(shop, row)
+  const order = shop.orders.find((other) => other.order_id === row.order_id)
+  const left = leftOf(shop, row)
+  const paid = refunded(shop, row)
+  return {
+    ...head,
+    name: name || contact_name,
+    mobile,
+    order_sn: order?.order_sn ?? '',
+    order_money: order?.total_payed ?? money(0),
+    total_fee: amountOf(row),
+    return_item_count: lines.length,
+    manage_name: shop.staff.find((staff) => staff.manage_id === manage_id)?.true_name ?? '',
+    deliver_remark: REASONS.find((reason) => reason.return_order_remark_id === row.return_order_remark_id)?.remark ?? '',
+    pay_status: row.status < 40 ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
+    ruku_status: returns.stockState(row),
+  }
+}
+
+function goodsFacts(shop: Shop, item_sku_id: number) {
+  const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))!
+  return skuRow(shop, goods, goods.sku.find((sku) => sku.item_sku_id === item_sku_id)!)
+}
+
+function lineRow(shop: Shop, { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>): ReturnLine {
+  const facts = goodsFacts(shop, item_sku_id)
+  return { ...facts, assist1_name: facts.assist1_unit_name, assist2_name: facts.assist2_unit_name, ...typed!, unit_total: total, return_order_item_id, order_item_id, remark: note }
+}
+const lineRows = (shop: Shop, { lines }: StoredReturn) => lines.map((line) => lineRow(shop, line))

@@ -1,0 +1,30 @@
+import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import { salesman } from '@/features/organiser/organiser.filters'
+
+export const chargebackBar: TopFilter[] = [
+  {
+    title: '本月',
+    range: ['start', 'end'],
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '下单时间', value: 1 },
+        { label: '记账日期', value: 2, days: true },
+      ],
+    },
+    starts: '本月',
+  },
+  {
+    title: '退货状态',
+    field: 'status',
+    options: [['全部', 0], ['已作废', -10], ['待审核', 10], ['待发货', 20], ['待收货', 30], ['已收货', 40], ['已完成', 50]].map(([label, value]) => ({ label: String(label), value })),
+  },
+]
+
+export const chargebackFilterList: DrawerFilter[] = [
+  { name: '退款状态', field: 'pay_status', options: [{ label: '待退款', value: 1 }, { label: '已退款', value: 2 }] },
+  { name: '入库状态', field: 'ruku_status', options: [{ label: '待入库', value: 1 }, { label: '部分入库', value: 2 }, { label: '已入库', value: 3 }] },
+  salesman,
+  { ...salesman, name: '下单人', field: 'create_manage_id', query: { type: 'createManage' } },
+  { name: '退货商品', field: 'item_key_word', input: 'text', placeholder: '请输入商品名称' },
+]

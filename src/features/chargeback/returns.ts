@@ -1,0 +1,68 @@
+import { documentLines } from '@/common/lines'
+import { getCurrentDate } from '@/common/dates'
+import { divide, quantity, roundTo } from '@/common/money'
+import { baseUnits } from '@/common/units'
+import { getArrayToObjData } from '@/common/utils'
+import type { Customer } from '@/features/customer/customer'
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import { unitPrice } from '@/features/order/order'
+import { itemPriceList } from '@/features/order/order.api'
+import { offersOf } from '@/features/order/lines/picking'
+import { useUserStore } from '@/features/session/user.store'
+import { returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, type ReturnRow } from './chargeback.api'
+import { storedReturn } from './stored'
+
+/** What a return under entry holds besides its lines. */
+export interface ReturnHead extends Pick<NewReturn, 'accounting_date' | 'return_order_remark_id' | 'create_manage_id' | 'create_manage_name' | 'remark' | 'remark_image'> {
+  customer?: Pick<Customer, 'wholesaler_id' | 'name'>
+  /** Its goods are those of one order. */
+  isLinked: boolean
+  order?: Pick<ReturnableOrder, 'order_id' | 'order_sn' | 'created' | 'finance_status'>
+  /** of a stored one: 2 = its quantities are settled */
+  return_order_type?: 1 | 2
+}
+
+const SENT = ['order_item_id', 'item_id', 'item_sku_id', 'sku_sn', 'type_unit', 'total', 'price', 'total_fee', 'unit_id', 'unit_total'] as const
+
+export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
+  ...storedReturn,
+  entry: {
+    route: 'pages/chargeback/chargeback-add/index',
+    picker: 'pages/chargeback/chargeback-goods-add/index',
+    blank() {
+      const own = useUserStore().manageInfo.info
+      return {
+        isLinked: false, accounting_date: '', return_order_remark_id: '', remark: '', remark_image: [],
+        create_manage_id: own?.manage_id ?? 0, create_manage_name: own?.true_name ?? '',
+      }
+    },
+    goods: ({ customer }) => (customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户'),
+    offers: (goods) => offersOf(goods) as ReturnLine[],
+    keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
+    lines: documentLines<ReturnLine>({}, unitPrice),
+    edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === 2) },
+    problem: ({ customer }, lines) => (!customer ? '请选择客户!' : !lines.length ? '请选择商品!' : undefined),
+    send({ customer, isLinked, order, ...head }, lines) {
+      const { accounting_date, return_order_remark_id, create_manage_id, create_manage_name, remark, remark_image } = head
+      return returnCreate({
+        accounting_date: accounting_date || getCurrentDate(1),
+        wholesaler_id: customer!.wholesaler_id,
+        order_id: (isLinked && order?.order_id) || '',
+        type: isLinked ? 2 : 1,
+        item_info: lines.map((line) => getArrayToObjData(SENT, line)),
+        remark, remark_image, return_order_remark_id, create_manage_id, create_manage_name,
+      })
+    },
+  },
+}
+
+export const returnEntries = documentEntries(returnKind)
+
+/** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
+export const countLine = (line: ReturnLine): ReturnLine =>
+  line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
+
+/** What can still be returned of an order. */
+export const returnableLines = (lines: ReturnLine[]): ReturnLine[] =>
+  lines.map((line) => (line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }))

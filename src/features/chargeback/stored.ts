@@ -1,0 +1,48 @@
+import { plain, subtract, yuan } from '@/common/money'
+import { chargebackFormat } from '@/common/status'
+import type { StoredKind, Tone } from '@/features/document/kind'
+import { openOverlay } from '@/kit/device/overlay'
+import { confirm } from '@/kit/dialog'
+import * as api from './chargeback.api'
+import type { ReturnOrder, ReturnRow, ReturnShipment } from './chargeback.api'
+
+const tones: Record<number, Tone> = { 10: 'text-warn', 20: 'text-warn', 30: 'text-brand', 40: 'text-brand', 50: 'text-ok' }
+
+/** What becomes of a return once it is stored. */
+export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
+  kind: 'returnOrder',
+  name: '退货单',
+  stored: {
+    status: (row) => [chargebackFormat(row), tones[row.status] ?? 'text-mute'],
+    actions: [
+      { name: '作废', when: ({ status }) => status === 10, only: 'detail', ask: '确定作废该退货单吗?', send: ({ return_order_id }) => api.returnRefuse({ return_order_id }) },
+      { name: '退回', when: ({ status }) => status === 20 || status === 30, only: 'detail', send: ({ return_order_id }) => api.returnBack({ return_order_id }) },
+      { name: '审核', when: ({ status }) => status === 10, only: 'detail', prepare: agree, send: ({ return_order_id }) => api.returnCheck({ return_order_id }), next: true },
+      {
+        name: '发货',
+        when: ({ status }) => status === 20,
+        only: 'detail',
+        prepare: askShipment,
+        send: ({ return_order_id }, form) => api.returnShip({ return_order_id, ...(form as ReturnShipment) }),
+        next: true,
+      },
+      { name: '收货', when: ({ status }) => status === 30, only: 'detail', send: ({ return_order_id }) => api.returnConfirm({ return_order_id }), next: true },
+      { name: '完成', when: ({ status }) => status === 40, only: 'detail', send: ({ return_order_id }) => api.returnComplete({ return_order_id }), next: true },
+    ],
+  },
+}
+
+/** Of an order, it tells what stays of its amount. */
+function agree({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Promise<boolean> {
+  const figures = [`关联订单金额: ${plain(order_money)}`, `本次退货金额: ${yuan(total_fee)}`, `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`]
+  return confirm({ title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') })
+}
+
+async function askShipment(): Promise<ReturnShipment | undefined> {
+  const { default: form } = await import('./ReturnShipForm.vue')
+  return openOverlay<ReturnShipment>(form).answer
+}
+
+export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
+export const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
+export const stockTextOf = ({ return_order_type, ruku_status }: ReturnRow) => (return_order_type === 2 ? '无需入库' : stockTexts[ruku_status])
