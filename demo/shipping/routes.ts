@@ -112,7 +112,9 @@ export const shippingRoutes: Route[] = [
     logisticsList({ order_sn }, { shop }) {
       const order = shop.orders.find((row) => row.order_sn === order_sn)
       if (!order) throw new Refusal('订单不存在')
-      const parcels = shipmentsOf(shop, order).filter((row) => row.ship_type !== 3).flatMap((row) => row.logistics)
+      const all = shipmentsOf(shop, order).filter((row) => row.ship_type !== 3).flatMap((row) => row.logistics)
+      // Shipments that left together share their parcels.
+      const parcels = all.filter((row, index) => !row.express_sn || all.findIndex((other) => other.express_sn === row.express_sn) === index)
       return {
         order_info: { order_sn },
         order_ship_list: parcels.map((row) => ({ ...row, created: row.ship_time })),

@@ -129,8 +129,17 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
     }))
     Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
   }
+  if (sending.ship_type === 3 && order.ship_mode === 1) driveOut(entry, order, sending)
   follow(entry, order)
   log(entry, orderRef(order), order.ship_status === 3 ? '订单发货' : '订单部分发货')
+}
+
+/** The shop's own driver is on his way, somewhere between the house and the customer. */
+function driveOut({ world, shop, staff, now }: Entry, { order_id }: StoredOrder, { deliver_name, deliver_mobile }: Sending): void {
+  const delivery_task_id = nextId(world)
+  const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
+  const driver = { manage_name: deliver_name || staff.true_name, manage_mobile: deliver_mobile || staff.mobile, car_number: `湘A·D${10000 + (delivery_task_id % 89999)}` }
+  shop.deliveryTasks.push({ delivery_task_id, order_id, created: now, delivery_status: 1, track_status: 1, ...place, ...driver })
 }
 
 /** The waybill numbers of what is sent. The shop's carriers give them to waybills made from a template. */
@@ -153,6 +162,7 @@ export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipm
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
+  for (const task of entry.shop.deliveryTasks) if (task.order_id === order.order_id) Object.assign(task, { delivery_status: 3, track_status: 2 })
   follow(entry, order)
   log(entry, orderRef(order), '确认收货')
 }
