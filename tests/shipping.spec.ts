@@ -1,6 +1,6 @@
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
-import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
@@ -62,4 +62,65 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   const { image } = demo.shop.shipments.find((row) => row.order_id === order.order_id && row.is_complete === 1)!
   expect(image).toMatch(/\.png$/)
   expect(audit(demo.shop)).toEqual([])
+})
+
+test('goods never go out of a warehouse whose lines have yet to come', async ({ page, demo }) => {
+  const order = waitingOrder(demo, false)
+  const [own, slow, quick] = [order.lines[0].warehouse_id, ...demo.shop.warehouses.map((row) => row.warehouse_id).filter((id) => id !== order.lines[0].warehouse_id)]
+  for (const [index, line] of order.lines.entries()) line.warehouse_id = index ? quick : own
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(`**/order/noStockList?*warehouse_id=${slow}*`, async (route) => {
+    await held
+    await route.continue()
+  })
+  await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
+  const box = top(page).getByPlaceholder('请输入仓库名称')
+  const choose = async (id: number) => {
+    const { name } = demo.shop.warehouses.find((row) => row.warehouse_id === id)!
+    await box.fill(name)
+    await top(page).locator('li').getByText(name, { exact: true }).tap()
+  }
+  await expect(button(page, '出库')).toBeEnabled()
+  await choose(slow)
+  await expect(button(page, '出库')).toBeDisabled()
+  await choose(quick)
+  await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
+  await Promise.all([page.waitForResponse(new RegExp(`warehouse_id=${slow}`)), release()])
+  await expect(box).toHaveValue(demo.shop.warehouses.find((row) => row.warehouse_id === quick)!.name)
+  await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
+})
+
+test('of a bill a short line stays; what is out is shipped from the list, with others at once', async ({ page, demo }) => {
+  const { shop } = demo
+  const order = waitingOrder(demo, true)
+  const bill = shop.shipBills.find((row) => row.order_id === order.order_id)!
+  await demo.open(`pages/invoiceShip/invoice-delivery/index?id=${bill.ship_bill_id}`)
+  const rows = top(page).locator('.van-swipe-cell')
+  const shown = await rows.first().locator('p').first().textContent()
+  const short = order.lines.find((line) => shown!.includes(line.item_title))!
+  await swipe(page, rows.first())
+  await rows.first().getByRole('button', { name: '标记缺货' }).tap()
+  await agree(page)
+  await expect(rows.first()).toContainText('缺')
+  await expect(rows.first().getByLabel('数量').last()).toHaveValue('0')
+  expect(short.mark_status).toBe(2)
+
+  while (order.lines.some((line) => line !== short && !line.is_out)) {
+    const out = order.lines.filter((line) => line.is_out).length
+    await top(page).getByRole('tab', { name: '待出库清单' }).tap()
+    await button(page, '出库').tap()
+    await expect.poll(() => order.lines.filter((line) => line.is_out).length).toBeGreaterThan(out)
+  }
+  expect([short.is_out, order.stock_status]).toEqual([false, 2])
+
+  await demo.open(`pages/invoiceShip/invoice/index?order_sn=${order.order_sn}`)
+  await button(page, '批量操作').tap()
+  await top(page).getByRole('checkbox').first().tap()
+  await button(page, '发货').tap()
+  await page.getByText('自配').tap()
+  await button(page, '发货').last().tap()
+  await expect(page.getByText('成功1笔，失败0笔')).toBeVisible()
+  expect([order.ship_status, short.is_shipped, order.status]).toEqual([2, false, 30])
+  expect(audit(shop)).toEqual([])
 })

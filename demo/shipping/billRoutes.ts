@@ -85,7 +85,8 @@ export const billRoutes: Route[] = serve(billApi, {
   shipBillList({ time: _time, order_type: _kind, area_id: _area, start, end, ...query }, call) {
     need(call, 'invoice_manage_list')
     const { shop } = call
-    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= 20 && (!start || row.created >= start) && (!end || row.created <= end))
+    // Nobody ships what hasn't been reviewed.
+    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0) && (!start || row.created >= start) && (!end || row.created <= end))
     const customerFor = (row: ShipBill) => shop.customers.find((other) => other.wholesaler_id === orderOf(shop, row).wholesaler_id)
     const found = filterRows(rows.reverse(), query, {
       key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
