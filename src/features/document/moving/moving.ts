@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'v
 import { compare, isZero, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { DocumentLine } from '@/features/lines/line'
+import { usePage } from '@/kit/pages'
 import { RequestFailure, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
 
@@ -40,6 +41,27 @@ export interface Place {
   name: string
 }
 
+/** Quantities and batches that were typed on a page: they outlast fetching the lines again, and a restart of the app. */
+function typedFields<L extends MovingLine>({ key }: Pick<ReturnType<typeof usePage>, 'key'>) {
+  const place = `moving-${key}`
+  let typed = JSON.parse(sessionStorage.getItem(place) ?? '{}') as Record<string, object>
+  /** A line that has moved since, or was marked short, begins anew. */
+  const nameOf = (warehouse_id: Place['warehouse_id'], { item_sku_id, type_unit, is_gift, is_bargain, total, moved, mark_status }: L) =>
+    JSON.stringify([warehouse_id, item_sku_id, type_unit, is_gift, is_bargain, total, moved, mark_status])
+  return {
+    over: (warehouse_id: Place['warehouse_id'], line: L): L => ({ ...line, ...typed[nameOf(warehouse_id, line)] }),
+    keep(warehouse_id: Place['warehouse_id'], line: L, fields: Partial<L>) {
+      const name = nameOf(warehouse_id, line)
+      typed[name] = { ...typed[name], ...fields }
+      sessionStorage.setItem(place, JSON.stringify(typed))
+    },
+    drop() {
+      typed = {}
+      sessionStorage.removeItem(place)
+    },
+  }
+}
+
 /**
  * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
  * together, so that what is sent is what stands on the screen.
@@ -49,6 +71,9 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
   const lines = ref([]) as Ref<L[]>
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const sending = ref(false)
+  const page = usePage()
+  const typed = typedFields<L>(page)
+  page.onUnload(typed.drop)
   let turn = 0
   onScopeDispose(() => turn++)
 
@@ -58,7 +83,7 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     try {
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
-      lines.value = found
+      lines.value = found.map((line) => typed.over(place.warehouse_id, line))
       state.value = 'ready'
     } catch (error) {
       if (mine !== turn) return
@@ -75,8 +100,10 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     sending.value = true
     try {
       const reply = await send(lines.value, warehouse.value.warehouse_id)
-      if (reply) toast(reply.msg)
-      return Boolean(reply)
+      if (!reply) return false
+      typed.drop()
+      toast(reply.msg)
+      return true
     } finally {
       sending.value = false
     }
@@ -89,6 +116,11 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     sending,
     /** Nothing is on its way, and something can move. */
     isReady: computed(() => state.value === 'ready' && lines.value.some((line) => line.mark_status !== 2)),
+    /** What the user does to a line. */
+    change(line: L, fields: Partial<L>) {
+      typed.keep(warehouse.value.warehouse_id, line, fields)
+      Object.assign(line, fields)
+    },
     show,
     reload: () => show(warehouse.value),
     move,
