@@ -2,6 +2,8 @@ import { placeScreen } from './kit/device/place'
 import { listenForPush } from './kit/device/push'
 import { listenForShortcuts } from './kit/device/shortcuts'
 import { keepOffline } from './kit/device/version'
+import { preload } from './kit/pages'
+import { LOGIN } from './kit/routes'
 import { checkVersion } from './features/session/update'
 
 /** What the app begins once its first page stands. */
@@ -11,4 +13,6 @@ export function beginRunning(): void {
   listenForPush()
   void checkVersion()
   void keepOffline()
+  // Signing out needs no network.
+  void preload(LOGIN)
 }

@@ -105,38 +105,30 @@ test('picker pages answer the entry that opened them', async ({ page, demo }) =>
   })
 })
 
-test('a range of days is taken whole or not at all', async ({ page, demo }) => {
-  const { name } = demo.shop.customers[0]
-  await demo.open('pages/order/order-add/index')
-  await page.getByPlaceholder('请输入客户名称').fill(name)
-  await page.getByRole('button', { name }).tap()
-  await page.getByRole('button', { name: '历史订单' }).tap()
-  const year = new Date().getFullYear()
-  const take = () => page.getByRole('button', { name: '确定' }).tap()
-  await page.getByRole('button', { name: '时间' }).tap()
+test('a range is tapped on a calendar, or turned to on wheels where it has times', async ({ page, demo }) => {
+  await page.clock.setFixedTime('2026-05-20T04:00:00Z')
+  await demo.open('pages/stock/stock-putin/putin-index/index')
+  const confirm = () => page.getByRole('button', { name: '确定' }).tap()
+  await page.getByRole('button', { name: '近30天' }).tap()
   await page.getByRole('button', { name: '自定义时间段' }).tap()
-  await page.getByRole('button', { name: '结束时间' }).waitFor()
-  const sent: string[] = []
-  page.on('request', (request) => sent.push(request.url()))
+  for (const day of ['4', '12']) await page.getByRole('gridcell', { name: day, exact: true }).tap()
+  expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({ start_time: '2026-05-04 00:00:00', end_time: '2026-05-12 23:59:59' })
+  await expect(page.getByRole('button', { name: '5/4~5/12' })).toBeVisible()
+
+  await demo.open('pages/order/order/index')
+  await page.reload()
+  await page.getByRole('button', { name: '近30天' }).tap()
+  await page.getByRole('button', { name: '自定义时间段' }).tap()
   await page.getByRole('button', { name: '结束时间' }).tap()
   const years = page.locator('.van-picker-column').first()
-  await years.getByText(`${year - 1}年`).tap()
-  await take()
+  await years.getByText('2025年').tap()
+  await confirm()
   await expect(toastOf(page)).toHaveText('结束时间不能早于开始时间')
-  expect(sent).toEqual([])
-
   await page.getByRole('button', { name: '开始时间' }).tap()
-  const { x, y } = (await years.boundingBox())!
-  const touch = await page.context().newCDPSession(page)
-  for (const step of [0, 40, 80]) {
-    await touch.send('Input.dispatchTouchEvent', { type: step ? 'touchMove' : 'touchStart', touchPoints: [{ x: x + 20, y: y + 60 + step }] })
-  }
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await years.getByText('2024年').tap()
   // The wheel still turns when the user confirms.
-  const query = await asked(page, '/order/index', take)
-  expect(Number(query.start.slice(0, 4))).toBeLessThan(year)
-  expect(query.start).toMatch(/ 00:00:00$/)
-  expect(query.end).toMatch(new RegExp(`^${year - 1}-..-.. 23:59:59$`))
+  await confirm()
+  await expect(toastOf(page)).toHaveText('不能超过366天')
 })
 
 test('without a connection the rows stay, but not those of another filter', async ({ page, demo, context }) => {

@@ -362,6 +362,11 @@ async function retryStart(): Promise<void> {
  * The notice is shown once it has started.
  */
 export function restartApp(notice?: string): void {
+  if (!navigator.onLine && !navigator.serviceWorker?.controller) {
+    // Nothing answers a start now: the login page stands until it can.
+    addEventListener('online', () => location.reload(), { once: true })
+    return void reLaunch(LOGIN)
+  }
   leaveFor(0, () => history.replaceState({ notice }, '', '#/'))
 }
 
@@ -486,7 +491,7 @@ export function whenFirstShown(run: () => void): void {
   })
 }
 
-/** Runs when the calling component's page comes back into sight, from beneath another one or with the whole app. */
+/** Runs when the calling component's page comes back into sight, from beneath another one or with the whole app, or back online. */
 export function whenShownAgain(run: () => void): void {
   const page = inject(PAGE, undefined)
   if (!page) return
@@ -495,10 +500,11 @@ export function whenShownAgain(run: () => void): void {
   const onShow = () => void (isFirst ? (isFirst = false) : setTimeout(run))
   const onFront = () => void (document.hidden || page !== topPage.value || setTimeout(run))
   page.hooks.show.push(onShow)
-  addEventListener('visibilitychange', onFront)
+  const fronts = ['visibilitychange', 'online']
+  for (const event of fronts) addEventListener(event, onFront)
   onScopeDispose(() => {
     page.hooks.show.splice(page.hooks.show.indexOf(onShow), 1)
-    removeEventListener('visibilitychange', onFront)
+    for (const event of fronts) removeEventListener(event, onFront)
   })
 }
 

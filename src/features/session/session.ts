@@ -3,7 +3,7 @@ export interface ManageInfo {
   info: StaffInfo
   shop: ShopInfo
   /** Staff without a role see no groups and no to-do tiles. */
-  role?: { home_data: string[]; todo: string[] }
+  role?: { home_data: string[]; todo?: string[] }
   menu?: MenuNode[]
   admin_info?: { admin_mobile: string }
 }

@@ -3,8 +3,12 @@ import { platform } from '@/kit/device/platform'
 import { installVersion } from '@/kit/device/version'
 import { confirm } from '@/kit/dialog'
 import { RequestFailure } from '@/kit/request'
+import { storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { lastVersion } from './base.api'
+
+/** Key of the version that the user has agreed to. */
+const ASKED = 'askedVersion'
 
 interface UpdateOptions {
   /** Says so when there is nothing newer. */
@@ -22,8 +26,13 @@ export async function updateApp({ isShowMessage, source = 'init' }: UpdateOption
   if (source === 'init' && data.must_update !== 1) return
   if (Number(data.internal_version_sn) <= config.versionCode) return isShowMessage ? toast('当前已是最新版本') : undefined
 
+  // Asked for once, it comes by itself as soon as it can be fetched.
+  const asked = String(data.internal_version_sn)
+  if (source === 'init' && storage.get(ASKED) === asked) return
   const question = { title: 'APP更新提醒', message: '请升级到最新版本！', confirmText: '立即升级', cancelText: '稍后升级' }
-  if (await confirm(question)) await waitFor(installVersion(), '版本升级请稍等...')
+  if (!(await confirm(question))) return
+  storage.set(ASKED, asked)
+  if (!(await waitFor(installVersion(), '版本升级请稍等...'))) toast('新版本暂时无法下载，稍后会自动更新', 3000)
 }
 
 /** The check of the start, made up for by the first connection when there was none. */

@@ -1,8 +1,12 @@
 import type { ExportTask } from '@/features/session/base.api'
 import { openOverlay } from '@/kit/device/overlay'
+import { topPage } from '@/kit/pages'
+import type { Reply } from '@/kit/request'
+import { waitFor } from '@/kit/toast'
 
-/** Follows an export until its file is there: `followExport((await orderInfoExcel({ order_id })).data)`. */
-export async function followExport(task: ExportTask): Promise<void> {
-  const { default: dialog } = await import('./MExport.vue')
-  openOverlay(dialog, { task })
+/** Follows an export until its file is there, or its page gone: `followExport(orderInfoExcel({ order_id }))`. */
+export async function followExport(request: Promise<Reply<ExportTask>>): Promise<void> {
+  const page = topPage.value
+  const [{ data: task }, { default: dialog }] = await waitFor(Promise.all([request, import('./MExport.vue')]))
+  if (page === topPage.value) openOverlay(dialog, { task })
 }

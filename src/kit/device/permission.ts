@@ -80,7 +80,8 @@ function explain(name: Permission) {
   )
 }
 
-/** A browser opens no settings for a page, so the user is told the way. */
+/** A browser opens no settings for a page, so the user is told the way. An installed app has no address bar. */
 export function openSettings(): void {
-  toast('请点按地址栏左侧的图标，在“权限”中允许后重试', 4000)
+  const isInstalled = matchMedia('(display-mode: standalone)').matches
+  toast(isInstalled ? '请打开手机的“设置”，在“应用”中找到Varnelo订货，允许该权限后重试' : '请点按地址栏左侧的图标，在“权限”中允许后重试', 4000)
 }

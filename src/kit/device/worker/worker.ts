@@ -50,11 +50,17 @@ async function keptFile(path: string, request: Request): Promise<Response> {
 self.addEventListener('push', (event) => event.waitUntil(show((event.data?.json() ?? {}) as PushMessage)))
 self.addEventListener('notificationclick', (event) => {
   event.notification.close()
-  event.waitUntil(open(event.notification.data as PushMessage))
+  event.waitUntil(Promise.all([count(), open(event.notification.data as PushMessage)]))
 })
+self.addEventListener('notificationclose', (event) => event.waitUntil(count()))
 
 async function show(message: PushMessage): Promise<void> {
   await self.registration.showNotification(message.title ?? 'Varnelo订货', { body: message.body ?? '您有一条新消息', icon: '/icon-192.png', data: message })
+  await count()
+}
+
+/** The icon's number is that of the notices that are left. */
+async function count(): Promise<void> {
   await navigator.setAppBadge?.((await self.registration.getNotifications()).length)
 }
 
