@@ -7,7 +7,7 @@ const rows = (page: Page) => top(page).locator('article')
 /** Counts what is asked of an endpoint, by page. */
 function pagesAsked(page: Page, path: string): string[] {
   const asked: string[] = []
-  page.on('request', ({ url }) => url().includes(path) && asked.push(new URL(url()).searchParams.get('page')!))
+  page.on('request', (request) => request.url().includes(path) && asked.push(new URL(request.url()).searchParams.get('page')!))
   return asked
 }
 

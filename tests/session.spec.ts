@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, toastOf, type Demo } from './fixture'
+import { agree as sayYes, button, expect, test, toastOf, type Demo } from './fixture'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 const agree = (page: Page) => page.getByText('我已阅读并同意').tap({ position: { x: 5, y: 5 } })
@@ -235,4 +235,26 @@ test.describe('bad weather', () => {
     await demo.open()
     await expect(page.getByText('新增销售单')).toBeVisible()
   })
+})
+
+test('signing out needs no network', async ({ demo, page, context }) => {
+  await demo.open('pages/system/system-menus/index')
+  const login = page.waitForResponse(/assets\/login-.*js/)
+  await button(page, '退出登录').waitFor()
+  await login
+  await context.setOffline(true)
+  await button(page, '退出登录').tap()
+  await sayYes(page)
+  await expect(button(page, '登录')).toBeVisible()
+  expect(await page.evaluate(() => localStorage.token)).toBeUndefined()
+})
+
+test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
+  await demo.open()
+  const bar = page.getByRole('navigation')
+  await expect(bar).toBeVisible()
+  await page.setViewportSize({ width: 390, height: 520 })
+  await expect(bar).toBeHidden()
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect(bar).toBeVisible()
 })
