@@ -1,6 +1,7 @@
 import { add, compare, divide, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import type * as shippingApi from '@/features/shipping/shipping.api'
 import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
+import { factsOf } from '../facts'
 import { groupBy } from '../ledger/entry'
 import { by, filterRows, search } from '../rest'
 import { page, type Handlers } from '../serve'
@@ -10,22 +11,19 @@ import { goodsLine } from './records'
 import { shipmentsOf } from './shipments'
 
 /** The lines of the orders that are shipped or wait for it, with the day that each was placed. */
-function factsOf(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
-  const orders = shop.orders.filter((order) => order.status >= 30 && (!start || order.created >= start) && (!end || order.created <= end))
-  const facts = orders.flatMap((order) =>
-    order.lines.map((line) => ({
+function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
+  const facts = factsOf(shop)
+    .filter(({ order }) => order.status >= 30 && (!start || order.created >= start) && (!end || order.created <= end))
+    .map((line) => ({
       ...line,
-      order,
-      item_sn: shop.goods.find((goods) => goods.item_id === line.item_id)?.item_sn ?? '',
       return_total: quantity(0),
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
       shipped_fee: roundMoney(divide(multiply(line.total_fee, line.ship_total), line.unit_total)) as Money,
-    })),
-  )
+    }))
   return filterRows(facts, query, { search: search('item_title', 'item_sn', 'sku_sn'), split_type: by('split_type'), split_value: by('split_value') })
 }
 
-const figures = (facts: ReturnType<typeof factsOf>) => ({
+const figures = (facts: ReturnType<typeof shippedFacts>) => ({
   unit_total: sum(facts, (row) => row.unit_total),
   return_total: sum(facts, (row) => row.return_total),
   ship_total: sum(facts, (row) => row.ship_total),
@@ -34,11 +32,11 @@ const figures = (facts: ReturnType<typeof factsOf>) => ({
 
 export const statistics: Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'> = {
   statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
-    const facts = factsOf(shop, query)
+    const facts = shippedFacts(shop, query)
     return { ...figures(facts), total_fee: sum(facts, (row) => row.shipped_fee) }
   },
   statsList({ page: number, limit, ...query }, { shop }) {
-    const groups = [...groupBy(factsOf(shop, query), (row) => row.item_sku_id).values()].sort((a, b) => compare(sum(b, (row) => row.shipped_fee), sum(a, (row) => row.shipped_fee)))
+    const groups = [...groupBy(shippedFacts(shop, query), (row) => row.item_sku_id).values()].sort((a, b) => compare(sum(b, (row) => row.shipped_fee), sum(a, (row) => row.shipped_fee)))
     const { list, count } = page(groups, { page: number, limit })
     return {
       count,
@@ -49,7 +47,7 @@ export const statistics: Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'st
     }
   },
   statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
-    const rows = factsOf(shop, query).filter((row) => row.item_sku_id === Number(item_sku_id)).reverse()
+    const rows = shippedFacts(shop, query).filter((row) => row.item_sku_id === Number(item_sku_id)).reverse()
     const { list, count } = page(rows, { page: number, limit })
     return {
       count,
