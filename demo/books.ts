@@ -1,7 +1,7 @@
 import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus } from '@/features/order/order'
-import { stockOf } from './goods/records'
+import { goodsOf, stockOf } from './goods/records'
 import { log, numberOf, type Entry } from './ledger/entry'
 import { charge, pay, showPaid } from './ledger/money'
 import { hold } from './ledger/stock'
@@ -60,7 +60,7 @@ function summed(shop: Shop, order: StoredOrder) {
 
 /** Writes a change down, with all that follows from it in stock and money. */
 function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
-  const next = { ...order, ...change }
+  const next = Object.assign({}, order, change)
   Object.assign(order, change, summed(entry.shop, next))
   hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   charge(entry, customerRef(order), orderRef(order), order.status > 0 ? order.total_payed : money(0), order.accounting_date)
@@ -121,7 +121,7 @@ function split(entry: Entry, order: StoredOrder): void {
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
-  const goods = shop.goods.find((row) => row.item_id === line.item_id)!
+  const goods = goodsOf(shop, line.item_sku_id)!
   const named = (id: number | undefined, name: string | undefined) => ({ split_value: id ?? 0, split_value_name: name ?? '未分配' })
   const supplier = goods.supplier_list.find((row) => row.is_default) ?? goods.supplier_list[0]
   if (type === 1) return named(line.warehouse_id, shop.warehouses.find((row) => row.warehouse_id === line.warehouse_id)?.name)

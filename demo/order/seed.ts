@@ -164,8 +164,9 @@ function headOf(shop: Shop, { customer, staff, number }: Plan, created: string):
   const place = shop.customerAddresses.find((row) => row.wholesaler_id === customer.wholesaler_id && row.is_default === 1) ?? customer
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
-  return {
-    ...blankOrder(),
+  const receiver = receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile })
+  // Spread into one another, records of this size take a hundred times as long.
+  return Object.assign({}, blankOrder(), receiver, pickupOf(carry), {
     wholesaler_id: customer.wholesaler_id,
     name: customer.name,
     manage_id: customer.manage_id,
@@ -174,14 +175,11 @@ function headOf(shop: Shop, { customer, staff, number }: Plan, created: string):
     create_manage_name: staff.true_name,
     accounting_date: created.slice(0, 10),
     type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
-    ...kindOf(number, created),
     print_status: number % 3 ? 1 : 2,
     pay_voucher_status: number % 11 ? -1 : 1,
-    ...receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile }),
     ship_mode: carry ? 2 : 1,
     ship_style: carry ? 1 : style.id,
     ship_style_name: carry ? '自提方式' : style.text,
-    ...pickupOf(carry),
     consignee_name: carry ? customer.contact_name || customer.name : '',
     consignee_mobile: carry ? customer.mobile : '',
     ship_money: money(carry || number % 3 ? 0 : 10),
@@ -191,7 +189,7 @@ function headOf(shop: Shop, { customer, staff, number }: Plan, created: string):
     invoice: number % 12 === 5 ? { header_type: 2, finances_name: customer.finances_name || customer.name, finances_code: customer.finances_code } : {},
     receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
     field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
-  }
+  } as const, kindOf(number, created))
 }
 
 /** Most orders are ordinary ones; a few came through the ordering client's offers. */
