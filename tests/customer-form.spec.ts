@@ -107,3 +107,16 @@ test('a registration is agreed to on the terms filled in, or refused with a reas
   await expect(page.getByText(`待审核客户数量: ${registrations.length - 2}`)).toBeVisible()
   expect(second).toMatchObject({ status: 3, reject_remark: '不在配送范围' })
 })
+
+test('an app that ends while a department is chosen loses neither that nor what was typed', async ({ demo, page }) => {
+  await demo.open('pages/customer/customer/index')
+  await button(page, '新增客户').tap()
+  await page.getByPlaceholder('请输入客户名称').fill('半路面馆')
+  await top(page).getByText('所属部门').tap()
+  await page.getByText('仓储部').waitFor()
+  await page.reload()
+  demo.delay = 200
+  await page.getByText('仓储部').tap()
+  await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue('半路面馆')
+  await expect(button(page, '*所属部门: 仓储部')).toBeVisible()
+})

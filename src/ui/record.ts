@@ -38,6 +38,9 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   let isSaved = false
   let isInDoubt = false
 
+  /** What was chosen for the record before it came. */
+  let early: Partial<T> = {}
+
   const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(toRaw(value.value)) !== stored
 
   async function load(): Promise<void> {
@@ -45,7 +48,8 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     try {
       const record = await options.load()
       stored = JSON.stringify(record)
-      value.value = await copy.over(record, options.isNew)
+      value.value = Object.assign(await copy.over(record, options.isNew), early)
+      early = {}
     } catch (error) {
       failed.value = true
       throw error
@@ -53,6 +57,9 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   }
   void load()
   watch(value, () => (isChanged() ? copy.keep(stored, value.value!) : copy.drop()), { deep: true })
+
+  /** Writes what another page has chosen: after a reload of the app the answer may come before the record. */
+  const fill = (fields: Partial<T>) => void Object.assign(value.value ?? early, fields)
 
   async function save(): Promise<void> {
     if (!value.value || isSaving || isSaved) return
@@ -107,7 +114,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   /** For answers of pickers, which after a reload may come before the record. */
   const ready = new Promise<T>((resolve) => watch(value, (record) => record && resolve(record)))
 
-  return reactive({ value, failed, ready, load, save })
+  return reactive({ value, failed, ready, load, fill, save })
 }
 
 interface Kept<T> {
