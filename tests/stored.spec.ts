@@ -154,9 +154,33 @@ test('an order is paid in several ways at once, and once only', async ({ demo, p
   await page.getByRole('button', { name: '收款账户' }).tap()
   await button(page, '农业银行 尾号0917').tap()
   await button(page, '保存').tap()
+  await expect(page.getByRole('heading', { name: '收款记录' })).toBeVisible()
   await expect(top(page).getByText('农业银行 尾号0917')).toBeVisible()
   await expect(button(page, '添加收款')).toBeHidden()
   await page.goBack()
   await expect(page.getByRole('button', { name: '收款记录' })).toContainText('已收款')
   expect(audit(shop)).toEqual([])
+})
+
+test("a retail store's order shows its own records, and nothing can be added to them", async ({ demo, page }) => {
+  const entry = { created: '2026-01-02 10:00:00', true_name: '店员', wholesaler_name: '一号店', remark: '门店记录', image: [] }
+  const paid = { paid_price: 12, log_type: 2, status: 1, created: entry.created, payment_method_name: '现金收款', account_account_name: '', receipt_order_sn: 'SK-1', manage_name: '店员' }
+  const replies: Record<string, unknown> = { orderShow: { unpaid_money: 5, total_payed: 17, paid_money: 12, finance_status: 2, status: 40 }, payLog: [paid], orderEditLog: [entry], payVoucherLog: [entry] }
+  await page.route('**/retailOrder/*', (route) => {
+    const url = new URL(route.request().url())
+    return route.fulfill({ json: { code: url.search === '?retail_order_id=7' ? 0 : 500, msg: '', data: replies[url.pathname.split('/').at(-1)!] } })
+  })
+  const open = async (address: string) => {
+    await page.goto('about:blank')
+    await demo.open(address)
+  }
+  await open('pages/order/order-operating/index?id=7&isShop=true')
+  await expect(page.getByText('门店记录')).toBeVisible()
+  await open('pages/order/order-voucher/index?id=7&isShop=true&shopOrder=1')
+  await expect(page.getByText('一号店')).toBeVisible()
+  await expect(button(page, '添加交易凭证')).toBeHidden()
+  await open('pages/order/order-collection/index?id=7&isNoShop=true&shopOrder=1')
+  await expect(page.getByText('￥12.00退')).toBeVisible()
+  await expect(button(page, '添加收款')).toBeHidden()
+  await expect(page.getByText('线上二维码收款')).toBeHidden()
 })

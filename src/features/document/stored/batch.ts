@@ -1,5 +1,5 @@
 import { reactive, shallowRef, type Component } from 'vue'
-import { useBackClose } from '@/kit/pages'
+import { refreshPages, useBackClose } from '@/kit/pages'
 import { RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
 
 /** What can be done with many documents at once. */
@@ -32,7 +32,7 @@ export interface Run {
  * Batch mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
  * called ("订单"), `sn` the field with their number.
  */
-export function useBatch<R extends object>(list: { rows: R[]; refresh: () => Promise<void> }, own: { name: string; sn: keyof R & string; jobs: BatchJob<R>[] }) {
+export function useBatch<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; jobs: BatchJob<R>[] }) {
   const isOn = shallowRef(false)
   const ticked = reactive(new Set<R>()) as Set<R>
   const run = shallowRef<Run>()
@@ -64,7 +64,8 @@ export function useBatch<R extends object>(list: { rows: R[]; refresh: () => Pro
   async function close(): Promise<void> {
     if (run.value!.isBusy) return void (run.value!.isStopped = true)
     run.value = undefined
-    await list.refresh()
+    // Stock, debts and bills may have changed with the documents.
+    await refreshPages()
   }
 
   return reactive({
