@@ -50,12 +50,13 @@ async function drawCode(text: string): Promise<string> {
 /** Stands for the first frame of any video. */
 export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
 
+const clip = (c: Context) => partOf(c, new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url))), 'video/mp4')
+
 /** Phones play a video only when they can ask for a part of it. */
-function clip(c: Context): Response {
-  const video = new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url)))
-  const headers = { 'Content-Type': 'video/mp4', 'Accept-Ranges': 'bytes' }
+export function partOf(c: Context, file: Uint8Array<ArrayBuffer>, type: string): Response {
+  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff' }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? []
-  if (!from) return c.body(video, 200, headers)
-  const end = Math.min(Number(to || video.length - 1), video.length - 1)
-  return c.body(video.slice(Number(from), end + 1), 206, { ...headers, 'Content-Range': `bytes ${from}-${end}/${video.length}` })
+  if (!from) return c.body(file, 200, headers)
+  const end = Math.min(Number(to || file.length - 1), file.length - 1)
+  return c.body(file.slice(Number(from), end + 1), 206, { ...headers, 'Content-Range': `bytes ${from}-${end}/${file.length}` })
 }

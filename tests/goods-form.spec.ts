@@ -151,3 +151,41 @@ test('specifications follow their values, keep what was typed, and outlive a kil
     { mulspec1_value: '焦糖', purchase_price: money(25) },
   ])
 })
+
+test('a description holds nothing harmful, in its editor either', async ({ demo, page }) => {
+  const [goods] = demo.shop.goods
+  goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
+  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
+  await tab(page, '主图详情')
+  const editor = top(page).getByRole('textbox', { name: '商品详情' })
+  await editor.getByText('正宗').tap()
+  await editor.pressSequentially('东北')
+  await expect(editor.locator('iframe')).toHaveCount(0)
+  await save(page)
+  await expect(toastOf(page)).toHaveText('编辑成功')
+  expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
+  expect(goods.content).toContain('东北')
+  expect(goods.content).not.toMatch(/script|onerror|iframe/)
+})
+
+test('a stored goods takes new values, and gives up only specifications that are sold out', async ({ demo, page }) => {
+  const { goods: all, stock } = demo.shop
+  const goods = all.find(({ sku_attr }) => sku_attr.length === 1)!
+  const [sold, held] = goods.sku
+  demo.shop.stock = stock.filter((row) => row.item_sku_id !== sold.item_sku_id)
+  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
+  await top(page).getByRole('button', { name: '多规格' }).tap()
+  await button(page, `删除${held.mulspec1_value}`).tap()
+  await expect(toastOf(page)).toHaveText('该规格还有库存，不能删除')
+  await button(page, `删除${sold.mulspec1_value}`).tap()
+  await expect(button(page, `恢复${sold.mulspec1_value}`)).toBeVisible()
+  await button(page, `添加${goods.sku_attr[0].name}`).tap()
+  await top(page).getByPlaceholder('请输入规格值').last().fill('新口味')
+  await button(page, '添加').tap()
+  await settle(page)
+  await expect(top(page).getByRole('button', { name: '多规格' })).toContainText(`${goods.sku.length}种规格`)
+  await save(page)
+  await expect(toastOf(page)).toHaveText('编辑成功')
+  expect(goods.sku.map((row) => [row.mulspec1_value, row.del_status])).toEqual(goods.sku_attr[0].attrs.map((value) => [value, value === sold.mulspec1_value ? 2 : 1]))
+  expect(goods.sku[1].item_sku_id).toBe(held.item_sku_id)
+})

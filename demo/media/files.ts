@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
 import * as mediaApi from '@/features/media/media.api'
 import type { SpaceFile } from '@/features/media/media.api'
-import { frame } from '../pictures'
+import { frame, partOf } from '../pictures'
 import { page, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop, World } from '../world'
 
@@ -80,5 +80,5 @@ export function storeFile(world: World, ending: string, type: string, content: B
 export function storedFile(c: Context, world: World): Response {
   if (c.req.url.includes('?vframe')) return frame(c)
   const file = world.files[c.req.param('name')!]
-  return file ? c.body(new Uint8Array(Buffer.from(file.base64, 'base64')), 200, { 'Content-Type': file.type, 'X-Content-Type-Options': 'nosniff' }) : c.notFound() as Response
+  return file ? partOf(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : c.notFound() as Response
 }

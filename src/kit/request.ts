@@ -33,6 +33,8 @@ export interface ShortStock {
 export interface RequestOptions {
   /** The caller shows the failure itself. */
   hideMsg?: boolean
+  /** Told how much of an upload is on the server, from 0 to 1. */
+  progress?: (share: number) => void
   /** Speaks for a session that has just ended; the request outlives the restart of the app. */
   token?: string
 }
@@ -166,13 +168,10 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
 
   let reply: Reply
   try {
-    const response = await fetch(config.baseUrl + url, {
-      method,
-      headers,
-      body,
-      signal: AbortSignal.timeout(timeout),
-      keepalive: options.token !== undefined,
-    })
+    const address = config.baseUrl + url
+    const response = await (options.progress
+      ? fetchWatched(address, { method, headers, body: body as FormData, timeout, progress: options.progress })
+      : fetch(address, { method, headers, body, signal: AbortSignal.timeout(timeout), keepalive: options.token !== undefined }))
     reply = await readReply(response)
   } catch (error) {
     if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
@@ -194,6 +193,29 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
   if (!shown && !options.hideMsg) toast(text)
   if (reply.code === 1001 && token) replyHooks.signedOut(text)
   throw new RequestFailure('refused', text, reply)
+}
+
+interface Watched {
+  method: string
+  headers: Record<string, string>
+  body: FormData
+  timeout: number
+  progress: (share: number) => void
+}
+
+/** The browser's `fetch` doesn't tell how far an upload has got. */
+function fetchWatched(address: string, { method, headers, body, timeout, progress }: Watched): Promise<Response> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open(method, address)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    request.timeout = timeout
+    request.upload.onprogress = ({ loaded, total }) => progress(loaded / total)
+    request.onload = () => resolve(new Response(request.responseText, { status: request.status }))
+    request.ontimeout = () => reject(new DOMException('', 'TimeoutError'))
+    request.onerror = () => reject(new TypeError('network'))
+    request.send(body)
+  })
 }
 
 /** A proxy's error page or an empty body is a failed request, not a reply. */
