@@ -112,11 +112,14 @@ test('a merged order adds the same goods up at the newer price', async () => {
   expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
 })
 
-test('two staff edit the same order: the later one is told', async () => {
+test('two staff edit the same order: whose line has gone is told, the others stay the ones they were', async () => {
   const { order_id } = (await ask('/order/orderCreate', form())).data
   const { data: lines } = await ask(`/order/orderItemShow?order_id=${order_id}`)
-  const item_info = JSON.stringify(lines.map((line: object) => ({ ...line, total: 5, total_fee: undefined })))
+  const edited = (more: object) => JSON.stringify(lines.map((line: object) => ({ ...line, total: 5, total_fee: undefined, ...more })))
+  const item_info = edited({})
   expect((await ask('/order/orderEdit', { order_id, item_info }, 'demo')).code).toBe(0)
+  expect((await ask(`/order/orderItemShow?order_id=${order_id}`)).data).toMatchObject(lines.map(({ order_item_id }: { order_item_id: number }) => ({ order_item_id, total: 5 })))
+  expect((await ask('/order/orderEdit', { order_id, item_info: edited({ order_item_id: undefined }) }, 'demo')).code).toBe(0)
   expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
 })
 

@@ -37,7 +37,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
     }
-    const set = { ...line, order_item_id: nextId(world), warehouse_id: rows[best]?.warehouse_id ?? shop.warehouses[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
+    const set = { ...line, order_item_id: line.order_item_id ?? nextId(world), warehouse_id: rows[best]?.warehouse_id ?? shop.warehouses[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
     take(set, set.unit_total)
     return set
   })
@@ -99,7 +99,7 @@ export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[]
     if (!held) return line
     const unit_total = add(held.unit_total, line.unit_total)
     const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, getTotal(held))))
-    return { ...line, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
+    return { ...line, order_item_id: held.order_item_id, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
   })
   const all = [...order.lines.filter((held) => !added.some((line) => isSame(held, line))), ...joined]
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')

@@ -258,8 +258,12 @@ test('neither a colleague nor a lost connection undoes what was typed', async ({
   await button(page, '保存修改').tap()
   await expect(toastOf(page)).toContainText('网络')
   await expect(box(line)).toHaveValue('8')
+  // This time only the answer is lost.
+  await page.route('**/order/orderEdit', async (route) => void (await route.fetch(), await route.abort()), { times: 1 })
+  const { order_item_id } = order.lines[0]
   await button(page, '保存修改').tap()
-  await expect.poll(() => order.lines[0].total).toBe(8)
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  expect(order.lines).toMatchObject([{ order_item_id, total: 8 }])
 })
 
 test('an agreed special price stays as it is', async ({ demo, page }) => {

@@ -27,7 +27,8 @@ export function readLines(text: string): SentLine[] {
   throw new Refusal('商品数据格式错误')
 }
 
-export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'mark_status'>
+/** Lines that stay in their order keep their number. */
+export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'mark_status'> & Partial<Pick<StoredLine, 'order_item_id'>>
 
 /**
  * The server's own view of a sent line: its goods, units and price. Where the shop lets prices be set on the phone,

@@ -77,7 +77,7 @@ export const orderRoutes: Route[] = [
       const sent = readLines(item_info)
       const held = order.lines.map((line) => line.order_item_id)
       if (sent.some((line) => line.order_item_id && !held.includes(line.order_item_id))) throw new Refusal('订单商品已被修改，请返回刷新后重试')
-      books.editLines(call, order, checkedLines(sent.map((line) => priced(call.shop, customer, line, true))))
+      books.editLines(call, order, checkedLines(sent.map((line) => ({ ...priced(call.shop, customer, line, true), order_item_id: line.order_item_id }))))
       return done('修改成功')
     },
 

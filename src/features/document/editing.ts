@@ -1,10 +1,11 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import type { DocumentLine } from '@/features/lines/line'
+import { contentOf, type DocumentLine } from '@/features/lines/line'
+import { confirm } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
 import { RequestFailure, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './entries'
-import { askToSave, canSave, contentOf, takeLines } from './hand'
+import { askToSave, canSave, takeLines } from './hand'
 
 /** The lines of a document that the server has: where they come from, and how the whole new list is saved. */
 export interface StoredLines<L extends DocumentLine = any> {
@@ -16,6 +17,7 @@ export interface StoredLines<L extends DocumentLine = any> {
 }
 
 type Page = ReturnType<typeof usePage>
+const textOf = ({ goods, gifts = [] }: { goods: DocumentLine[]; gifts?: DocumentLine[] }) => contentOf([...goods, ...gifts])
 type Editor<L extends DocumentLine> = ReturnType<typeof takeLines<L>> & { copy: Copy<any, L>; remove: (line: L) => void }
 
 /** Lines to change in place: a change redraws its own line only. */
@@ -68,24 +70,29 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
     const { copy, lines, handBack, isChanged } = editor.value!
     if (!(await canSave(copy, lines, (goods) => problem?.(goods, copy))) || !page.isTop) return
     if (!stored) handBack()
-    else if (isChanged()) await send(lines)
+    else if (isChanged() && !(await send(copy, lines))) return
     onSave?.()
     if (page.isTop) navigateBack()
   }
 
-  async function send(lines: Lines<L>): Promise<void> {
+  /** The whole new list takes the place of the stored one: not unasked, when that has changed since. */
+  async function send(copy: Copy<any, L>, lines: Lines<L>): Promise<boolean> {
     const { entries, load, save } = stored!
-    try {
-      toast((await waitFor(save(lines), '保存中...')).msg)
-    } catch (error) {
-      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
-      // It may have been saved all the same.
-      const now = await waitFor(load())
-      if (contentOf(now.goods) !== contentOf(lines.goods) || contentOf(now.gifts ?? []) !== contentOf(lines.gifts)) throw error
-    } finally {
-      void refreshPages(entries.kind.kind)
+    const contentNow = async () => textOf(await waitFor(load()))
+    const now = await contentNow()
+    if (now !== textOf(lines)) {
+      if (now !== textOf(copy) && !(await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }))) return false
+      try {
+        toast((await waitFor(save(lines), '保存中...')).msg)
+      } catch (error) {
+        // Without an answer it may have been saved all the same.
+        if (!(error instanceof RequestFailure && error.isUnanswered && (await contentNow()) === textOf(lines))) throw error
+      } finally {
+        void refreshPages(entries.kind.kind)
+      }
     }
-    entries.close(editor.value!.copy)
+    entries.close(copy)
+    return true
   }
 
   askToSave(page, () => Boolean(editor.value?.isChanged()), save, () => stored?.entries.close(editor.value?.copy))

@@ -1,9 +1,11 @@
 import { computed, effectScope, reactive, shallowReactive, watch } from 'vue'
+import { formatDateFn } from '@/common/dates'
 import { plain } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import { contentOf, type DocumentLine } from '@/features/lines/line'
 import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateBack, navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'
+import { toast } from '@/kit/toast'
 import type { EnteredKind, Standing } from './kind'
 
 /** Lists that are replaced, never changed in place. */
@@ -83,18 +85,24 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   async function offerNewest({ query }: Page): Promise<void> {
     const newest = drafts.list.value.at(-1)
     if (!newest) return
-    const goesOn = await choose({ message: `有一张未完成的${kind.name}，是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
+    const goesOn = await choose({ message: `有一张未完成的${kind.name}（${formatDateFn(newest.created)}，${newest.goods.length}种商品），是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
     if (goesOn) await start({}, { ...query, draft: newest.created, replace: true })
     else if (goesOn === false) drafts.remove(newest.created)
   }
 
   /** For a page that edits the lines of a stored document. What it left unsaved last time comes first, as long as the document is still the same. */
   function edit(page: Pick<Page, 'onUnload'>, created: number | string, stored: Given<H, L>): Copy<H, L> {
-    const base = JSON.stringify([stored.goods, stored.gifts])
+    const base = contentOf([...(stored.goods ?? []), ...(stored.gifts ?? [])])
     const left = edited.find(created)
     const copy = lay(page, stored, { created, isStored: true, base })
-    if (left?.base === base) copy.left = { goods: left.goods, gifts: left.gifts }
-    else if (left) edited.remove(created)
+    if (!left || contentOf([...left.goods, ...left.gifts]) === base) return copy
+    if (left.base === base) {
+      copy.left = { goods: left.goods, gifts: left.gifts }
+      toast('已恢复上次未保存的修改')
+    } else {
+      edited.remove(created)
+      toast('商品已有变更，上次未保存的修改不再适用', 3000)
+    }
     return copy
   }
 

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { compare, isZero, plain, roundMoney } from '@/common/money'
-import { confirmUnequal, type DocumentLine } from '@/features/lines/line'
+import { compare, isZero, roundMoney } from '@/common/money'
+import { confirmUnequal, contentOf, type DocumentLine } from '@/features/lines/line'
 import { choose, questions } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { toast, waiting } from '@/kit/toast'
@@ -38,19 +38,6 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
     },
   }
 }
-
-/** What a user can change of lines, to tell whether he has. */
-export const contentOf = (lines: Iterable<DocumentLine>): string =>
-  JSON.stringify(
-    Array.from(lines, (line) => [
-      line.item_sku_id,
-      line.type_unit,
-      line.is_bargain,
-      ...[line.total, line.unit_total, line.price, line.total_fee].map(plain),
-      ...[line.remark, line.inventory_batch_id, line.stock_batch_sn, line.production_time, line.maturity_time].map((value) => value || ''),
-      Object.entries(line.field_list ?? {}),
-    ]),
-  )
 
 /** Whether lines may be saved as they are; the user is told or asked. */
 export async function canSave<L extends DocumentLine>({ kind }: Copy<any, L>, { goods, gifts }: Lines<L>, problem?: (lines: L[]) => string | undefined): Promise<boolean> {

@@ -70,3 +70,16 @@ export const confirmUnequal = (lines: DocumentLine[]) =>
   })
 
 export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) => [item_cover].flat()[0] || thumb || images?.[0]
+
+/** What a user can change of lines, to tell whether he has. */
+export const contentOf = (lines: Iterable<DocumentLine>): string =>
+  JSON.stringify(
+    Array.from(lines, (line) => [
+      line.item_sku_id,
+      line.type_unit,
+      line.is_bargain,
+      ...[line.total, line.unit_total, line.price, line.total_fee].map(plain),
+      ...[line.remark, line.inventory_batch_id, line.stock_batch_sn, line.production_time, line.maturity_time].map((value) => value || ''),
+      Object.entries(line.field_list ?? {}),
+    ]),
+  )
