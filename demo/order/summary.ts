@@ -1,30 +1,26 @@
 import { quantity, subtract, sum } from '@/common/money'
 import type * as summaryApi from '@/features/order/order-putout-summary.api'
 import type { SummaryQuery } from '@/features/order/order-putout-summary.api'
+import { factsOf } from '../facts'
+import { matchesText } from '../goods/records'
 import { groupBy } from '../ledger/entry'
-import { goodsOf, matchesText } from '../goods/records'
 import { withBelow } from '../rest'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
-/** The lines of the orders that count in a period, with their goods. */
-function factsOf(shop: Shop, { time_type = 1, start_time = '', end_time = '', keyword = '', category_id, brand_id }: SummaryQuery) {
+/** What was ordered in a period, with what is still to go out. */
+function orderedIn(shop: Shop, { time_type = 1, start_time = '', end_time = '', keyword = '', category_id, brand_id }: SummaryQuery) {
   const categories = Number(category_id) ? withBelow(shop.categories, 'category_id', [Number(category_id)]) : undefined
-  const orders = shop.orders.filter((order) => {
-    const time = Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created
-    return order.status > 0 && (!start_time || time >= start_time) && (!end_time || time <= end_time)
+  const timeOf = ({ order }: { order: Shop['orders'][number] }) => (Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created)
+  return factsOf(shop).flatMap(({ goods, ...line }) => {
+    const isWanted = goods && (!start_time || timeOf(line) >= start_time) && (!end_time || timeOf(line) <= end_time) && matchesText(goods, keyword)
+    if (!isWanted || (categories && !categories.includes(goods.category_id)) || (Number(brand_id) && goods.brand_id !== Number(brand_id))) return []
+    return [{ ...line, goods, left: line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total) }]
   })
-  return orders.flatMap((order) =>
-    order.lines.flatMap((line) => {
-      const goods = goodsOf(shop, line.item_sku_id)
-      const isWanted = goods && matchesText(goods, keyword) && (!categories || categories.includes(goods.category_id)) && (!Number(brand_id) || goods.brand_id === Number(brand_id))
-      return isWanted ? [{ ...line, order, goods, left: line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total) }] : []
-    }),
-  )
 }
-type Fact = ReturnType<typeof factsOf>[number]
+type Ordered = ReturnType<typeof orderedIn>[number]
 
-const outgoing = (facts: Fact[]) => ({
+const outgoing = (facts: Ordered[]) => ({
   total: sum(facts, (fact) => fact.unit_total),
   stocked_total: sum(facts, (fact) => fact.out_total),
   unstocked_total: sum(facts, (fact) => fact.left),
@@ -32,7 +28,7 @@ const outgoing = (facts: Fact[]) => ({
 
 export const summaryRoutes: Handlers<typeof summaryApi> = {
   orderSummaryList({ page: number, limit, ...query }, { shop }) {
-    const facts = factsOf(shop, query)
+    const facts = orderedIn(shop, query)
     const { list, count } = page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit })
     return {
       count,
@@ -60,7 +56,7 @@ export const summaryRoutes: Handlers<typeof summaryApi> = {
     }
   },
   orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
-    const rows = [...groupBy(factsOf(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)), (fact) => fact.order).values()].reverse()
+    const rows = [...groupBy(orderedIn(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)), (fact) => fact.order).values()].reverse()
     const { list, count } = page(rows, { page: number, limit })
     return {
       count,
