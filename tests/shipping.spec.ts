@@ -124,3 +124,49 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   expect([order.ship_status, short.is_shipped, order.status]).toEqual([2, false, 30])
   expect(audit(shop)).toEqual([])
 })
+
+test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
+  const order = waitingOrder(demo, false)
+  demo.shop.orderSettings.process.out_stock = 0
+  await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
+  await expect(top(page).getByText(order.lines.at(-1)!.item_title)).toBeVisible()
+  await button(page, '发货').tap()
+  await expect(top(page).getByText('仓配一组')).toBeVisible()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请选择物流公司')
+  await top(page).getByText('请选择物流公司').tap()
+  await page.getByRole('button', { name: '德邦物流' }).tap()
+  await page.getByPlaceholder('请填写物流单号').fill('DB1')
+  // The answer gets lost on its way: the goods have left all the same.
+  await page.route('**/order/ship', async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+  await button(page, '保存').tap()
+  await expect.poll(() => order.status).toBe(40)
+  await page.goBack()
+  if (await page.getByRole('alertdialog').isVisible()) await page.getByRole('alertdialog').getByRole('button', { name: /不保存|离开/ }).tap()
+
+  await top(page).getByRole('button', { name: /发货信息/ }).first().tap()
+  await button(page, '修改发货信息').tap()
+  await expect(page.getByPlaceholder('请填写物流单号')).toHaveValue('DB1')
+  await page.getByPlaceholder('请填写物流单号').fill('DB2')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('修改成功')
+  expect(demo.shop.shipments.flatMap((row) => row.logistics).filter((row) => row.express_sn === 'DB2')).toMatchObject([{ company_sn: 'DBL' }])
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('what a customer collects is found by his phone number and written off once', async ({ page, demo }) => {
+  const { shop } = demo
+  const isReady = (order: StoredOrder) => shop.shipments.some((row) => row.order_id === order.order_id && row.is_ship === 1 && row.is_complete === -1)
+  const order = shop.orders.findLast((row) => row.ship_mode === 2 && row.status === 40 && isReady(row))!
+  await demo.open('pages/order/write-off/index')
+  await page.getByPlaceholder('请输入提货码 /提货人手机尾号').fill(order.consignee_mobile.slice(-4))
+  await top(page).getByRole('article').filter({ hasText: order.order_sn }).getByRole('button', { name: '核销' }).tap()
+  await expect(top(page).getByText(order.consignee_mobile)).toBeVisible()
+  await button(page, '全部核销').tap()
+  await expect(toastOf(page)).toHaveText('核销成功')
+  await expect(top(page).getByRole('article').filter({ hasText: order.order_sn })).toHaveCount(0)
+  expect(order.status).toBe(50)
+})

@@ -59,7 +59,8 @@ function returning(shop: Shop, { type, document_id, item_info = [], warehouse_id
   const count = type === 3 ? shop.counts.find((row) => row.check_inventory_id === document_id) : undefined
   if (count) return count.lines.map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: count.warehouse_id }))
   if (type === 5) return shop.orders.find((row) => row.order_id === document_id)?.lines ?? []
-  const doc = type === 1 ? shop.stockDocs.find((row) => row.stock_id === document_id) : undefined
+  const stock_id = type === 6 ? shop.shipments.find((row) => row.order_ship_id === document_id)?.stock_id : type === 1 && document_id
+  const doc = shop.stockDocs.find((row) => row.stock_id === stock_id)
   const lines = doc?.lines ?? [...(Array.isArray(document_id) ? document_id : []), ...item_info]
   return (lines as { item_sku_id: number }[]).map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: doc?.warehouse_id ?? Number(warehouse_id) }))
 }
