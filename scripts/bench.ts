@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { serve, type ServerType } from '@hono/node-server'
 import { chromium, type Browser, type Locator, type Page } from '@playwright/test'
 import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import { build, type Rolldown } from 'vite'
 import { seed } from '../demo/seed'
 import { builtApp, supplier } from '../demo/server'
 
@@ -19,6 +21,22 @@ const { goods } = world.shops[0]
 while (goods.length < 1100) goods.push({ ...goods[goods.length % 300], item_id: ++world.lastId })
 
 const app = new Hono()
+/** A page with one heading, on the same framework. */
+const heading = await build({
+  configFile: false,
+  logLevel: 'error',
+  plugins: [
+    {
+      name: 'heading',
+      resolveId: (id) => (id === 'heading' ? id : undefined),
+      load: (id) => (id === 'heading' ? "import { createApp, h } from 'vue'; createApp({ render: () => h('h1', '登录') }).mount('#app')" : undefined),
+    },
+  ],
+  build: { write: false, rolldownOptions: { input: 'heading' } },
+})
+const { code } = (heading as Rolldown.RolldownOutput).output[0]
+app.get('/heading', (c) => c.html('<!doctype html><div id="app"></div><script type="module" src="/heading.js"></script>'))
+app.get('/heading.js', compress(), (c) => c.body(code, 200, { 'Content-Type': 'text/javascript' }))
 app.route('/', supplier(() => world))
 app.route('/', builtApp(process.env.DIST ?? 'dist'))
 let server!: ServerType
@@ -28,11 +46,20 @@ const port = await new Promise<number>((ready) => {
 const url = `http://localhost:${port}`
 const browser = await chromium.launch(existsSync('/usr/bin/chromium') ? { executablePath: '/usr/bin/chromium' } : {})
 
-const rows: { what: string; reached: string; aim: string }[] = []
+const rows: { what: string; reached: string; yardstick: string; times: string; aim: string }[] = []
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
-const note = (what: string, values: number[], aim: string, unit = 'ms') => {
-  rows.push({ what, reached: `${Math.round(median(values))} ${unit}`, aim })
-  console.log(`${what}: ${values.map(Math.round).join(', ')} ${unit}`)
+
+/** A time counts by how often a fixed piece of work in the same slowed browser would fit in: machines differ, this hardly does. */
+const note = (what: string, values: Measure[], aim: number) => {
+  const times = median(values.map(({ time, yardstick }) => time / yardstick))
+  const [time, yardstick] = [median(values.map((value) => value.time)), median(values.map((value) => value.yardstick))]
+  rows.push({ what, reached: `${Math.round(time)} ms`, yardstick: `${Math.round(yardstick)} ms`, times: times.toFixed(1), aim: String(aim) })
+  console.log(`${what}: ${times.toFixed(1)} (${values.map((value) => `${Math.round(value.time)}/${Math.round(value.yardstick)}`).join(', ')} ms)`)
+}
+
+interface Measure {
+  time: number
+  yardstick: number
 }
 
 async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number }> {
@@ -84,15 +111,45 @@ async function tapUntil(page: Page, button: Locator, selector: string): Promise<
   return (await shown.jsonValue())!
 }
 
-async function repeat(work: () => Promise<number>): Promise<number[]> {
+async function repeat(work: () => Promise<number>, measure = fixedWork): Promise<Measure[]> {
   const values = []
-  for (let round = 0; round < ROUNDS; round++) values.push(await work())
+  for (let round = 0; round < ROUNDS; round++) {
+    const yardstick = await measure()
+    values.push({ time: await work(), yardstick })
+  }
   return values
+}
+
+const { page: bare } = await phone(browser, false)
+/** Builds, styles and measures a table, as a list does with its rows. */
+const fixedWork = () =>
+  bare.evaluate(() => {
+    const start = performance.now()
+    for (let round = 0; round < 5; round++) {
+      const table = document.createElement('div')
+      for (let row = 0; row < 300; row++) {
+        const line = table.appendChild(document.createElement('p'))
+        line.style.cssText = 'display: flex; gap: 8px; padding: 4px'
+        for (const text of JSON.parse(`["行 ${row}", "${row * 7}", "${row % 13}.50"]`)) line.appendChild(document.createElement('span')).textContent = text
+      }
+      document.body.appendChild(table)
+      table.getBoundingClientRect()
+      table.remove()
+    }
+    return performance.now() - start
+  })
+
+async function paintAnew(address: string): Promise<number> {
+  const { page } = await phone(browser, false)
+  await page.goto(address)
+  const time = await firstPaint(page)
+  await page.context().close()
+  return time
 }
 
 const sizes: number[] = []
 note(
-  'login page painted',
+  'login page painted, by a page with one heading',
   await repeat(async () => {
     const { page, sent } = await phone(browser, false)
     await page.goto(url)
@@ -101,10 +158,10 @@ note(
     sizes.push(sent() / 1000)
     await page.context().close()
     return time
-  }),
-  '700 ms',
+  }, () => paintAnew(`${url}/heading`)),
+  1.6,
 )
-note('login page sent', sizes, '120 KB', 'KB')
+console.log(`login page sent: ${Math.round(median(sizes))} KB of 120 KB`)
 
 const { page } = await phone(browser, true)
 await page.goto(url)
@@ -118,7 +175,7 @@ note(
     await page.waitForLoadState('networkidle')
     return time
   }),
-  '700 ms',
+  6,
 )
 
 /** Starts the app anew; the user looks round before he taps. */
@@ -135,25 +192,25 @@ note(
     await restart()
     return tapUntil(page, button('系统'), '[data-route*=system-menus] main *')
   }),
-  '200 ms',
+  2,
 )
-const drawers: number[] = []
+const drawers: Measure[] = []
 note(
   'goods tab with its first rows',
   await repeat(async () => {
     await restart()
     const time = await tapUntil(page, button('商品'), 'article')
     await page.waitForTimeout(1000)
-    drawers.push(await tapUntil(page, button('筛选'), '[role=dialog] *'))
+    drawers.push({ yardstick: await fixedWork(), time: await tapUntil(page, button('筛选'), '[role=dialog] *') })
     return time
   }),
-  '300 ms',
+  3,
 )
-note('filter drawer', drawers, '150 ms')
+note('filter drawer', drawers, 1.5)
 
 await restart()
 await button('商品').tap()
-note('scrolling 1,000 rows, 95 of 100 frames within', [await scrollFrames(1000)], '50 ms')
+note('scrolling 1,000 rows, 95 of 100 frames within', [{ yardstick: await fixedWork(), time: await scrollFrames(1000) }], 0.5)
 
 /** Loads that many rows of the list on show, flings through them and tells how long 95 of 100 frames took at most. */
 async function scrollFrames(rows: number): Promise<number> {
@@ -201,13 +258,13 @@ order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] 
 })
 await page.goto('about:blank')
 await page.goto(`${url}/#/pages/order/order-detail/order-goods-edit?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}`)
-note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), '50 ms')
+note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), 0.5)
 await button('手动添加赠品').tap()
 await button('已选好').waitFor()
-note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), '50 ms')
+note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), 0.5)
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
-async function typeQuantity(): Promise<number[]> {
+async function typeQuantity(): Promise<Measure[]> {
   await page.locator('.page-layer:not(.covered)').getByLabel('数量').first().tap()
   await page.waitForTimeout(1000)
   return repeat(async () => {

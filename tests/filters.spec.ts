@@ -115,8 +115,8 @@ test('a range is tapped on a calendar, or turned to on wheels where it has times
   expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({ start_time: '2026-04-04 00:00:00', end_time: '2026-04-12 23:59:59' })
   await expect(page.getByRole('button', { name: '4/4~4/12' })).toBeVisible()
 
+  await page.goto('about:blank')
   await demo.open('pages/order/order/index')
-  await page.reload()
   await page.getByRole('button', { name: '近30天' }).tap()
   await page.getByRole('button', { name: '自定义时间段' }).tap()
   await page.getByRole('button', { name: '结束时间' }).tap()

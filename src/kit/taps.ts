@@ -8,10 +8,13 @@ export const cover = shallowRef<{ left: string; top: string }>()
 
 let lastTap = { x: 0, y: 0, timeStamp: 0 }
 let hasChanged = false
+/** A click without a press is the browser's own, as on the field that a tapped label stands for. */
+let isPressed = false
 
 /** A busy phone may hand over the second tap late: what counts is when the finger came down. */
 function stopSecond(event: MouseEvent): void {
   const isNear = Math.abs(event.x - lastTap.x) < 24 && Math.abs(event.y - lastTap.y) < 24
+  if (!isPressed) return
   if (hasChanged && isNear && event.timeStamp - lastTap.timeStamp < DOUBLE) {
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -19,7 +22,9 @@ function stopSecond(event: MouseEvent): void {
     lastTap = event
     hasChanged = false
   }
+  if (event.type === 'click') isPressed = false
 }
+globalThis.addEventListener?.('pointerdown', () => (isPressed = true), true)
 for (const type of ['mousedown', 'click'] as const) globalThis.addEventListener?.(type, stopSecond, true)
 
 /** The tap that is under way presses nothing: it has made a field change what was typed, and the user has yet to see that. */
