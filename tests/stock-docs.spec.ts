@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test'
+import { money } from '@/common/money'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
 import { attach } from '../demo/ledger/entry'
 import { byDate } from '../demo/stock/documents'
-import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, swipe, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 
@@ -71,6 +72,21 @@ async function pick(page: Page, title: string, total: number) {
   await expect(found.getByText('已选')).toBeVisible()
   await button(page, '已选好').tap()
 }
+
+test('a scanned carton of a delivery costs what is in it', async ({ page, demo }) => {
+  const { goods, size } = boxed(demo)
+  goods.cost_price = money(27)
+  await withoutCamera(page)
+  await demo.open('pages/stock/stock-putin/putin-add/index')
+  await button(page, '扫码添加商品').tap()
+  for (let times = 0; times < 2; times++) {
+    await typeCode(page, goods.sku[0].unit1_barcode!)
+    await button(page, times ? '添加' : '添加并继续扫码').tap()
+  }
+  await button(page, '保存修改').tap()
+  await expect(top(page).getByText(`x2${goods.assist1_unit_name}`)).toBeVisible()
+  await expect(top(page).getByText(`小计: ￥${(27 * size * 2).toFixed(2)}`)).toBeVisible()
+})
 
 test('goods beyond stock stay in: the shop is told which, and fewer of them leave', async ({ page, demo }) => {
   demo.shop.info.exceed_inventory_stockout = 0

@@ -54,6 +54,8 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
     sku_name: skuName(sku),
     sku_sn: sku.sku_sn,
     barcode: sku.barcode,
+    unit1_barcode: sku.unit1_barcode,
+    unit2_barcode: sku.unit2_barcode,
     item_cover: goods.images,
     images: goods.images,
     thumb: sku.thumb ?? goods.images[0] ?? '',

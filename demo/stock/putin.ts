@@ -19,6 +19,9 @@ export const putinHandlers: Handlers<typeof putinApi> = {
       category_id: inCategory(shop),
       status: by('status'),
       brand_id: by('brand_id'),
+      // What a scanner sends along; a delivery may bring what has sold out.
+      type: () => true,
+      nothingStockHide: () => true,
     })
     const offered = page(found, query).list.map(({ sku: { item_sku_id } }) => stockFacts(shop, { item_sku_id, warehouse_id: Number(warehouse_id) }))
     return new Answer({ list: offered }, { count: found.length })

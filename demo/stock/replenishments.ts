@@ -130,7 +130,7 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     shop.replenishments = shop.replenishments.filter((row) => row !== found)
     return done('删除成功')
   },
-  replenishVoucherList: files.list,
+  replenishVoucherList: (query, call) => files.list(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
   addReplenishVoucher: files.add,
 }
 export const replenishRoutes: Route[] = serve(replenishApi, replenishHandlers)

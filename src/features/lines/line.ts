@@ -69,7 +69,8 @@ export const confirmUnequal = (lines: DocumentLine[]) =>
     ].join('\n\n'),
   })
 
-export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) => [item_cover].flat()[0] || thumb || images?.[0]
+/** The server gives pictures as a list, or as one text with commas. */
+export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) => [item_cover].flat()[0]?.split(',')[0] || thumb || images?.[0]
 
 /** What a user can change of lines, to tell whether he has. */
 export const contentOf = (lines: Iterable<DocumentLine>): string =>

@@ -52,14 +52,16 @@ export interface PutinForm {
 
 export interface Voucher {
   created: string
-  true_name: string
+  /** who added it; replenishments say it in the other field */
+  true_name?: string
+  wholesaler_name?: string
   image: string[]
   content: string
 }
 
 /** What a supplier delivers; without one, all goods. */
 export const stockItemList = get('/supplier/stockItemList')<
-  Paging & { supplier_id?: number | ''; warehouse_id?: number | ''; name?: string; search?: string; category_id?: number | ''; status?: number | ''; brand_id?: number | '' },
+  Paging & { supplier_id?: number | ''; warehouse_id?: number | ''; name?: string; search?: string; category_id?: number | ''; status?: number | ''; brand_id?: number | ''; type?: 1; nothingStockHide?: boolean },
   { list: StockGoods[] }
 >()
 export const stockList = get('/stock/stockList')<StockListQuery, StockRecord[]>()

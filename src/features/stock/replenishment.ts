@@ -28,7 +28,8 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   entry: {
     route: 'pages/stock/stock-replenish/replenish-add/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),
-    goods: ({ warehouse_id }) => ({ list: inventoryList, query: { warehouse_id, stock: 0 } }),
+    // What has sold out above all.
+    goods: ({ warehouse_id }) => ({ list: inventoryList, query: { warehouse_id, stock: 0, nothingStockHide: false } }),
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
     edits: { unit: true, batch: 'any' },

@@ -29,6 +29,9 @@ export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
 /** A unit costs what its base units do. */
 export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation))
 
+/** Goods in an auxiliary unit show what they weigh. */
+export const shownLine = <L extends StockLine>(line: L): L => (line.type_unit === 4 ? { ...line, type_unit: 1, total: line.stock_total } : line)
+
 const BATCH = ['inventory_batch_id', 'stock_batch_sn', 'production_time', 'maturity_time', 'shelf_life'] as const satisfies (keyof BatchFields)[]
 const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const
 
