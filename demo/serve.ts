@@ -64,6 +64,12 @@ export function need(call: Call, tag: string): void {
   if (!hasRight(call, tag)) throw new Refusal('没有权限')
 }
 
+/** The same handlers for staff with the right alone. */
+export function withRight<H extends object>(tag: string, handlers: H): H {
+  const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => (need(call, tag), handler(params, call))])
+  return Object.fromEntries(guarded) as H
+}
+
 export function hasRight({ shop, staff }: Call, tag: string): boolean {
   if (staff.type === 1) return true
   return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))

@@ -17,24 +17,31 @@ const choose = async (page: Page, label: string, option: string) => {
 }
 
 /** Goods that come in boxes, and what the main warehouse has of them. */
-function boxed({ shop }: Demo, at = 0) {
+function boxed({ shop }: Demo) {
   const [{ warehouse_id }] = shop.warehouses
   const held = (item_sku_id: number) => Number(stockAt(shop, { warehouse_id, item_sku_id })?.stock ?? 0)
-  const goods = shop.goods.filter((row) => row.unit_type === 1 && row.sku.length === 1 && row.status === 1 && held(row.sku[0].item_sku_id) > 100)[at]
+  const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1 && row.status === 1 && held(row.sku[0].item_sku_id) > 100)!
   return { goods, title: goods.title, size: Number(goods.assist1_bsoperation), stock: () => held(goods.sku[0].item_sku_id) }
 }
 
-test('a delivery is entered in boxes, survives a killed app, and stands in stock once it is reviewed', async ({ page, demo }) => {
-  const { title, size, goods, stock } = boxed(demo)
-  const before = stock()
-  await demo.open(PUTIN)
-  await button(page, '新增入库单').tap()
+/** One box of them, in the picker. */
+async function pickBox(page: Page, demo: Demo) {
+  const { goods, title, size } = boxed(demo)
   await button(page, '手动添加商品').tap()
   await top(page).getByPlaceholder(/搜索商品/).fill(title)
   const found = row(page, title).first()
   await found.getByRole('button', { name: goods.unit_name, exact: true }).tap()
   await page.getByText(`(${size}${goods.unit_name})`).last().tap()
   await found.getByRole('button', { name: '增加' }).tap()
+  return found
+}
+
+test('a delivery is entered in boxes, survives a killed app, and stands in stock once it is reviewed', async ({ page, demo }) => {
+  const { size, goods, stock } = boxed(demo)
+  const before = stock()
+  await demo.open(PUTIN, 'store')
+  await button(page, '新增入库单').tap()
+  const found = await pickBox(page, demo)
   await found.getByRole('button', { name: '增加' }).tap()
   await page.reload()
   await expect(top(page).getByText(`x2${goods.assist1_unit_name}`)).toBeVisible()
@@ -149,15 +156,10 @@ test('a transfer leaves one warehouse and arrives in the other with what came, o
 })
 
 test('a replenishment counts in pieces and becomes a delivery to review', async ({ page, demo }) => {
-  const { goods, title, size } = boxed(demo)
+  const { goods, size } = boxed(demo)
   await demo.open('pages/stock/stock-replenish/index')
   await button(page, '新增补货单').tap()
-  await button(page, '手动添加商品').tap()
-  await top(page).getByPlaceholder(/搜索商品/).fill(title)
-  const found = row(page, title).first()
-  await found.getByRole('button', { name: goods.unit_name, exact: true }).tap()
-  await page.getByText(`(${size}${goods.unit_name})`).last().tap()
-  await found.getByRole('button', { name: '增加' }).tap()
+  await pickBox(page, demo)
   await button(page, '已选好').tap()
   await button(page, '保存').tap()
   await stored(page, '未生成', () => demo.shop.replenishments.at(-1)!.replen_sn)

@@ -2,7 +2,7 @@ import * as putinApi from '@/features/stock/putin.api'
 import { matchesText, skusOf } from '../goods/records'
 import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows } from '../rest'
-import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { stockDocuments } from './documents'
 import { inCategory, stockFacts } from './inventory'
 
@@ -45,4 +45,9 @@ export const putinHandlers: Handlers<typeof putinApi> = {
   stockVoucherList: vouchers.list,
   addStockVoucher: vouchers.add,
 }
-export const putinRoutes: Route[] = serve(putinApi, putinHandlers)
+const { addPutinStock, stockItemList, ...others } = putinHandlers
+export const putinRoutes: Route[] = serve(putinApi, {
+  ...withRight('stock_putinstorage', others),
+  ...withRight('add_putinstorage', { addPutinStock }),
+  stockItemList,
+})

@@ -1,6 +1,6 @@
 import * as putoutApi from '@/features/stock/putout.api'
 import { enteredLines, plan } from '../ledger/stock'
-import { Answer, Refusal, serve, type Handlers, type Route } from '../serve'
+import { Answer, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { stockDocuments } from './documents'
 
 const { list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('out')
@@ -25,4 +25,8 @@ export const putoutHandlers: Handlers<typeof putoutApi> = {
   stockoutVoucherList: vouchers.list,
   addStockoutVoucher: vouchers.add,
 }
-export const putoutRoutes: Route[] = serve(putoutApi, putoutHandlers)
+const { addStockOut, ...others } = putoutHandlers
+export const putoutRoutes: Route[] = serve(putoutApi, {
+  ...withRight('stock_putoutstorage', others),
+  ...withRight('add_putoutstorage', { addStockOut }),
+})

@@ -5,7 +5,7 @@ import { goodsOf, matchesText } from '../goods/records'
 import { log, logsOf, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow, vouchers } from './documents'
 import { staffName, supplierName, warehouseName } from './names'
@@ -133,4 +133,4 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   replenishVoucherList: (query, call) => files.list(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
   addReplenishVoucher: files.add,
 }
-export const replenishRoutes: Route[] = serve(replenishApi, replenishHandlers)
+export const replenishRoutes: Route[] = serve(replenishApi, withRight('stock_replenish', replenishHandlers))

@@ -5,7 +5,7 @@ import { goodsOf, unitsIn } from '../goods/records'
 import { log, logsOf, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, serve, type Handlers, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow, vouchers } from './documents'
 import { staffName, warehouseName } from './names'
@@ -150,4 +150,4 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   },
   ...(({ list, add }) => ({ transferVoucherList: list, addTransferVoucher: add }))(vouchers('transfer', 'transfer_id', (shop, transfer_id) => find(shop, { transfer_id }))),
 }
-export const transferRoutes: Route[] = serve(transferApi, transferHandlers)
+export const transferRoutes: Route[] = serve(transferApi, withRight('stock_allot', transferHandlers))
