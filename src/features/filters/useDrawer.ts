@@ -24,7 +24,7 @@ export type DrawerFilter = {
   | { tree: Source; inner?: boolean }
   | { picker: Route; query?: Query; answer: PickerEvent }
   | { range: [start: string, end: string] }
-  | { switch: [on: number, off: number] }
+  | { switch: readonly [on: number, off: number] }
   | { input: 'text' | 'number'; unit?: string; placeholder?: string }
 )
 
