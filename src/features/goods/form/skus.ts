@@ -2,11 +2,12 @@ import type { SkuAttribute } from '../goods'
 import { createSkuItem } from '../goods.api'
 import { valuesOfSku, type GoodsForm, type SkuForm } from './form'
 
-/** Asks for the specifications of a goods under entry: all of them, or those that the last value of one attribute adds. */
-export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], added?: number): Promise<SkuForm[]> {
+type Question = Parameters<typeof createSkuItem>[0]
+
+/** Asks for the specifications of a goods under entry: all of them, or with `sku_current` those that one value adds. */
+export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<Question>): Promise<SkuForm[]> {
   const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '', purchase_price } = goods
-  const one = added === undefined ? {} : { index: added, sku_current: sku_list[added].attrs.at(-1) }
-  return (await createSkuItem({ item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price, sku_list, ...one })).data
+  return (await createSkuItem({ sku_list, item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price, ...more })).data
 }
 
 /** What was typed into a specification stays with its values. Codes that the server gave out are given out anew. */
