@@ -68,15 +68,22 @@ export function useBatch<R extends object>(list: { rows: R[] }, own: { name: str
     await refreshPages()
   }
 
-  return reactive({
+  return {
     ...own,
-    isOn,
-    run,
+    get isOn() {
+      return isOn.value
+    },
+    set isOn(on) {
+      isOn.value = on
+    },
+    get run() {
+      return run.value
+    },
     chosen,
     start,
     close,
     isTicked: (row: R) => ticked.has(row),
     tick: (row: R) => void (ticked.delete(row) || ticked.add(row)),
     clear: () => ticked.clear(),
-  })
+  }
 }

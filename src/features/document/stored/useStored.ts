@@ -7,7 +7,7 @@ import { act } from './act'
 
 /** One stored document on its detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`. */
 export function useStored<R extends object, D extends R>(
-  page: Parameters<typeof useShown>[0],
+  page: Parameters<typeof useShown>[0] & { isTop: boolean },
   kind: StoredKind<R>,
   own: {
     load: () => Promise<D>
@@ -30,7 +30,7 @@ export function useStored<R extends object, D extends R>(
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     run(action: Action<R>) {
       const does = own.does?.[action.name]
-      return does ? does() : act(action, record.value!, own.leave ?? navigateBack)
+      return does ? does() : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())
     },
   })
 }

@@ -3,6 +3,7 @@ import { jsRecorder } from './record'
 import { renderResult, type Message } from './speech'
 
 const business = { language: 'zh_cn', domain: 'iat', accent: 'mandarin', vad_eos: 5000, dwa: 'wpgs' }
+const sound = { format: 'audio/L16;rate=16000', encoding: 'raw' }
 const base64 = (block: Int16Array) => btoa(String.fromCharCode(...new Uint8Array(block.buffer)))
 
 /**
@@ -55,5 +56,3 @@ export function audioTrans({ appid, url }: { appid: string; url: string }, on: {
     },
   }
 }
-
-const sound = { format: 'audio/L16;rate=16000', encoding: 'raw' }
