@@ -1,7 +1,5 @@
 import { documentLines } from '@/common/lines'
 import { getCurrentDate } from '@/common/dates'
-import { divide, quantity, roundTo } from '@/common/money'
-import { baseUnits } from '@/common/units'
 import { getArrayToObjData } from '@/common/utils'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
@@ -58,11 +56,3 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
 }
 
 export const returnEntries = documentEntries(returnKind)
-
-/** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
-export const countLine = (line: ReturnLine): ReturnLine =>
-  line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
-
-/** What can still be returned of an order. */
-export const returnableLines = (lines: ReturnLine[]): ReturnLine[] =>
-  lines.map((line) => (line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }))

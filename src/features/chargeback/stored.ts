@@ -1,10 +1,11 @@
-import { plain, subtract, yuan } from '@/common/money'
+import { divide, plain, quantity, roundTo, subtract, yuan } from '@/common/money'
 import { chargebackFormat } from '@/common/status'
+import { baseUnits } from '@/common/units'
 import type { StoredKind, Tone } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
 import { confirm } from '@/kit/dialog'
 import * as api from './chargeback.api'
-import type { ReturnOrder, ReturnRow, ReturnShipment } from './chargeback.api'
+import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from './chargeback.api'
 
 const tones: Record<number, Tone> = { 10: 'text-warn', 20: 'text-warn', 30: 'text-brand', 40: 'text-brand', 50: 'text-ok' }
 
@@ -46,3 +47,11 @@ async function askShipment(): Promise<ReturnShipment | undefined> {
 export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
 export const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
 export const stockTextOf = ({ return_order_type, ruku_status }: ReturnRow) => (return_order_type === 2 ? '无需入库' : stockTexts[ruku_status])
+
+/** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
+export const countLine = (line: ReturnLine): ReturnLine =>
+  line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
+
+/** What can still be returned of an order. */
+export const returnableLines = (lines: ReturnLine[]): ReturnLine[] =>
+  lines.map((line) => (line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }))
