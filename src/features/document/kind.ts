@@ -71,6 +71,8 @@ export interface Edits<H, L> {
   price?: Rule<H, L>
   /** one of the batches that the warehouse holds, or also a new one */
   batch?: 'held' | 'any'
+  /** The goods leave the warehouse: a line has no more than its batch holds. */
+  leaves?: boolean
 }
 
 export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean => (typeof rule === 'function' ? rule(line, copy) : Boolean(rule))

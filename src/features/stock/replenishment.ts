@@ -32,7 +32,7 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
     goods: ({ warehouse_id }) => ({ list: inventoryList, query: { warehouse_id, stock: 0, nothingStockHide: false } }),
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
-    edits: { unit: true, batch: 'any' },
+    edits: { unit: true },
     send: ({ warehouse_id, buyer_id, supplier_id, remark, image }, lines) =>
       addReplenish({
         basic: { warehouse_id, buyer_id, supplier_id, remark },
@@ -43,4 +43,8 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
 }
 
 export const replenishments = () => (entries ??= documentEntries(replenishment))
+/** Its goods get their batches once it is stored. */
+export const storedReplenishments = () => (storedEntries ??= documentEntries({ ...replenishment, entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } } }))
+
 let entries: ReturnType<typeof documentEntries<ReplenishHead, StockLine>> | undefined
+let storedEntries: typeof entries

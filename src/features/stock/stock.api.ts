@@ -67,6 +67,8 @@ export interface InventoryBatch {
   /** days left; below 0 it has expired */
   willing_time: number
   stock: Quantity
+  /** what of it is not set aside */
+  stock_sale?: Quantity
   unit_name: string
   item_title: string
   sku_name: string

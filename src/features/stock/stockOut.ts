@@ -23,7 +23,7 @@ export const stockOut: EnteredKind<PutoutHead, StockLine> = {
     goods: heldGoods,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
-    edits: { unit: true, batch: 'any' },
+    edits: { unit: true, batch: 'any', leaves: true },
     problem({ warehouse_id, buyer_id, intype }, lines) {
       if (!warehouse_id) return '请选择出库仓库！'
       if (!buyer_id) return '请选择经办人!'

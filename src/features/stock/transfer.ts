@@ -30,7 +30,7 @@ export const transfer: EnteredKind<TransferHead, TransferLine> = {
     goods: heldGoods,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
-    edits: { unit: true, batch: 'held' },
+    edits: { unit: true, batch: 'held', leaves: true },
     problem({ warehouse_id, in_warehouse_id, buyer_id }, lines) {
       if (!warehouse_id) return '请选择出库仓库！'
       if (!in_warehouse_id) return '请选择入库仓库！'
