@@ -88,14 +88,13 @@ test('a double tap on a choice that closes its panel presses nothing beneath', a
 
 test('a lost file that several pages share starts the app anew at the wanted page', async ({ demo, page }) => {
   await demo.open('pages/stock/warehouse/index')
-  const { name } = demo.shop.warehouses[0]
-  await page.getByRole('button', title(name)).waitFor()
+  await page.getByRole('button', title('新增仓库')).waitFor()
   // For the browser the page is lost until the app starts anew, though the server has it.
   let isLost = true
   page.once('load', () => (isLost = false))
   await page.route(/assets\/warehouse-add.*\.js/, (route) => (isLost && route.request().resourceType() === 'script' ? route.abort() : route.continue()))
-  await page.getByRole('button', title(name)).tap()
-  await expect(page.getByRole('heading', title('仓库编辑'))).toBeVisible()
+  await page.getByRole('button', title('新增仓库')).tap()
+  await expect(page.getByRole('heading', title('新增仓库'))).toBeVisible()
   expect(isLost).toBe(false)
   await page.getByRole('button', title('返回')).tap()
   await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
@@ -109,9 +108,9 @@ test('a page whose code takes its time shows that it is coming', async ({ demo, 
     await wanted
     await route.continue()
   })
-  await page.getByRole('button', title(demo.shop.warehouses[0].name)).tap()
+  await page.getByRole('button', title('新增仓库')).tap()
   await expect(page.getByLabel('正在打开页面')).toBeVisible()
   arrive()
-  await expect(page.getByRole('heading', title('仓库编辑'))).toBeVisible()
+  await expect(page.getByRole('heading', title('新增仓库'))).toBeVisible()
   await expect(page.getByLabel('正在打开页面')).toBeHidden()
 })

@@ -47,9 +47,8 @@ test('rows of the search before can\'t be tapped as the result of the new one', 
 
 test('a list looks again when it is shown again', async ({ demo, page }) => {
   await demo.open('pages/stock/warehouse/index')
-  const [warehouse] = demo.shop.warehouses
-  await top(page).getByText(warehouse.name).first().tap()
-  await expect(page.getByRole('heading', { name: '仓库编辑' })).toBeVisible()
+  await button(page, '新增仓库').tap()
+  await expect(page.getByRole('heading', { name: '新增仓库' })).toBeVisible()
   demo.shop.warehouses[1].name = '同事改过的仓库'
   await page.goBack()
   await expect(top(page).getByText('同事改过的仓库')).toBeVisible()

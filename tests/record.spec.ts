@@ -1,6 +1,6 @@
-import { button, expect, test, toastOf, top } from './fixture'
+import { agree, button, expect, test, toastOf, top } from './fixture'
 
-const WAREHOUSES = 'pages/stock/warehouse/index'
+const DETAIL = 'pages/stock/warehouse/warehouse-detail?warehouse_id='
 
 /** The server does what it is asked, but its answer never comes. */
 const loseAnswer = (page: import('@playwright/test').Page, path: string) =>
@@ -10,9 +10,9 @@ const loseAnswer = (page: import('@playwright/test').Page, path: string) =>
   }, { times: 1 })
 
 test('a record is saved once, however hasty the finger, and leaving asks while something is unsaved', async ({ demo, page }) => {
-  await demo.open(WAREHOUSES)
   const [warehouse] = demo.shop.warehouses
-  await page.getByText(warehouse.name).first().tap()
+  await demo.open(DETAIL + warehouse.warehouse_id)
+  await button(page, '编辑').tap()
   const name = page.getByPlaceholder('请输入少于64字符')
   await name.fill('东门仓')
 
@@ -24,8 +24,8 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await expect(page.getByPlaceholder('请输入手机号码')).toHaveValue('13900001111')
   // Or for good: the next time it is opened anew.
   await page.goto('about:blank')
-  await demo.open(WAREHOUSES)
-  await page.getByText(warehouse.name).first().tap()
+  await demo.open(DETAIL + warehouse.warehouse_id)
+  await button(page, '编辑').tap()
   await button(page, '继续编辑').tap()
   await expect(name).toHaveValue('东门仓')
   await page.goBack()
@@ -40,19 +40,21 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await expect(top(page).getByText('东门仓')).toBeVisible()
   expect(writes).toBe(1)
   expect(warehouse.name).toBe('东门仓')
-  await expect(page.getByRole('heading', { name: '仓库管理' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: '仓库详情' })).toBeVisible()
 })
 
 test('a save whose answer was lost is looked up, not repeated', async ({ demo, page }) => {
-  await demo.open(WAREHOUSES)
   const { warehouses } = demo.shop
+  await demo.open(DETAIL + warehouses[0].warehouse_id)
   await loseAnswer(page, '/warehouse/edit*')
-  await page.getByText(warehouses[0].name).first().tap()
+  await button(page, '编辑').tap()
   await page.getByPlaceholder('请输入少于64字符').fill('东门仓')
   await button(page, '确定').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
   await expect(top(page).getByText('东门仓')).toBeVisible()
 
+  await page.goto('about:blank')
+  await demo.open('pages/stock/warehouse/index')
   const before = warehouses.length
   await loseAnswer(page, '/warehouse/add*')
   await button(page, '新增仓库').tap()
@@ -61,9 +63,20 @@ test('a save whose answer was lost is looked up, not repeated', async ({ demo, p
   await expect(toastOf(page)).toContainText('网络连接失败')
   await button(page, '确定').tap()
   await expect(page.getByRole('alertdialog')).toContainText('可能已经生成')
-  await button(page, '取消').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
   await button(page, '返回').tap()
   await button(page, '不保存').tap()
   await expect(top(page).getByText('西门仓')).toBeVisible()
   expect(warehouses).toHaveLength(before + 1)
+})
+
+test('after a write whose answer was lost the page shows what the server has', async ({ demo, page }) => {
+  const order = demo.shop.orders.find((row) => row.status === 10)!
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await loseAnswer(page, '/order/orderCheck*')
+  await button(page, '审核').tap()
+  await agree(page)
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  expect(order.status).not.toBe(10)
+  await expect(button(page, '审核')).toBeHidden()
 })
