@@ -70,8 +70,11 @@ test('often bought goods and those with a supplier of their own are chosen and g
   await choose()
   await page.getByText('指定供应商：').tap()
   await expect(title(page)).toHaveText('选择供应商')
+  // The phone may end the app while the picker is open.
+  await page.reload()
   const name = await rows(page).first().getByRole('button').textContent()
   await rows(page).first().tap()
+  await expect(title(page)).toHaveText('客户详情')
   await expect(rows(page)).toContainText(name!)
   expect(own().supplied).toMatchObject([{ supplier_id: demo.shop.suppliers.find((row) => row.supplier_name === name)!.supplier_id }])
 })

@@ -1,17 +1,13 @@
 import { plain, sum, yuan } from '../src/common/money'
-import { expect, test, top } from './fixture'
+import { button, expect, test, toastOf, top, type Demo } from './fixture'
 
-/** The goods that the demo has sold most often, with their lines in orders that count. */
-function bestseller(orders: { status: number; created: string; lines: { item_sku_id: number; unit_total: any; out_total: any }[] }[], from: number) {
-  const lines = orders.filter((order) => order.status >= from).flatMap((order) => order.lines)
-  const of = (id: number) => lines.filter((line) => line.item_sku_id === id)
-  const id = lines.map((line) => line.item_sku_id).reduce((best, other) => (of(other).length > of(best).length ? other : best))
-  return { id, lines: of(id) }
-}
+const linesOf = ({ orders }: Demo['shop'], id: number, status = 1) =>
+  orders.filter((order) => order.status >= status).flatMap((order) => order.lines.filter((line) => line.item_sku_id === id))
 
 test('the summary of orders says what has gone out and what is still to go', async ({ demo, page }) => {
   demo.delay = 200
-  const { id, lines } = bestseller(demo.shop.orders, 1)
+  const id = demo.shop.orders.findLast((order) => order.status > 0)!.lines[0].item_sku_id
+  const lines = linesOf(demo.shop, id)
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === id))!
   await demo.open('pages/order/order-putout-summary/index')
   await page.getByText('近30天').tap()
@@ -27,7 +23,9 @@ test('the summary of orders says what has gone out and what is still to go', asy
 })
 
 test('the shipping statistics sum up the rows on show', async ({ demo, page }) => {
-  const { id, lines } = bestseller(demo.shop.orders, 30)
+  const returned = demo.shop.returns.filter((row) => row.status >= 40 && row.order_id).flatMap((row) => row.lines)
+  const id = returned[0].item_sku_id
+  const lines = linesOf(demo.shop, id, 30)
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === id))!
   await demo.open('pages/order/shipping-statistics/index')
   await page.getByText('本月').tap()
@@ -36,8 +34,23 @@ test('the shipping statistics sum up the rows on show', async ({ demo, page }) =
   const row = page.getByRole('article')
   await expect(row).toHaveCount(1)
   await expect(row).toContainText(`订货数量 ${plain(sum(lines, (line) => line.unit_total))}`)
+  await expect(row).toContainText(`退货数量 ${plain(sum(returned.filter((line) => line.item_sku_id === id), (line) => line.total))}`)
   const amount = await row.locator('.money').textContent()
   await expect(page.locator('dl')).toContainText(yuan(Number(amount!.slice(1)) as any))
   await row.tap()
   await expect(page.getByText('发货单号').first()).toBeVisible()
+})
+
+test('a shop with print templates of its own is asked which one', async ({ demo, page }) => {
+  demo.shop.printTemplates = [
+    { type: 'putoutsummary', print_template_id: 7, name: '横版' },
+    { type: 'putoutsummary', print_template_id: 8, name: '竖版' },
+  ]
+  await demo.open('pages/order/order-putout-summary/index')
+  await button(page, '打印').tap()
+  await expect(button(page, '横版')).toHaveAttribute('aria-pressed', 'true')
+  await button(page, '竖版').tap()
+  await button(page, '确定').tap()
+  await expect(page.getByText('选择打印模板')).toBeHidden()
+  await expect(toastOf(page)).toContainText('该功能暂未开放')
 })

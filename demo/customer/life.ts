@@ -22,8 +22,9 @@ export const lifeRoutes: Handlers<LifeApi> = {
   },
   wholesalerVisit: ({ wholesaler_id, start_time, end_time, ...query }, { shop }) =>
     page(of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time), query),
-  itemViewHistory({ wholesaler_id, ...query }, { shop }) {
-    const { list, count } = page(of(shop.goodsViews, wholesaler_id), query)
+  itemViewHistory({ wholesaler_id, ...query }, call) {
+    const { shop } = call
+    const { list, count } = page(views(wholesaler_id, call), query)
     const goodsOf = (id: number) => shop.goods.find((goods) => goods.item_id === id)
     return { list: list.map(({ name, view_time, item_id }) => ({ name, view_time, images: [], title: '商品已删除', item_sn: '', ...pick(goodsOf(item_id)) })), count }
   },
@@ -32,7 +33,8 @@ export const lifeRoutes: Handlers<LifeApi> = {
 
 const pick = (goods?: { images: string[]; title: string; item_sn: string }) => goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
 
-function figures(id: number, { shop, now }: Call): CustomerFigures {
+function figures(id: number, call: Call): CustomerFigures {
+  const { shop, now } = call
   const partner = { kind: 'customer', id } as const
   const orders = of(shop.orders, id).filter((order) => order.status > 0)
   const followUps = (type: number) => of(shop.followUps, id).filter((row) => row.task_type === type).map((row) => row.created)
@@ -54,11 +56,13 @@ function figures(id: number, { shop, now }: Call): CustomerFigures {
     contact_cycle: cycle(followUps(2)),
     last_contact_days: daysSince(followUps(2), now),
     last_login_days: daysSince(of(shop.customerLogins, id).map((row) => row.login_time), now),
-    view_count: of(shop.goodsViews, id).length,
+    view_count: views(id, call).length,
   }
 }
 
 const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
+/** They are kept for 30 days. */
+const views = (id: number, { shop, now }: Call) => of(shop.goodsViews, id).filter((row) => day(now) - day(row.view_time) <= 30)
 const daysSince = (times: string[], now: string) => (times.length ? day(now) - Math.max(...times.map(day)) : '')
 
 /** Days from one time to the next, on average. */

@@ -86,8 +86,9 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
     mobile,
     user_name: mobile,
     status: number % 17 === 16 ? -1 : 1,
-    created: daysAgo(20 + number * 5),
-    last_login: number % 4 === 3 ? '' : daysAgo(random(40)),
+    // Before the first of the orders.
+    created: daysAgo(100 + number * 5),
+    last_login: number % 4 === 3 ? '' : daysAgo(random(12)),
     type: number % 5 === 4 ? 1 : 2,
     level_id: shop.customerLevels[number % 4].level_id,
     department_id: salesman.department_id,

@@ -30,7 +30,7 @@ function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, las
     for (let login = 0; login < 3 + (number % 12); login++) {
       shop.customerLogins.push({ wholesaler_id, login_manner: 1 + random(3), login_time: login ? ago(first + login * 3) : last_login, login_port: ['WeChatApp', 'WeChat', 'WebH5'][random(3)] })
     }
-    for (const [place, line] of bought.slice(0, 24).entries()) shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
+    for (const [place, line] of bought.slice(0, 17).entries()) shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
     for (const content of WORDS.slice(number % 4, 4 + (number % 8))) shop.goodsSearches.push({ wholesaler_id, name: account, content, number: 1 + random(9) })
   }
   for (let talk = 0; talk < (number + 4) % 6; talk++) {

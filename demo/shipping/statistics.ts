@@ -12,11 +12,12 @@ import { shipmentsOf } from './shipments'
 
 /** The lines of the orders that are shipped or wait for it, with the day that each was placed. */
 function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
+  const returned = groupBy(shop.returns.filter(({ status }) => status >= 40).flatMap(({ lines }) => lines), (line) => line.order_item_id)
   const facts = factsOf(shop)
     .filter(({ order }) => order.status >= 30 && (!start || order.created >= start) && (!end || order.created <= end))
     .map((line) => ({
       ...line,
-      return_total: quantity(0),
+      return_total: sum(returned.get(line.order_item_id) ?? [], (row) => row.total),
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
       shipped_fee: roundMoney(divide(multiply(line.total_fee, line.ship_total), line.unit_total)) as Money,
     }))

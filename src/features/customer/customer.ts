@@ -254,7 +254,7 @@ declare module '@/kit/pages' {
     selectRecommendSuccess: { label: string; value: number; department_id?: number }
     /** What has been recognised of a pasted message. */
     smartIdentify: Partial<CustomerForm>
-    selectSupplier: CustomerSupplier
+    selectSupplier: { supplier_id: number; wholesaler_supplier_id: number }
     selectAccountSuccess: { label: string; value: number }
     chooseAreaSuccess:
       | { type: 'area'; data: Pick<BusinessArea, 'business_area_id' | 'name'> }
