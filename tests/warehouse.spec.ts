@@ -21,12 +21,12 @@ function stocked(demo: Demo, count: number) {
 
 test('stock begins in the default warehouse, or in the warned one with what runs short; every movement leads to its document', async ({ demo, page }) => {
   const [sold] = stocked(demo, 1)
-  moveNow(entryOf(demo), 'out', [{ ...sold, total: quantity(7) }], { why: 'damage' })
+  const [doc] = moveNow(entryOf(demo), 'out', [{ ...sold, total: quantity(7) }], { why: 'damage' })
   await demo.open('pages/stock/stock-inventory/index')
   await expect(top(page).getByRole('button', { name: '主仓库' })).toBeVisible()
   await top(page).getByPlaceholder('搜索商品名称/商品编码').fill(sold.goods.item_sn)
   await top(page).getByRole('article').filter({ hasText: sold.goods.title }).tap()
-  await top(page).getByRole('article').filter({ hasText: '-7' }).tap()
+  await top(page).getByRole('article').filter({ hasText: doc.stock_sn }).tap()
   await expect(top(page).getByText('报损出库')).toBeVisible()
 
   const cold = demo.shop.warehouses[1]
@@ -97,7 +97,7 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await button(page, '已选好').tap()
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
-  await page.getByRole('button', { name: /选好|确定|添加/ }).last().tap()
+  await button(page, '添加').tap()
   await button(page, '保存修改').tap()
   await expect(top(page).getByRole('article')).toHaveCount(2)
 
@@ -138,6 +138,7 @@ test('a warehouse is added with the areas that it serves, and edited', async ({ 
   await button(page, '编辑').tap()
   await top(page).getByText('禁用').tap()
   await button(page, '确定').tap()
+  await expect(top(page).getByText('仓库详情')).toBeVisible()
   await expect(top(page).getByText('禁用')).toBeVisible()
   expect(demo.shop.warehouses.at(-1)).toMatchObject({ name: '南郊备货仓', is_disable: 1, business_area_ids: [first.business_area_id, second.business_area_id] })
 })
