@@ -155,9 +155,17 @@ test('specifications follow their values, keep what was typed, and outlive a kil
 test('a description holds nothing harmful, in its editor either', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
   goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
-  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
-  await tab(page, '主图详情')
+  await demo.open('pages/goods/goods/index')
+  const open = async () => {
+    await button(page, '编辑').first().tap()
+    await tab(page, '主图详情')
+  }
   const editor = top(page).getByRole('textbox', { name: '商品详情' })
+  await open()
+  await editor.getByText('正宗').tap()
+  // Nothing was typed: there is nothing to ask.
+  await page.goBack()
+  await open()
   await editor.getByText('正宗').tap()
   await editor.pressSequentially('东北')
   await expect(editor.locator('iframe')).toHaveCount(0)
@@ -188,4 +196,40 @@ test('a stored goods takes new values, and gives up only specifications that are
   await expect(toastOf(page)).toHaveText('编辑成功')
   expect(goods.sku.map((row) => [row.mulspec1_value, row.del_status])).toEqual(goods.sku_attr[0].attrs.map((value) => [value, value === sold.mulspec1_value ? 2 : 1]))
   expect(goods.sku[1].item_sku_id).toBe(held.item_sku_id)
+})
+
+test('suppliers are linked once, also past a killed app, and presale terms are stored', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find(({ supplier_list, presell }) => supplier_list.length > 0 && presell === -1)!
+  goods.supplier_list.splice(1)
+  const [held] = goods.supplier_list
+  const others = demo.shop.suppliers.filter(({ supplier_id }) => supplier_id !== held.supplier_id)
+  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
+  await tab(page, '其它')
+  await button(page, '关联供应商').tap()
+  await expect(button(page, `选择${held.supplier_name}`)).toHaveCount(0)
+  await button(page, `选择${others[0].supplier_name}`).tap()
+  await button(page, `选择${others[1].supplier_name}`).tap()
+  await button(page, `取消${others[0].supplier_name}`).tap()
+  await page.reload()
+  await expect(button(page, `取消${others[1].supplier_name}`)).toBeVisible()
+  await button(page, `选择${others[2].supplier_name}`).tap()
+  await page.goBack()
+
+  await tab(page, '其它')
+  await expect(top(page).getByRole('switch', { name: /^默认/ })).toHaveCount(3)
+  await tab(page, '预售')
+  await top(page).getByRole('switch', { name: '启用预售' }).tap()
+  await top(page).getByRole('radio', { name: '定金预售' }).tap()
+  await save(page)
+  await expect(toastOf(page)).toHaveText('请填写预付定金')
+  await top(page).getByRole('button', { name: '请选择' }).first().tap()
+  await button(page, '15%').tap()
+  await top(page).getByLabel('付款后发货天数').fill('007')
+  await top(page).getByRole('button', { name: '预售结束时间' }).tap()
+  await button(page, '确定').tap()
+  await save(page)
+  await expect(toastOf(page)).toHaveText('编辑成功')
+  expect(goods.supplier_list.map((row) => [row.supplier_id, row.is_default])).toEqual([[held.supplier_id, 1], [others[1].supplier_id, 0], [others[2].supplier_id, 0]])
+  expect(goods).toMatchObject({ presell: 1, presell_info: { presell_type: 2, deposit_type: 2, deposit_per: '15', ship_time_type: 2, pay_ship_day: '7' } })
+  expect((goods.presell_info as { end_time: string }).end_time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 })
