@@ -122,38 +122,39 @@ test('goods beyond stock stay in: the shop is told which, and fewer of them leav
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('a transfer leaves one warehouse and arrives in the other with what came, or returns', async ({ page, demo }) => {
-  const { title, goods, stock } = boxed(demo)
-  const [from, , to] = demo.shop.warehouses
-  const there = () => Number(stockAt(demo.shop, { warehouse_id: to.warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0)
-  const [before, beforeThere] = [stock(), there()]
-  await demo.open('pages/stock/stock-allot/index')
-  for (const end of ['arrives', 'returns']) {
+for (const end of ['arrives with what came', 'returns to where it left']) {
+  test(`a transfer leaves one warehouse and ${end}`, async ({ page, demo }) => {
+    const { title, goods, stock } = boxed(demo)
+    const [from, , to] = demo.shop.warehouses
+    const there = () => Number(stockAt(demo.shop, { warehouse_id: to.warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0)
+    const [before, beforeThere] = [stock(), there()]
+    const sn = () => demo.shop.transfers.at(-1)!.transfer_sn
+    await demo.open('pages/stock/stock-allot/index')
     await button(page, '新增调拨单').tap()
     await choose(page, '调出仓库', from.name)
     await choose(page, '调入仓库', to.name)
     await pick(page, title, 10)
     await button(page, '保存').tap()
-    await stored(page, '待出库', () => demo.shop.transfers.at(-1)!.transfer_sn)
+    await stored(page, '待出库', sn)
     await button(page, '调拨出库').tap()
     await agree(page)
-    await stored(page, '待入库', () => demo.shop.transfers.at(-1)!.transfer_sn)
-    const left = before - (end === 'arrives' ? 10 : 20)
-    expect([stock(), there()]).toEqual([left, beforeThere + (end === 'arrives' ? 0 : 8)])
-    if (end === 'returns') {
+    await stored(page, '待入库', sn)
+    expect([stock(), there()]).toEqual([before - 10, beforeThere])
+
+    if (end.startsWith('arrives')) {
+      await button(page, '调拨入库').tap()
+      await top(page).getByLabel('数量').fill('8')
+      await button(page, '确定入库').tap()
+      await expect(top(page).getByText('差异数量：2')).toBeVisible()
+      expect([stock(), there()]).toEqual([before - 10, beforeThere + 8])
+    } else {
       await button(page, '作废').tap()
-      await stored(page, '已作废', () => demo.shop.transfers.at(-1)!.transfer_sn)
-      break
+      await stored(page, '已作废', sn)
+      expect([stock(), there()]).toEqual([before, beforeThere])
     }
-    await button(page, '调拨入库').tap()
-    await top(page).getByLabel('数量').fill('8')
-    await button(page, '确定入库').tap()
-    await expect(top(page).getByText('差异数量：2')).toBeVisible()
-    await page.goBack()
-  }
-  expect([stock(), there()]).toEqual([before - 10, beforeThere + 8])
-  expect(audit(demo.shop)).toEqual([])
-})
+    expect(audit(demo.shop)).toEqual([])
+  })
+}
 
 test('a replenishment counts in pieces and becomes a delivery to review', async ({ page, demo }) => {
   const { goods, size } = boxed(demo)
@@ -187,6 +188,7 @@ test('an unfinished goods-out waits in its draft box until it is stored', async 
   await pick(page, title, 2)
   await button(page, '返回').tap()
   await button(page, '保存到草稿箱').tap()
+  await expect(top(page).getByText('工作台')).toBeVisible()
 
   await demo.open('pages/stock/drafts/out-stock-draft/index')
   await button(page, '出库').tap()
