@@ -53,7 +53,7 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await expect(page.getByLabel('客户类型')).toBeDisabled()
   await button(page, '加工').tap()
   for (const name of ['分装', '<b>去皮</b>', '切片', '切片']) await button(page, name).tap()
-  await button(page, '保存').tap()
+  await button(page, '确定').tap()
   await button(page, '约定时间').tap()
   await button(page, '确定').tap()
 
@@ -159,6 +159,7 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     await block.getByRole('button', { name: '修改', exact: true }).tap()
     await page.getByLabel('收货人：').fill('无人')
     await page.goBack()
+    await button(page, '不保存').tap()
     await expect(block).toContainText(receiver_name)
     await block.getByRole('button', { name: '修改', exact: true }).tap()
     await page.getByLabel('详细地址：').fill('麓山南路<b>2号</b>')
