@@ -33,6 +33,19 @@ test('a colleague has changed the order while another page lay above it', async 
   await expect(button(page, '出库')).toBeVisible()
 })
 
+test('an order opened from a notice leads back to what was being typed', async ({ demo, page }) => {
+  const [{ order_id }] = demo.shop.orders
+  await demo.open('pages/stock/warehouse/warehouse-add')
+  await top(page).getByRole('textbox').first().fill('三号冷库')
+  await page.evaluate((id) => {
+    const message = { type: 'payment', data: { order_id: id } }
+    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: message }))
+  }, order_id)
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByRole('textbox').first()).toHaveValue('三号冷库')
+})
+
 test('notes and vouchers are added once, whatever becomes of the answer', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10 && row.pay_voucher_status === -1)!
   const rows = top(page).getByRole('article')

@@ -27,10 +27,10 @@ export async function removePush(): Promise<void> {
   await navigator.clearAppBadge?.().catch(() => {})
 }
 
-/** A tap on a notice opens its page. */
+/** A tap on a notice opens its page, above whatever is under way. */
 export function listenForPush(): void {
   navigator.serviceWorker?.addEventListener('message', ({ data }) => {
     const page = storage.get('token') && pageOf(data as PushMessage)
-    if (page) void navigateTo(page.route, page.query)
+    if (page) void navigateTo(page.route, { ...page.query, isAbove: 1 })
   })
 }
