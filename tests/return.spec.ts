@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import * as books from '../demo/books'
 import { unpaidOf } from '../demo/ledger/money'
-import { returnable, returnRef } from '../demo/return/returns'
+import { createReturn, receive, returnable, returnRef, review, send } from '../demo/return/returns'
 import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -100,4 +100,49 @@ test('a price set after the quantity counts, and what was entered for a stored r
   await expect(toastOf(page)).toHaveText('最少保留一个退货商品')
   await button(page, '保存修改').tap()
   await expect.poll(() => Number(row.lines[0].typed!.price)).toBe(2.5)
+})
+
+test('weighed goods come back into stock by their weight', async ({ demo, page }) => {
+  const { shop } = demo
+  const goods = shop.goods.find((row) => row.unit_type === 2)!
+  const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
+  const line = { item_id: goods.item_id, item_sku_id: goods.sku[0].item_sku_id, sku_sn: '', type_unit: 4, total: 2, unit_total: 20.5, price: 3, total_fee: 61.5 }
+  const made = createReturn(entry, {
+    accounting_date: '2026-12-31', wholesaler_id: shop.customers[0].wholesaler_id, order_id: '', type: 1, item_info: [line as never],
+    remark: '', remark_image: [], return_order_remark_id: '', create_manage_id: 1, create_manage_name: '',
+  })
+  review(entry, made)
+  send(entry, made, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  receive(entry, made)
+  await demo.open(`pages/chargeback/chargeback-delivery/index?return_order_id=${made.return_order_id}`)
+  const weight = top(page).getByLabel('数量').first()
+  await expect(weight).toHaveValue('20.5')
+  await weight.fill('12.3')
+  await button(page, '入库').tap()
+  await expect(weight).toHaveValue('8.2')
+  expect(Number(made.lines[0].stocked)).toBe(12.3)
+})
+
+test('returns to a retail store are asked of the stores, and only shown', async ({ demo, page }) => {
+  const asked: string[] = []
+  await page.route('**/retailReturnOrder/**', (route) => {
+    const url = new URL(route.request().url())
+    asked.push(`${url.pathname.split('/').at(-1)} ${url.searchParams.get('retail_return_order_id')}`)
+    const money = { pay_status: 1, un_refund_money: '5.00', total_fee: '5.00', refund_money: '0.00', return_money: '0.00', list: [] }
+    const lines = [{ item_title: '苹果', type_unit: 1, unit_name: '袋', total: '3', stock_total: '1', residue_total: '2' }]
+    const data = { returnMoneyLog: money, returnRukuItem: lines, returnRukuLog: {}, returnOrderProof: [], returnOrderLogList: { list: [] } }[url.pathname.split('/').at(-1)!]
+    return route.fulfill({ json: { code: 0, msg: '', data } })
+  })
+  await demo.open('pages/chargeback/chargeback-collection/index?id=7&shopReturnOrder=1&isShop=true')
+  await expect(page.getByText('待退款金额')).toBeVisible()
+  await expect(button(page, '添加退款')).toBeHidden()
+  await demo.open('pages/chargeback/chargeback-voucher/index?id=7&shopReturnOrder=1&isShop=true')
+  await expect(page.getByText('暂无凭证')).toBeVisible()
+  await expect(button(page, '添加交易凭证')).toBeHidden()
+  await demo.open('pages/chargeback/chargeback-operating/index?id=7&isShop=true')
+  await expect(page.getByText('暂无操作日志')).toBeVisible()
+  await demo.open('pages/chargeback/chargeback-delivery/index?return_order_id=7&isShop=true')
+  await expect(page.getByText('剩余入库: 2袋')).toBeVisible()
+  await expect(button(page, '入库')).toBeHidden()
+  expect(new Set(asked)).toEqual(new Set(['returnMoneyLog 7', 'returnOrderProof 7', 'returnOrderLogList 7', 'returnRukuLog 7', 'returnRukuItem 7']))
 })

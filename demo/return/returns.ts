@@ -1,6 +1,6 @@
 import { add, compare, divide, isZero, money, multiply, quantity, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
 import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
-import { goodsOf } from '../goods/records'
+import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { charge, offset, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
@@ -42,6 +42,8 @@ function showReturns(shop: Shop, order_id: number | ''): void {
   order.is_can_return_order = order.status >= 40 && order.lines.some((line) => compare(returnable(shop, line), 0) > 0) ? 1 : -1
 }
 
+const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
+
 type SentLine = EnteredLine & { order_item_id?: number; return_order_item_id?: number; remark?: string }
 
 function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>, former?: StoredReturn): StoredReturnLine[] {
@@ -76,9 +78,7 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
     return_order_type: shop.info.is_stock_status === 1 ? 1 : 2,
     status: 10,
     created: now,
-    shiped: '0000-00-00 00:00:00',
-    express_name: '',
-    express_sn: '',
+    ...notSent,
     lines: checkedLines(entry, item_info, head),
   }
   shop.returns.push(made)
@@ -125,6 +125,7 @@ export function refuse(entry: Entry, row: StoredReturn): void {
 export function sendBack(entry: Entry, row: StoredReturn): void {
   needStatus(row, 20, 30)
   step(entry, row, row.status, row.status === 30 ? 20 : 10, '退回退货单')
+  Object.assign(row, notSent)
 }
 
 export function send(entry: Entry, row: StoredReturn, { shiped, express_name, express_sn }: ReturnShipment): void {
@@ -144,8 +145,9 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 
 // ——— back into stock ———
 
-/** Base units in the unit of the line; weighed goods by what its boxes weighed on average. */
-export const inUnit = ({ typed, total: all }: StoredReturnLine, total: Quantity): Quantity => roundTo(divide(multiply(total, typed!.total), all), 2)
+/** Base units in the unit that a line is counted in: weighed goods come back by weight. */
+export const inUnit = ({ typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity }, total: Quantity): Quantity =>
+  typed!.type_unit === 4 ? total : roundTo(divide(multiply(total, typed!.total), all), 2)
 
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
@@ -154,21 +156,24 @@ export function putIn(entry: Entry, row: StoredReturn, warehouse_id: number, sen
   needStatus(row, 40, 50)
   if (row.return_order_type === 2) throw new Refusal('该退货单无需入库')
   if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
-  const coming = enteredLines(shop, sent).map(({ item_sku_id, typed }, index) => {
-    const line = row.lines.find((held) => held.return_order_item_id === sent[index].return_order_item_id && held.item_sku_id === item_sku_id)
-    if (!line) throw new Refusal('退货商品已变更，请刷新后重试')
-    const most = inUnit(line, waitingFor(line))
-    if (compare(typed!.total, most) > 0) throw new Refusal(`${goodsOf(shop, item_sku_id)!.title}最多还可入库${Number(most)}`)
-    const isAll = compare(typed!.total, most) === 0
-    return { line, item_sku_id, total: isAll ? waitingFor(line) : roundTo(divide(multiply(typed!.total, line.total), line.typed!.total), 2), typed, warehouse_id }
+  const held = sent.map((line) => {
+    const found = row.lines.find(({ return_order_item_id, item_sku_id }) => return_order_item_id === line.return_order_item_id && item_sku_id === line.item_sku_id)
+    if (!found) throw new Refusal('退货商品已变更，请刷新后重试')
+    return found
   })
-  moveNow(entry, 'in', coming.map(({ line: _line, ...goods }) => goods), { why: 'return', source: returnRef(row), partner: customerRef(row) })
-  for (const { line, total } of coming) line.stocked = add(line.stocked, total)
+  const boxes = ({ item_sku_id, total }: EnteredLine) => roundTo(divide(total, unitsIn(goodsOf(shop, item_sku_id)!, 4)), 2)
+  const coming = enteredLines(shop, sent.map((line, index) => (held[index].typed!.type_unit === 4 ? { ...line, type_unit: 4, unit_total: line.total, total: boxes(line) } : line)))
+  for (const line of row.lines) {
+    const total = sum(coming.filter((_, index) => held[index] === line), (each) => each.total)
+    if (compare(total, waitingFor(line)) > 0) throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inUnit(line, waitingFor(line)))}`)
+  }
+  moveNow(entry, 'in', coming.map((line) => ({ ...line, warehouse_id })), { why: 'return', source: returnRef(row), partner: customerRef(row) })
+  coming.forEach(({ total }, index) => (held[index].stocked = add(held[index].stocked, total)))
   log(entry, returnRef(row), '退货入库')
 }
 
-export function stockState({ return_order_type, lines }: StoredReturn): 1 | 2 | 3 | 4 {
-  if (return_order_type === 2) return 4
+export function stockState({ return_order_type, status, lines }: StoredReturn): 1 | 2 | 3 | 4 {
+  if (return_order_type === 2 || status < 0) return 4
   if (lines.every((line) => isZero(waitingFor(line)))) return 3
   return lines.some((line) => !isZero(line.stocked)) ? 2 : 1
 }

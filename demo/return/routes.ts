@@ -1,4 +1,4 @@
-import { isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { otherPaymentMethod } from '@/common/status'
 import * as returnApi from '@/features/chargeback/chargeback.api'
 import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
@@ -78,10 +78,8 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const list = order.lines.flatMap((line): ReturnLine[] => {
       const left = returns.returnable(shop, line)
       if (Number(left) <= 0) return []
-      const held = { ...line, return_order_item_id: 0, stocked: quantity(0), typed: line, total: line.unit_total }
-      const count = returns.inUnit(held, left)
-      const total_fee = roundMoney(multiply(line.price, line.type_unit === 4 ? left : count))
-      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: count, unit_total: left, residue_total: line.type_unit === 4 ? left : count, total_fee, return_total: undefined, remark: '', field_list: [] }]
+      const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
+      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, total_fee: roundMoney(multiply(line.price, residue_total)), return_total: undefined, remark: '', field_list: [] }]
     })
     return { list }
   },
@@ -148,6 +146,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
   },
   returnRefund: on((call, row, form) => {
     const { shop } = call
+    if (form.refund_date && !/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/.test(form.refund_date)) throw new Refusal('退款时间格式错误')
     const online = typedAmount(form.online_money, '在线支付金额')
     const offline = typedAmount(form.offline_money, '退款金额')
     if (row.status < 40) throw new Refusal('退货流程待收货后，才可以进行退款')
@@ -159,7 +158,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
       { payment_method_id: 1, money: typedAmount(form.advance_money, '预存款金额') },
       { payment_method_id: Number(form.payment_method_id), account_id: account?.account_id, money: offline },
     ]
-    pay(call, customerRef(row), [returnRef(row)], { parts, remark: form.remark, image: form.img })
+    pay(call, customerRef(row), [returnRef(row)], { parts, date: form.refund_date || undefined, remark: form.remark, image: form.img })
   }, '退款成功'),
 
   returnOrderProof({ return_order_id }, { shop }) {
@@ -209,7 +208,7 @@ function record(shop: Shop, row: StoredReturn): ReturnOrder {
     return_item_count: lines.length,
     manage_name: shop.staff.find((staff) => staff.manage_id === manage_id)?.true_name ?? '',
     deliver_remark: REASONS.find((reason) => reason.return_order_remark_id === row.return_order_remark_id)?.remark ?? '',
-    pay_status: row.status < 40 ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
+    pay_status: row.status < 0 ? 4 : row.status < 40 ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
     ruku_status: returns.stockState(row),
   }
 }
@@ -221,6 +220,6 @@ function goodsFacts(shop: Shop, item_sku_id: number) {
 
 function lineRow(shop: Shop, { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>): ReturnLine {
   const facts = goodsFacts(shop, item_sku_id)
-  return { ...facts, assist1_name: facts.assist1_unit_name, assist2_name: facts.assist2_unit_name, ...typed!, unit_total: total, return_order_item_id, order_item_id, remark: note }
+  return { ...facts, unit_type: undefined, assist1_name: facts.assist1_unit_name, assist2_name: facts.assist2_unit_name, ...typed!, unit_total: total, return_order_item_id, order_item_id, remark: note }
 }
 const lineRows = (shop: Shop, { lines }: StoredReturn) => lines.map((line) => lineRow(shop, line))

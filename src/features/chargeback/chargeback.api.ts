@@ -203,6 +203,8 @@ export interface NewRefund extends ReturnId {
   offline_money: string
   payment_method_id: number | ''
   account_id: number | ''
+  /** "yyyy-mm-dd hh:MM:ss", or '' for now */
+  refund_date: string
   img: string[]
   remark: string
 }

@@ -1,5 +1,6 @@
 import { documentLines } from '@/common/lines'
 import { getCurrentDate } from '@/common/dates'
+import { quantity } from '@/common/money'
 import { getArrayToObjData } from '@/common/utils'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
@@ -22,6 +23,10 @@ export interface ReturnHead extends Pick<NewReturn, 'accounting_date' | 'return_
 }
 
 const SENT = ['order_item_id', 'item_id', 'item_sku_id', 'sku_sn', 'type_unit', 'total', 'price', 'total_fee', 'unit_id', 'unit_total'] as const
+
+/** Boxes that come from no order count for what they weigh. */
+const byWeight = (line: ReturnLine): ReturnLine =>
+  line.type_unit === 4 && !line.order_item_id ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined } : line
 
 export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
   ...storedReturn,
@@ -48,7 +53,7 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
         wholesaler_id: customer!.wholesaler_id,
         order_id: (isLinked && order?.order_id) || '',
         type: isLinked ? 2 : 1,
-        item_info: lines.map((line) => getArrayToObjData(SENT, line)),
+        item_info: lines.map((line) => getArrayToObjData(SENT, byWeight(line))),
         remark, remark_image, return_order_remark_id, create_manage_id, create_manage_name,
       })
     },

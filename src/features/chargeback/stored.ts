@@ -52,6 +52,6 @@ export const stockTextOf = ({ return_order_type, ruku_status }: ReturnRow) => (r
 export const countLine = (line: ReturnLine): ReturnLine =>
   line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
-/** What can still be returned of an order. */
-export const returnableLines = (lines: ReturnLine[]): ReturnLine[] =>
-  lines.map((line) => (line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }))
+/** A line with what is left of it: to be returned, or to be put into stock. */
+export const leftOf = (line: ReturnLine): ReturnLine =>
+  line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }

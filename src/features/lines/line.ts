@@ -49,7 +49,7 @@ const baseTotal = (line: DocumentLine) => (isZero(line.unit_total) ? multiply(li
 
 /** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
 export const quantityText = (line: DocumentLine) =>
-  line.unit_type === 2
+  line.unit_type === 2 || line.type_unit === 4
     ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
     : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
 
