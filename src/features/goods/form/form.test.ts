@@ -3,7 +3,7 @@ import { money, quantity } from '@/common/money'
 import type { Goods } from '../goods'
 import { blankGoods, formOf, type GoodsForm, type SkuForm } from './form'
 import { keepTyped } from './skus'
-import { unitProblem, withoutUnusedUnits } from './units'
+import { unitProblem, settledUnits } from './units'
 
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
 
@@ -34,9 +34,9 @@ test.each<[string, object, string | undefined]>([
 ])('units: %s', (_, units, problem) => expect(unitProblem({ ...blankGoods(), ...units } as GoodsForm)).toBe(problem))
 
 test('units of a kind that is not in use go', () => {
-  const both = { ...blankGoods(), ...carton, assist_unit_name: '筐' }
-  expect(withoutUnusedUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '' })
-  expect(withoutUnusedUnits({ ...both, unit_type: 2 })).toMatchObject({ assist1_unit_name: '', assist1_bsoperation: '', assist_unit_name: '筐' })
+  const both: GoodsForm = { ...blankGoods(), ...carton, assist1_unit_id: 2, assist_unit_name: '筐', default_order_unit: 2, default_order_unit_name: '提' }
+  expect(settledUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '', default_order_unit: 2 })
+  expect(settledUnits({ ...both, unit_type: 2 })).toMatchObject({ assist1_unit_name: '', assist1_bsoperation: '', assist_unit_name: '筐', default_order_unit: '', default_order_unit_name: '' })
 })
 
 test('specifications made anew keep what was typed, but no code twice', () => {

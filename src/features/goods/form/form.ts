@@ -8,8 +8,12 @@ type Typed<T> = { [K in keyof T]: NonNullable<T[K]> extends Money | Quantity ? s
 /** '' until one is chosen. */
 type Chosen = 'item_id' | 'category_id' | 'brand_id' | 'unit_id' | `assist${'' | 1 | 2}_unit_id` | 'default_order_unit' | 'split_type' | 'split_value'
 
+/** Only a stored goods has them. */
+type Stored = 'sku' | 'sku_count' | 'stock_sale' | 'count_saled' | 'combination_status' | 'seckill_status'
+type Redefined = 'presell_info' | 'field_list' | 'sort' | 'shelf_life' | 'loss_rate'
+
 /** A goods under entry: the form and its sub-pages edit it, and it is sent whole. */
-export interface GoodsForm extends Typed<Omit<Goods, Chosen | 'sku' | 'sku_count' | 'stock_sale' | 'count_saled' | 'combination_status' | 'seckill_status' | 'presell_info' | 'field_list' | 'sort' | 'shelf_life' | 'loss_rate'>>, Record<Chosen, number | ''> {
+export interface GoodsForm extends Typed<Omit<Goods, Chosen | Stored | Redefined>>, Record<Chosen, number | ''> {
   sort: string | number
   shelf_life: string | number
   loss_rate: string | number

@@ -28,7 +28,10 @@ export function unitProblem(goods: GoodsForm): string | undefined {
 const NO_AUXILIARY = { assist_unit_id: '', assist_unit_name: '', assist_bsoperation: '' } as const
 export const NO_ASSISTS = { assist1_unit_id: '', assist1_unit_name: '', assist1_bsoperation: '', assist2_unit_id: '', assist2_unit_name: '', assist2_bsoperation: '' } as const
 
-/** Units of the kind that is not in use any more would still be priced and sold. */
-export function withoutUnusedUnits(goods: GoodsForm): GoodsForm {
-  return { ...goods, ...(goods.unit_type === 1 && NO_AUXILIARY), ...(goods.unit_type === 2 && NO_ASSISTS) }
+/** Units of the kind that is not in use any more would still be priced and sold. The default is one of those in use. */
+export function settledUnits(goods: GoodsForm): GoodsForm {
+  const settled = { ...goods, ...(goods.unit_type === 1 && NO_AUXILIARY), ...(goods.unit_type === 2 && NO_ASSISTS) }
+  const { unit_id, assist1_unit_id, assist2_unit_id, default_order_unit } = settled
+  const isInUse = [unit_id, assist1_unit_id, assist2_unit_id].includes(default_order_unit)
+  return isInUse ? settled : { ...settled, default_order_unit: '', default_order_unit_name: '' }
 }
