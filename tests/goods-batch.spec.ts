@@ -7,7 +7,7 @@ const tick = async (page: Page, ...rows: number[]) => {
 const confirm = (page: Page) => top(page).getByRole('button', { name: '确定', exact: true }).tap()
 
 test('ticked goods are changed together, and only they', async ({ demo, page }) => {
-  const { goods, categories, suppliers, labels } = demo.shop
+  const { goods, categories, suppliers } = demo.shop
   const [first, second, third] = goods
   const before = structuredClone(second)
   await demo.open('pages/goods/goods/index')
@@ -44,33 +44,35 @@ test('ticked goods are changed together, and only they', async ({ demo, page }) 
     await confirm(page)
     await expect.poll(() => third).toMatchObject({ supply_type: 2, split_type: 2, split_value: shipping[0].supplier_id, split_value_name: shipping[0].supplier_name })
   })
-
-  await test.step('labels and suppliers', async () => {
-    await button(page, '批量操作').tap()
-    await tick(page, 0)
-    await button(page, '更多').tap()
-    await button(page, '标签').tap()
-    await top(page).getByRole('button', { name: '商品标签 选择' }).tap()
-    await top(page).getByRole('checkbox', { name: labels[1].name }).tap()
-    await confirm(page)
-    await confirm(page)
-    await expect.poll(() => first.item_label).toEqual([labels[1].item_label_id])
-
-    const linked = first.supplier_list.length
-    const other = suppliers.find((row) => !first.supplier_list.some(({ supplier_id }) => supplier_id === row.supplier_id))!
-    await button(page, '批量操作').tap()
-    await tick(page, 0)
-    await button(page, '更多').tap()
-    await button(page, '关联供应商').tap()
-    await confirm(page)
-    await expect(toastOf(page)).toHaveText('请选择供应商！')
-    await top(page).getByText(other.supplier_name).tap()
-    await confirm(page)
-    await expect(button(page, '批量操作')).toBeVisible()
-    expect(first.supplier_list.map((row) => row.is_default)).toEqual([...first.supplier_list.slice(0, linked).map((row) => row.is_default), 0])
-    expect(first.supplier_list).toHaveLength(linked + 1)
-  })
   expect(second).toEqual(before)
+})
+
+test('labels replace those of the ticked goods, suppliers join theirs', async ({ demo, page }) => {
+  const { goods: [first], suppliers, labels } = demo.shop
+  await demo.open('pages/goods/goods/index')
+  await button(page, '批量操作').tap()
+  await tick(page, 0)
+  await button(page, '更多').tap()
+  await button(page, '标签').tap()
+  await top(page).getByRole('button', { name: '商品标签 选择' }).tap()
+  await top(page).getByRole('checkbox', { name: labels[1].name }).tap()
+  await confirm(page)
+  await confirm(page)
+  await expect.poll(() => first.item_label).toEqual([labels[1].item_label_id])
+
+  const linked = first.supplier_list.length
+  const other = suppliers.find((row) => !first.supplier_list.some(({ supplier_id }) => supplier_id === row.supplier_id))!
+  await button(page, '批量操作').tap()
+  await tick(page, 0)
+  await button(page, '更多').tap()
+  await button(page, '关联供应商').tap()
+  await confirm(page)
+  await expect(toastOf(page)).toHaveText('请选择供应商！')
+  await top(page).getByText(other.supplier_name).tap()
+  await confirm(page)
+  await expect(button(page, '批量操作')).toBeVisible()
+  expect(first.supplier_list).toHaveLength(linked + 1)
+  expect(first.supplier_list.at(-1)).toMatchObject({ supplier_id: other.supplier_id, is_default: 0 })
 })
 
 test('goods under review are refused with a reason, and approved together', async ({ demo, page }) => {
