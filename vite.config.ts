@@ -17,7 +17,7 @@ export default defineConfig({
         // Far from the server, a page made of forty small files waits longest for their number. What areas share of
         // their own lies in a file for each, so that no page waits for another area's code.
         codeSplitting: {
-          maxSize: 300_000,
+          maxSize: 200_000,
           groups: [
             { name: 'start', tags: ['$initial'], maxSize: Infinity, priority: 6 },
             { name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null), priority: 5 },

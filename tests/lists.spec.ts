@@ -35,12 +35,20 @@ test('rows of the search before can\'t be tapped as the result of the new one', 
   const first = rows(page).first()
   await expect(first).toBeVisible()
   await expect(first).not.toContainText(wanted.name)
-  demo.delay = 400
-  await page.getByRole('textbox').first().fill(wanted.name)
+  let answer = () => {}
+  const wait = new Promise<void>((resolve) => (answer = resolve))
+  await page.route(/wholesaler\/index\?.*search=[^&]/, async (route) => {
+    await wait
+    await route.continue()
+  })
   const { x, y } = (await first.boundingBox())!
-  await page.touchscreen.tap(x + 60, y + 15)
+  const tapRow = () => page.touchscreen.tap(x + 60, y + 15)
+  await page.getByRole('textbox').first().fill(wanted.name)
+  // Before the list has asked, and while it waits.
+  await tapRow()
   await expect(page.getByText('加载中')).toBeVisible()
-  await page.touchscreen.tap(x + 60, y + 15)
+  await tapRow()
+  answer()
   await expect(first).toContainText(wanted.name)
   await expect(page).toHaveURL(/order-customer-select/)
 })
