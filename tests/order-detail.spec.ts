@@ -128,10 +128,11 @@ test('an order is repeated for its customer, or its goods alone for another', as
 
 test('an order whose goods did not come is loaded again', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
-  await page.route('**/order/orderItemShow*', (route) => route.abort(), { times: 1 })
+  for (const path of ['order/orderItemShow', 'shop/orderConfig']) await page.route(`**/${path}*`, (route) => route.abort(), { times: 1 })
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '点击重试').tap()
   await expect(page.getByText(order.lines[0].item_title)).toBeVisible()
+  await expect(button(page, '一键复制')).toBeVisible()
 
   // Reviewed, but nobody can see it yet.
   await page.route('**/order/show*', (route) => route.abort(), { times: 1 })

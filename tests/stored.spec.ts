@@ -37,11 +37,14 @@ test('an order opened from a notice leads back to what was being typed', async (
   const [{ order_id }] = demo.shop.orders
   await demo.open('pages/stock/warehouse/warehouse-add')
   await top(page).getByRole('textbox').first().fill('三号冷库')
-  await page.evaluate((id) => {
-    const message = { type: 'payment', data: { order_id: id } }
-    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: message }))
-  }, order_id)
-  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  // The app listens for notices once it has time.
+  await expect(async () => {
+    await page.evaluate((id) => {
+      const message = { type: 'payment', data: { order_id: id } }
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: message }))
+    }, order_id)
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 3000 })
+  }).toPass()
   await page.goBack()
   await expect(top(page).getByRole('textbox').first()).toHaveValue('三号冷库')
 })
