@@ -25,20 +25,26 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
   /** Writes the draft soon, as it is by then. */
   function keep(created: D['created'], draft: () => D): void {
     due.set(created, draft)
-    timer ??= setTimeout(write, 400)
+    timer ??= setTimeout(writeDue, 400)
   }
 
-  /** Writes what is due. False when the phone has no room for it. */
-  function write(): boolean {
+  /** Lists of drafts lie beneath the page that changes one: drawing them anew would only hold up its typing. */
+  function writeDue(): boolean {
     clearTimeout(timer)
     timer = undefined
     for (const [created, draft] of due) {
       if (storage.set(keyOf(created), JSON.stringify(draft()))) due.delete(created)
     }
-    writes.value++
     // What found no room is still due: the next write tries again, and says so again.
     if (due.size) toast('手机存储空间已满，草稿未能保存', 4000)
     return !due.size
+  }
+
+  /** Writes what is due, at once. False when the phone has no room for it. */
+  function write(): boolean {
+    const isWritten = writeDue()
+    writes.value++
+    return isWritten
   }
 
   function remove(created: D['created']): void {

@@ -1,4 +1,4 @@
-import { computed, effectScope, reactive, shallowReactive, watch } from 'vue'
+import { computed, effectScope, reactive, shallowReactive, toRaw, watch } from 'vue'
 import { formatDateFn } from '@/common/dates'
 import { plain } from '@/common/money'
 import { contentOf, type DocumentLine } from '@/features/lines/line'
@@ -83,7 +83,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   }
 
   async function offerNewest({ query }: Page): Promise<void> {
-    const newest = drafts.list.value.at(-1)
+    const newest = drafts.list.value.findLast(({ created }) => !copies.some((copy) => copy.created === created))
     if (!newest) return
     const goesOn = await choose({ message: `有一张未完成的${kind.name}（${formatDateFn(newest.created)}，${newest.goods.length}种商品），是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
     if (goesOn) await start({}, { ...query, draft: newest.created, replace: true })
@@ -204,7 +204,8 @@ const goodsOf = ({ goods, gifts }: Lines) => JSON.stringify([goods, gifts].map((
 
 const newest = <L extends DocumentLine>(copy: Copy<any, L>): Lines<L> => {
   const { goods, gifts } = copy.hands.at(-1) ?? copy
-  return { goods, gifts }
+  // Written again and again while something is typed: reactive lines would take many times as long.
+  return { goods: goods.map(toRaw), gifts: gifts.map(toRaw) }
 }
 
 /** Orders that lie on phones from before other kinds had drafts. */

@@ -7,6 +7,7 @@ import type { EnteredKind } from '@/features/document/kind'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
+import type { RequestOptions } from '@/kit/request'
 import * as api from './order.api'
 import { storedOrder } from './detail/storedOrder'
 import { newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
@@ -125,26 +126,23 @@ export const useOrderStore = defineStore('order', () => {
   const orderField = shallowRef<CustomField[]>([])
   const orderItemField = shallowRef<CustomField[]>([])
 
-  async function getOrderField(): Promise<void> {
-    orderField.value = (await api.fieldOrder({}, { hideMsg: true })).data
+  async function getOrderField(options: RequestOptions = { hideMsg: true }): Promise<void> {
+    orderField.value = (await api.fieldOrder({}, options)).data
   }
 
-  async function getOrderItemField(): Promise<void> {
-    orderItemField.value = (await api.fieldOrderItemList({}, { hideMsg: true })).data
+  async function getOrderItemField(options: RequestOptions = { hideMsg: true }): Promise<void> {
+    orderItemField.value = (await api.fieldOrderItemList({}, options)).data
   }
 
   return {
     startOrder,
     beginOrder: entries.begin,
-    closeOrder: entries.close,
     isOpen: entries.isOpen,
     activeCustomerInfo: computed(() => head.value?.customer),
     activeGoodsList: computed(() => entries.top.value?.goods ?? []),
     activeGiftsList: computed(() => entries.top.value?.gifts ?? []),
     reduction: computed(() => head.value?.reduction),
     creator: computed(() => head.value?.creator),
-    isSent: computed(() => entries.top.value?.isSent),
-    markSent: (isSent: boolean) => entries.top.value && entries.markSent(entries.top.value, isSent),
     settle,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),

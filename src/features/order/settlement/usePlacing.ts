@@ -1,14 +1,14 @@
 import { reactive, ref } from 'vue'
+import type { Copy } from '@/features/document/entries'
 import { confirm } from '@/kit/dialog'
-import { redirectTo, refreshPages, switchTab } from '@/kit/pages'
+import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { checkMerge, mergeOrderData, orderCreate, type MergeTarget, type NewOrder } from '../order.api'
-import { useOrderStore } from '../order.store'
+import { orderEntries, type OrderHead } from '../order.store'
 
-/** Places an order once, whatever becomes of the connection. */
-export function usePlacing(customerName: string) {
-  const store = useOrderStore()
+/** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
+export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy: Copy<OrderHead>) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
@@ -16,22 +16,22 @@ export function usePlacing(customerName: string) {
 
   /** `mayMerge`: the shop joins it to an open order of the customer, if there is one and the user agrees. */
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
-    if (store.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
+    if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
     const target = mayMerge ? await findOpen(order) : undefined
     const merge = target && (await ask(target))
     if (target && merge === undefined) return
 
-    store.markSent(true)
+    orderEntries.markSent(copy, true)
     try {
       const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
       stored = data.order_id
-      store.closeOrder()
+      orderEntries.close(copy)
       void refreshPages('order', 'stock')
       toast(msg)
-      await openStored()
+      if (page.isTop) await openStored()
     } catch (error) {
-      if (error instanceof RequestFailure && ['timeout', 'network'].includes(error.kind)) return await showNewest()
-      store.markSent(false)
+      if (error instanceof RequestFailure && error.isUnanswered) return await showNewest()
+      orderEntries.markSent(copy, false)
       throw error
     }
   }
@@ -54,7 +54,7 @@ export function usePlacing(customerName: string) {
 
   async function showNewest(): Promise<void> {
     const question = { title: '没有收到下单结果', message: '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。', confirmText: '查看订单', cancelText: '留在本页' }
-    if (await confirm(question)) await switchTab('pages/order/order/index', { key_word: customerName })
+    if (await confirm(question)) await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
   }
 
   const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored })
