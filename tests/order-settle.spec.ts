@@ -110,7 +110,7 @@ test('a pick-up order needs a point and a consignee, and carries no freight', as
   await place(page)
   await expect(toastOf(page)).toHaveText('请填写提货人电话')
   await button(page, '修改').nth(1).tap()
-  await page.getByPlaceholder('请填写提货人电话').fill('13911112222')
+  await page.getByPlaceholder('请填写提货人电话').fill('+86 139-1111-2222')
   await button(page, '确定').tap()
   await place(page)
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
