@@ -7,7 +7,6 @@ import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
 import { seedStockDocuments } from './stock/examples'
-import { seedPurchases } from './stock/purchases'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
 
@@ -19,7 +18,6 @@ export function seed(): World {
   seedAccounts(world)
   seedCustomers(world)
   seedGoods(world)
-  seedPurchases(world)
   seedOrders(world)
   seedCustomerLife(world)
   seedStockDocuments(world)

@@ -14,7 +14,6 @@ import type { OrganiserTables } from './organiser/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
 import type { StockTables } from './stock/tables'
-import type { Purchase } from './stock/purchases'
 
 export interface Ledger {
   stockDocs: StockDoc[]
@@ -52,8 +51,6 @@ export interface Shop extends CustomerTables, GoodsTables, OrderTables, Organise
   roles: Role[]
   remarks: Remark[]
   departments: Department[]
-  /** the newest first */
-  purchases: Purchase[]
   /** the newest first */
   pictureSpace: StoredFile[]
   /** the newest first */

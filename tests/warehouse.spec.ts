@@ -2,6 +2,7 @@ import { compare, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { goodsOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
+import { review } from '../demo/stock/counts'
 import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
@@ -83,6 +84,27 @@ test('batches are counted in several sittings; a review books the difference, wh
   await agree(page)
   await expect(toastOf(page)).toHaveText('审核成功')
   expect([Number(first.stock), Number(stockAt(demo.shop, place)!.stock), made.status]).toEqual([0, before - had - 3, 10])
+})
+
+test('goods that came in without a batch are counted beside the batches', async ({ demo, page }) => {
+  const [goods] = stocked(demo, 1)
+  const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
+  const inBatches = () => batchesAt(demo.shop, place).map((row) => Number(row.stock))
+  const [before, batches] = [Number(stockAt(demo.shop, place)!.stock), inBatches()]
+  moveNow(entryOf(demo), 'in', [{ ...place, total: quantity(5) }], { why: 'other' })
+  await demo.open('pages/stock/stock-check/check-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('手动添加商品').tap()
+  await top(page).getByPlaceholder('搜索商品名称').fill(goods.goods.title)
+  await top(page).getByRole('article').first().tap()
+  const loose = top(page).getByRole('article').filter({ hasText: '无批次' })
+  await expect(loose).toContainText('实时库存: 5')
+  await loose.getByRole('button', { name: '盘点' }).tap()
+  await button(page, '已选好').tap()
+  await button(page, '生成盘点单').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  review(entryOf(demo), demo.shop.counts.at(-1)!)
+  expect([Number(stockAt(demo.shop, place)!.stock), inBatches()]).toEqual([before + 1, batches])
 })
 
 test('scanned goods join those that were counted; another warehouse begins without them', async ({ demo, page }) => {

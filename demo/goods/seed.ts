@@ -1,4 +1,4 @@
-import { money, multiply, quantity, roundMoney, type Money } from '@/common/money'
+import { compare, money, multiply, quantity, roundMoney, type Money } from '@/common/money'
 import type { CustomerLevel } from '@/features/customer/customer'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { nextId, type Ledger, type Shop, type World } from '../world'
@@ -189,7 +189,7 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
   const place = tables.goods.length - 1
   const every = turnsOf(place)
   for (const [index, row] of sku.entries()) {
-    const amount = every(15, 8) ? 0 : 40 + ((place * 61 + index * 17) % 900)
+    const amount = every(15, 8) ? 0 : compare(purchase_price, 10_000) > 0 ? 3 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>
       tables.stock.push({ inventory_id: id(), warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0), price: money(0) })
     lay(storage.warehouse_id, amount)

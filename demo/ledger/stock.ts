@@ -119,7 +119,7 @@ const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 /** Finds a document by its id or its number. */
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
-type NewLine = Omit<StockLine, 'stock_item_id' | 'batches'>
+type NewLine = Omit<StockLine, 'stock_item_id'>
 type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark' | 'image'>>
 
@@ -217,7 +217,8 @@ export function move(entry: Entry, doc: StockDoc): void {
       line.price ??= row.price
       row.price = averageCost(row, line.price, line.total)
     }
-    line.batches = doc.way === 'in' ? intoBatch(entry, row, line) : outOfBatches(entry.shop, row, line)
+    // What is put back, and what was counted, says itself which batches it is of.
+    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line) : outOfBatches(entry.shop, row, line)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -237,8 +238,6 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
 type Shares = NonNullable<StockLine['batches']>
 
 function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine): Shares {
-  // What comes back goes where it came from.
-  if (line.batches) return line.batches
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
@@ -324,6 +323,6 @@ export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold
 export const movesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
     .filter((doc) => doc.status === 1)
-    .flatMap(({ lines, ...doc }) => lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line })))
+    .flatMap((doc) => doc.lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line })))
     .reverse()
     .sort((a, b) => b.add_time.localeCompare(a.add_time))

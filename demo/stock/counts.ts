@@ -59,7 +59,11 @@ export function count(entry: Entry, warehouse_id: number, counted: Counted[]): S
 export function review(entry: Entry, made: StoredCount): void {
   needWaiting(made)
   const { warehouse_id } = made
-  const differing = made.lines.map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({ warehouse_id, item_sku_id, inventory_batch_id, total: subtract(total, before_total) })).filter((line) => !isZero(line.total))
+  // Where batches are counted, a line without one counts the goods that have none.
+  const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
+  const differing = made.lines
+    .map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({ warehouse_id, item_sku_id, total: subtract(total, before_total), ...(inventory_batch_id ? { inventory_batch_id } : ofNone) }))
+    .filter((line) => !isZero(line.total))
   const source = refOf(made)
   // Missing goods may have been sold in the meantime: that is refused before anything moves.
   moveNow(entry, 'out', differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })), { why: 'loss', source })

@@ -2,9 +2,9 @@ import { documentLines } from '@/common/lines'
 import { compare, plain, quantity, subtract, type Quantity } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
-import type { DocumentLine } from '@/features/lines/line'
+import type { BatchFields, DocumentLine } from '@/features/lines/line'
 import { useUserStore } from '@/features/session/user.store'
-import { addCheckInventoryInfo, inventoryList, type Inventory, type InventoryBatch } from '../stock.api'
+import { addCheckInventoryInfo, inventoryList, type Inventory } from '../stock.api'
 
 export interface CountHead {
   warehouse_id: number | ''
@@ -21,7 +21,10 @@ export interface CountLine extends DocumentLine {
 /** Counts go by the unit that the stock is kept in. */
 const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...goods, price: undefined, total: quantity(0) })
 
-export const batchLine = (goods: Inventory, { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: InventoryBatch): CountLine => ({
+/** A batch, or the goods that came in without one. */
+export type Counted = BatchFields & Pick<CountLine, 'stock'>
+
+export const batchLine = (goods: Inventory, { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: Counted): CountLine => ({
   ...lineOf(goods), inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock,
 })
 
