@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { suggested } from './replenishment'
+import { inBaseUnits, suggested } from './replenishment'
 import { atCost, offerOf, type StockLine } from './stockLine'
 import { shortLine } from './transfer'
 
@@ -34,4 +34,9 @@ test('goods cost by the unit what their base units do', () => {
   expect(offer).toMatchObject({ total: 0, unit_name: '瓶', price: 2.5 })
   const two = { ...offer, ...atCost.changeTotal(offer, quantity(2), 0) }
   expect(atCost.changeUnit(two, units[1])).toMatchObject({ type_unit: 2, unit_id: 2, unit_name: '箱', price: 30, total_fee: 60 })
+})
+
+test('a replenishment in boxes is stored in bottles, at what a bottle costs', () => {
+  const boxes = line({ type_unit: 2, unit_id: 2, unit_name: '箱', total: quantity(2), price: money(30), total_fee: money(60) })
+  expect(inBaseUnits(boxes)).toMatchObject({ type_unit: 1, unit_id: 1, unit_name: '瓶', total: 24, price: 2.5, total_fee: 60 })
 })

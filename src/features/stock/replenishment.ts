@@ -19,8 +19,13 @@ export function suggested({ stock_safe, stock, transit_number }: StockLine, deci
   return quantity(Math.round(toNumber(multiply(missing, 10 ** decimals))) / 10 ** decimals)
 }
 
-/** The document counts in base units alone. */
-export const inBaseUnits = (line: StockLine) => ({ ...line, type_unit: 1, total: multiply(line.total, baseUnits(line)) })
+/** The document counts, and has its prices, in base units alone. */
+export function inBaseUnits(line: StockLine): StockLine {
+  const base = line.unit_info?.find((unit) => unit.type_unit === 1)
+  if (!base || (line.type_unit ?? 1) === 1) return line
+  const counted = { ...line, total: multiply(line.total, baseUnits(line)) }
+  return { ...counted, ...atCost.changeUnit(counted, base) }
+}
 
 export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   kind: 'replenish',
