@@ -1,14 +1,16 @@
 import { isZero, multiply, roundMoney, type Quantity } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import type { StoredGoods } from '../goods/tables'
-import { movesOf } from '../ledger/stock'
 import type { Shop } from '../world'
 
 const PURCHASE = 0
 
 /** What the shop has paid for a base unit, the newest first. */
-export const purchasesOf = (shop: Shop, item_sku_id: number) =>
-  movesOf(shop, item_sku_id).flatMap(({ way, intype, add_time, price }) => (way === 'in' && intype === PURCHASE ? { created: add_time, price: price! } : []))
+export const purchasesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
+  stockDocs
+    .filter((doc) => doc.way === 'in' && doc.intype === PURCHASE && doc.status === 1)
+    .flatMap((doc) => doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.price! } : [])))
+    .sort((a, b) => b.created.localeCompare(a.created))
 
 export function lastPurchasePrices(shop: Shop, goods: StoredGoods, { item_sku_id }: Sku) {
   const [last] = purchasesOf(shop, item_sku_id)
