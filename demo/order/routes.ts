@@ -125,7 +125,7 @@ export const orderRoutes: Route[] = [
         title: `${shop.info.shop_name}的订单`,
         desc: type === 2 ? `您有一笔订单待支付：${order.order_sn}` : `订单${order.order_sn}`,
         url,
-        image: `/v3/pictures/text/${type === 2 ? 'ff7d00/待付' : '0052ff/订单'}.svg`,
+        image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
         img_log: shop.info.shop_logo,
         mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
         mini_wechat_url: system_type === 2 ? url : '',

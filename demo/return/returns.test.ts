@@ -6,6 +6,7 @@ import { balance, pay, unpaidOf } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { seed } from '../seed'
+import { supplier } from '../server'
 import { localTime, type World } from '../world'
 import { createReturn, editLines, leftToRefund, putIn, receive, refuse, returnable, returnRef, review, send, sendBack, stockState } from './returns'
 
@@ -86,4 +87,14 @@ test('its goods come into stock in parts, and no more than came back', () => {
   putIn(entry(), row, shop.warehouses[0].warehouse_id, part(1))
   expect(stockState(row)).toBe(3)
   expect(audit(shop)).toEqual([])
+})
+
+test('a gift that comes back brings no money', async () => {
+  const { shop, staff } = entry()
+  world.sessions = { mine: staff.manage_id }
+  const { order_id } = shop.orders.findLast((row) => row.is_can_return_order === 1 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(shop, each)) > 0))!
+  const reply = await supplier(() => world).request(`/v3/manageApp/returnOrder/relevanceOrder?order_id=${order_id}`, { headers: { Authorization: 'mine' } })
+  const { data } = (await reply.json()) as { data: { list: { is_gift: number; total_fee: number }[] } }
+  expect(data.list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)
+  expect(data.list.filter((each) => Number(each.total_fee) === 0).every((each) => each.is_gift === 1)).toBe(true)
 })

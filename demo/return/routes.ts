@@ -59,7 +59,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const row = findReturn(shop, return_order_id)
     const url = `/share/return?return_order_id=${return_order_id}`
     return {
-      title: `${shop.info.shop_name}的退货单`, desc: `退货单${row.return_order_sn}`, url, image: '/v3/pictures/text/0052ff/退货.svg', img_log: shop.info.shop_logo,
+      title: `${shop.info.shop_name}的退货单`, desc: `退货单${row.return_order_sn}`, url, image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`, img_log: shop.info.shop_logo,
       mini_wechat_id: system_type === 2 ? 'gh_demo' : '', mini_wechat_url: system_type === 2 ? url : '',
     }
   },
@@ -79,7 +79,10 @@ export const returnRoutes: Route[] = serve(returnApi, {
       const left = returns.returnable(shop, line)
       if (Number(left) <= 0) return []
       const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
-      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, total_fee: roundMoney(multiply(line.price, residue_total)), return_total: undefined, remark: '', field_list: [] }]
+      // Nobody has paid for a gift.
+      const price = line.is_gift === 1 ? money(0) : line.price
+      const total_fee = roundMoney(multiply(price, residue_total))
+      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, price, total_fee, return_total: undefined, remark: '', field_list: [] }]
     })
     return { list }
   },

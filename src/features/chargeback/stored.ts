@@ -1,4 +1,4 @@
-import { divide, plain, quantity, roundTo, subtract, yuan } from '@/common/money'
+import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
 import { chargebackFormat } from '@/common/status'
 import { baseUnits } from '@/common/units'
 import type { StoredKind, Tone } from '@/features/document/kind'
@@ -35,7 +35,7 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
 
 /** Of an order, it tells what stays of its amount. */
 function agree({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Promise<boolean> {
-  const figures = [`关联订单金额: ${plain(order_money)}`, `本次退货金额: ${yuan(total_fee)}`, `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`]
+  const figures = [`关联订单金额: ${yuan(order_money)}`, `本次退货金额: ${yuan(total_fee)}`, `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`]
   return confirm({ title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') })
 }
 
