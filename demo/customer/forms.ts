@@ -39,7 +39,7 @@ export const formRoutes: Handlers<FormApi> = {
     if (!/^1\d{10}$/.test(user_name)) throw new Refusal('请输入正确的手机号')
     const { level_id, business_area_id } = blankCustomer(shop)
     const own = { department_id: staff.department_id, manage_id: staff.manage_id, level_id, business_area_id }
-    const { wholesaler_id } = add(call, { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name: name || user_name, contact_name, mobile: user_name, user_name }, '')
+    const { wholesaler_id } = add(call, { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name, contact_name, mobile: user_name, user_name }, '')
     return new Answer(null, { msg: '添加成功', wholesaler_id })
   },
 
@@ -91,7 +91,7 @@ function add(call: Call, form: Form, password: string): StoredCustomer {
 }
 
 const TEXTS = [
-  'name', 'contact_name', 'mobile', 'address', 'province', 'city', 'district', 'remark', 'email', 'qq_number', 'wechat_number', 'finances_name',
+  'contact_name', 'mobile', 'address', 'province', 'city', 'district', 'remark', 'email', 'qq_number', 'wechat_number', 'finances_name',
   'finances_code', 'finances_account', 'finances_bank', 'finances_bank_card', 'finances_mobile', 'finances_address',
 ] as const
 const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
@@ -117,6 +117,7 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
 
   const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) => Object.fromEntries(keys.map((key) => [key, given(form[key])]))
   Object.assign(customer, pick(TEXTS, (text) => String(text ?? '').trim()), pick(CODES, (code) => (Number(code) ? Number(code) : '')), {
+    name: [form.name, form.contact_name, form.mobile].map((text) => String(text ?? '').trim()).find(Boolean),
     user_name,
     wholesaler_sn,
     remark_sn: form.remark_sn || null,

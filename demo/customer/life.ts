@@ -1,7 +1,6 @@
 import { multiply, sum, type Money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerFigures } from '@/features/customer/customer'
-import { balance } from '../ledger/money'
 import { Answer, page, type Call, type Handlers } from '../serve'
 import { findCustomer } from './records'
 
@@ -35,7 +34,6 @@ const pick = (goods?: { images: string[]; title: string; item_sn: string }) => g
 
 function figures(id: number, call: Call): CustomerFigures {
   const { shop, now } = call
-  const partner = { kind: 'customer', id } as const
   const orders = of(shop.orders, id).filter((order) => order.status > 0)
   const followUps = (type: number) => of(shop.followUps, id).filter((row) => row.task_type === type).map((row) => row.created)
   const ordered = orders.map((order) => order.created)
@@ -48,7 +46,7 @@ function figures(id: number, call: Call): CustomerFigures {
     last_month_order_money: boughtIn(lastMonth),
     return_money: multiply(sum(returned, (row) => row.amount), -1),
     order_count: orders.length,
-    order_debt: balance(shop, { account: 'debt', partner }),
+    order_debt: sum(orders, (order) => order.unpaid_money),
     last_order_days: daysSince(ordered, now),
     order_cycle: cycle(ordered),
     visit_cycle: cycle(followUps(1)),

@@ -5,7 +5,7 @@ import { factsOf } from '../facts'
 import { matchesText } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { withBelow } from '../rest'
-import { page, type Handlers } from '../serve'
+import { page, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
 /** What was ordered in a period, with what is still to go out. */
@@ -26,7 +26,7 @@ const outgoing = (facts: Ordered[]) => ({
   unstocked_total: sum(facts, (fact) => fact.left),
 })
 
-export const summaryRoutes: Handlers<typeof summaryApi> = {
+export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsummary', {
   orderSummaryList({ page: number, limit, ...query }, { shop }) {
     const facts = orderedIn(shop, query)
     const { list, count } = page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit })
@@ -76,4 +76,4 @@ export const summaryRoutes: Handlers<typeof summaryApi> = {
       }),
     }
   },
-}
+})

@@ -4,7 +4,7 @@ import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
 import { factsOf } from '../facts'
 import { groupBy } from '../ledger/entry'
 import { by, filterRows, search } from '../rest'
-import { page, type Handlers } from '../serve'
+import { page, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { billOf } from './bills'
 import { goodsLine } from './records'
@@ -31,7 +31,7 @@ const figures = (facts: ReturnType<typeof shippedFacts>) => ({
   un_ship_total: sum(facts, (row) => row.un_ship_total),
 })
 
-export const statistics: Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'> = {
+export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'>>('invoice_manage_count', {
   statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
     const facts = shippedFacts(shop, query)
     return { ...figures(facts), total_fee: sum(facts, (row) => row.shipped_fee) }
@@ -62,4 +62,4 @@ export const statistics: Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'st
       })),
     }
   },
-}
+})

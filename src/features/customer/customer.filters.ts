@@ -1,3 +1,4 @@
+import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
 import { withAll } from '@/ui/options'
@@ -20,37 +21,13 @@ export const customerFilterList: TopFilter[] = [
 ]
 
 export const customerPopupFilterList: DrawerFilter[] = [
-  {
-    name: '客户状态',
-    field: 'status',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '开通', value: 1 },
-      { label: '冻结', value: -1 },
-    ],
-  },
+  { name: '客户状态', field: 'status', options: choices({ 全部: 0, 开通: 1, 冻结: -1 }) },
   area,
-  {
-    name: '结算方式',
-    field: 'pay_status',
-    options: [
-      { label: '现付', value: '1' },
-      { label: '预付', value: '2' },
-      { label: '后付', value: '3' },
-    ],
-  },
+  { name: '结算方式', field: 'pay_status', options: choices({ 现付: '1', 预付: '2', 后付: '3' }) },
   customerMark,
   department,
   salesman,
-  {
-    name: '推荐人',
-    field: 'recommend_type',
-    options: [
-      { label: '无', value: 0 },
-      { label: '客户', value: 1 },
-      { label: '员工', value: 2 },
-    ],
-  },
+  { name: '推荐人', field: 'recommend_type', options: choices({ 无: 0, 客户: 1, 员工: 2 }) },
   {
     name: '推荐客户',
     field: 'recommend_id',
@@ -68,49 +45,14 @@ export const customerPopupFilterList: DrawerFilter[] = [
     query: { type: 'salesman', isCustomer: true },
     answer: 'selectSalesmanSuccess',
   },
-  {
-    name: '客户账期',
-    field: 'payment_days',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '无', value: 1 },
-      { label: '时间账期', value: 2 },
-      { label: '授信额度', value: 3 },
-    ],
-  },
-  {
-    name: '授信额度',
-    field: 'credit_money',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '正常', value: 1 },
-      { label: '授信额度提醒', value: 2 },
-      { label: '授信额度超出', value: 3 },
-    ],
-  },
-  {
-    name: '时间账期',
-    field: 'finance_period_order',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '正常', value: 1 },
-      { label: '时间账期提醒', value: 2 },
-      { label: '时间账期逾期', value: 3 },
-    ],
-  },
+  { name: '客户账期', field: 'payment_days', options: choices({ 全部: 0, 无: 1, 时间账期: 2, 授信额度: 3 }) },
+  { name: '授信额度', field: 'credit_money', options: choices({ 全部: 0, 正常: 1, 授信额度提醒: 2, 授信额度超出: 3 }) },
+  { name: '时间账期', field: 'finance_period_order', options: choices({ 全部: 0, 正常: 1, 时间账期提醒: 2, 时间账期逾期: 3 }) },
   {
     name: '子账号',
     field: 'wholesaler_account_id',
     picker: 'pages/commonPage/selectAccount/index',
     answer: 'selectAccountSuccess',
   },
-  {
-    name: '激活状态',
-    field: 'active_status',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '未激活', value: -1 },
-      { label: '已激活', value: 1 },
-    ],
-  },
+  { name: '激活状态', field: 'active_status', options: choices({ 全部: 0, 未激活: -1, 已激活: 1 }) },
 ]

@@ -1,3 +1,4 @@
+import { choices } from '@/common/choices'
 import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
 import type { Department, RegionChoice } from '@/features/organiser/organiser'
@@ -210,22 +211,11 @@ export interface CustomerSupplier {
   mobile: string
 }
 
-export const payStatusList: { label: string; value: PayStatus }[] = [
-  { label: '现付', value: 1 },
-  { label: '预付', value: 2 },
-  { label: '后付', value: 3 },
-]
+export const payStatusList: { label: string; value: PayStatus }[] = choices({ 现付: 1, 预付: 2, 后付: 3 })
 
-export const customerTypes: { label: string; value: Customer['type'] }[] = [
-  { label: '会员', value: 1 },
-  { label: '批发商', value: 2 },
-]
+export const customerTypes: { label: string; value: Customer['type'] }[] = choices({ 会员: 1, 批发商: 2 })
 
-export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = [
-  { label: '无', value: 0 },
-  { label: '客户', value: 1 },
-  { label: '员工', value: 2 },
-]
+export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = choices({ 无: 0, 客户: 1, 员工: 2 })
 
 /** `exceed` stops or warns, `tip` reminds. */
 export type LimitState = 'exceed' | 'tip' | undefined

@@ -1,14 +1,13 @@
+import { choices } from '@/common/choices'
 import { area } from '@/features/customer/customer.filters'
 import { invoiceShipDefaultSettingList } from '@/features/filters/defaultPeriod'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { orderSplitFilterList } from '@/features/order/split.filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
 
-const options = (...labels: [string, number][]) => labels.map(([label, value]) => ({ label, value }))
-
 export const invoiceShipTopList: TopFilter[] = [
   { title: '时间', range: ['start', 'end'], starts: invoiceShipDefaultSettingList },
-  { title: '状态', field: 'ship_status', options: options(['未发货', 1], ['部分发货', 2], ['已发货', 3]) },
+  { title: '状态', field: 'ship_status', options: choices({ 未发货: 1, 部分发货: 2, 已发货: 3 }) },
 ]
 
 export const invoiceShipFilterList: DrawerFilter[] = [
@@ -16,7 +15,7 @@ export const invoiceShipFilterList: DrawerFilter[] = [
   salesman,
   { ...area, also: 'area_id' },
   ...orderSplitFilterList,
-  { name: '付款状态', field: 'finance_status', options: options(['未收款', 1], ['部分收款', 2], ['已收款', 3]) },
-  { name: '单据状态', field: 'mark_status', options: options(['已作废', -1], ['正常', 1], ['缺货', 2]) },
-  { name: '出库状态', field: 'stock_status', options: options(['未出库', 1], ['部分出库', 2], ['已出库', 3]) },
+  { name: '付款状态', field: 'finance_status', options: choices({ 未收款: 1, 部分收款: 2, 已收款: 3 }) },
+  { name: '单据状态', field: 'mark_status', options: choices({ 已作废: -1, 正常: 1, 缺货: 2 }) },
+  { name: '出库状态', field: 'stock_status', options: choices({ 未出库: 1, 部分出库: 2, 已出库: 3 }) },
 ]
