@@ -1,3 +1,4 @@
+import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { salesman } from '@/features/organiser/organiser.filters'
 
@@ -17,7 +18,7 @@ export const chargebackBar: TopFilter[] = [
   {
     title: '退货状态',
     field: 'status',
-    options: [['全部', 0], ['已作废', -10], ['待审核', 10], ['待发货', 20], ['待收货', 30], ['已收货', 40], ['已完成', 50]].map(([label, value]) => ({ label: String(label), value })),
+    options: choices({ 全部: 0, 已作废: -10, 待审核: 10, 待发货: 20, 待收货: 30, 已收货: 40, 已完成: 50 }),
   },
 ]
 

@@ -1,3 +1,4 @@
+import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { withAll } from '@/ui/options'
 import { brands, categories, goodsLabels } from './offers'
@@ -9,11 +10,7 @@ export const goodsLabel: DrawerFilter = { name: '商品标签', field: 'labes', 
 export const shelf: TopFilter = {
   title: '上下架',
   field: 'status',
-  options: [
-    { label: '全部', value: 0 },
-    { label: '上架', value: 1 },
-    { label: '下架', value: 2 },
-  ],
+  options: choices({ 全部: 0, 上架: 1, 下架: 2 }),
 }
 
 export const goodsFilterList: TopFilter[] = [category, shelf]
@@ -21,13 +18,5 @@ export const goodsFilterList: TopFilter[] = [category, shelf]
 export const goodsPopupFilterList: DrawerFilter[] = [
   brand,
   goodsLabel,
-  {
-    name: '关联供应商',
-    field: 'is_supplier',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '有', value: 1 },
-      { label: '无', value: 2 },
-    ],
-  },
+  { name: '关联供应商', field: 'is_supplier', options: choices({ 全部: 0, 有: 1, 无: 2 }) },
 ]

@@ -1,3 +1,4 @@
+import { choices } from '@/common/choices'
 import { area, customerLevel, customerName } from '@/features/customer/customer.filters'
 import { orderPopupDefaultSettingList } from '@/features/filters/defaultPeriod'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
@@ -11,12 +12,7 @@ export const orderFilterList: TopFilter[] = [
   {
     title: '付款状态',
     field: 'finance_status',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '未收款', value: 1 },
-      { label: '部分收款', value: 2 },
-      { label: '已收款', value: 3 },
-    ],
+    options: choices({ 全部: 0, 未收款: 1, 部分收款: 2, 已收款: 3 }),
   },
   {
     title: '时间',
@@ -35,17 +31,7 @@ export const orderFilterList: TopFilter[] = [
   {
     title: '状态',
     field: 'status',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '已作废', value: -20 },
-      { label: '已取消', value: -10 },
-      { label: '待审核', value: 10 },
-      { label: '待财务审核', value: 20 },
-      { label: '待出库', value: 30 },
-      { label: '待发货', value: 35 },
-      { label: '已发货', value: 40 },
-      { label: '已完成', value: 50 },
-    ],
+    options: choices({ 全部: 0, 已作废: -20, 已取消: -10, 待审核: 10, 待财务审核: 20, 待出库: 30, 待发货: 35, 已发货: 40, 已完成: 50 }),
   },
 ]
 
@@ -57,46 +43,15 @@ export const orderPopupFilterList: DrawerFilter[] = [
   customerLevel,
   salesman,
   { ...salesman, name: '下单人', field: 'create_manage_id' },
-  {
-    name: '订单类型',
-    field: 'order_type',
-    options: [
-      { label: '正常订单', value: 1 },
-      { label: '组合套餐', value: 2 },
-      { label: '秒杀活动', value: 3 },
-      { label: '预售活动', value: 4 },
-      { label: '社区团购', value: 5 },
-      { label: '积分订单', value: 6 },
-    ],
-  },
-  {
-    name: '有无退货单',
-    field: 'return_order_status',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '有', value: 1 },
-      { label: '无', value: 2 },
-    ],
-  },
+  { name: '订单类型', field: 'order_type', options: choices({ 正常订单: 1, 组合套餐: 2, 秒杀活动: 3, 预售活动: 4, 社区团购: 5, 积分订单: 6 }) },
+  { name: '有无退货单', field: 'return_order_status', options: choices({ 全部: 0, 有: 1, 无: 2 }) },
   {
     name: '下单方式',
     field: 'type',
     multiple: true,
-    options: [
-      { label: '代下单', value: 1 },
-      { label: '小程序', value: 2 },
-      { label: '手机端', value: 3 },
-    ],
+    options: choices({ 代下单: 1, 小程序: 2, 手机端: 3 }),
   },
-  {
-    name: '配送类型',
-    field: 'ship_mode',
-    options: [
-      { label: '全部', value: 0 },
-      { label: '配送模式', value: 1 },
-      { label: '自提模式', value: 2 },
-    ],
-  },
+  { name: '配送类型', field: 'ship_mode', options: choices({ 全部: 0, 配送模式: 1, 自提模式: 2 }) },
   { name: '配送方式', field: 'ship_style', of: 'ship_mode', when: 1, options: deliveryStyles, multiple: true },
   {
     name: '配送方式',
@@ -104,10 +59,7 @@ export const orderPopupFilterList: DrawerFilter[] = [
     of: 'ship_mode',
     when: 2,
     multiple: true,
-    options: [
-      { label: '自提方式', value: '1' },
-      { label: '送货上门', value: '4' },
-    ],
+    options: choices({ 自提方式: '1', 送货上门: '4' }),
   },
   { name: '订单商品', field: 'order_item', input: 'text', placeholder: '商品名称/编码' },
 ]
