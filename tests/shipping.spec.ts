@@ -137,15 +137,14 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await top(page).getByText('请选择物流公司').tap()
   await page.getByRole('button', { name: '德邦物流' }).tap()
   await page.getByPlaceholder('请填写物流单号').fill('DB1')
-  // The answer gets lost on its way: the goods have left all the same.
+  // The answer gets lost on its way: the shipments tell that the goods have left.
   await page.route('**/order/ship', async (route) => {
     await route.fetch()
     await route.abort()
   }, { times: 1 })
   await button(page, '保存').tap()
-  await expect.poll(() => order.status).toBe(40)
-  await page.goBack()
-  if (await page.getByRole('alertdialog').isVisible()) await page.getByRole('alertdialog').getByRole('button', { name: /不保存|离开/ }).tap()
+  await expect(toastOf(page)).toHaveText('发货成功')
+  expect(order.status).toBe(40)
 
   await top(page).getByRole('button', { name: /发货信息/ }).first().tap()
   await button(page, '修改发货信息').tap()
