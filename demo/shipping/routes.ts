@@ -1,4 +1,5 @@
 import { money } from '@/common/money'
+import { chosenUnitName } from '@/common/units'
 import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
@@ -156,7 +157,7 @@ export const shippingRoutes: Route[] = [
       const order = findOrder(shop, order_id)
       const shipments = shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1)
       const rows = shipments.map((row) => shipmentRecord(shop, order, row)).map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
-        order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: line.unit_name ?? '' })),
+        order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: chosenUnitName(line) })),
       }))
       return { consignee_name: order.consignee_name, consignee_mobile: order.consignee_mobile, organiser_name: order.carry_contact, order_ship_list: rows }
     },
