@@ -32,14 +32,13 @@ const step = (name: string): Action<ShipBill> => ({
   },
 })
 
-export const stockText = (bill: ShipBill) => texts.stock_status(bill, { field: 'stock_status' }) ?? ''
-export const shipText = (bill: ShipBill) => texts.ship_status(bill, { field: 'ship_status' }) ?? ''
+const progressText = (bill: ShipBill) => `${texts.stock_status(bill, { field: 'stock_status' }) ?? ''} ${texts.ship_status(bill, { field: 'ship_status' }) ?? ''}`
 
 export const storedShipBill: StoredKind<ShipBill> = {
   kind: 'shipBill',
   name: '发货单',
   stored: {
-    status: (bill) => (isVoid(bill) ? ['已作废', 'text-mute'] : [`${stockText(bill)} ${shipText(bill)}`, bill.ship_status === 3 ? 'text-ok' : 'text-warn']),
+    status: (bill) => (isVoid(bill) ? ['已作废', 'text-mute'] : [progressText(bill), bill.ship_status === 3 ? 'text-ok' : 'text-warn']),
     actions: [
       step('出库'),
       step('发货'),
