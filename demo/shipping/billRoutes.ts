@@ -6,7 +6,7 @@ import { log, logsOf, type Ref } from '../ledger/entry'
 import { findOrder } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { by, filterRows, search, withBelow } from '../rest'
-import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
@@ -81,9 +81,8 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
   return done(`${what}成功`)
 }
 
-export const billRoutes: Route[] = serve(billApi, {
+export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list', {
   shipBillList({ time: _time, order_type: _kind, area_id: _area, start, end, ...query }, call) {
-    need(call, 'invoice_manage_list')
     const { shop } = call
     // Nobody ships what hasn't been reviewed.
     const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0) && (!start || row.created >= start) && (!end || row.created <= end))
@@ -164,7 +163,7 @@ export const billRoutes: Route[] = serve(billApi, {
     notePrint(call, ship_bill_id, type)
     return done('操作成功')
   },
-})
+}))
 
 const notePrint = ({ shop, staff, now }: Call, ship_bill_id: number, type: 1 | 2) =>
   void shop.billPrints.unshift({ ship_bill_id, manage_id: staff.manage_id, manage_name: staff.true_name, created: now, bill_type: 2, type })

@@ -1,5 +1,4 @@
 import { money } from '@/common/money'
-import { chosenUnitName } from '@/common/units'
 import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
@@ -7,11 +6,11 @@ import { changeOrder } from '../books'
 import { findOrder } from '../order/checks'
 import { needStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { search } from '../rest'
 import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
 import { putOut, receive, restOf, ship, shipmentsOf, voidShipment, type Sending } from './shipments'
+import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
 
@@ -30,8 +29,6 @@ export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['line
   const rest = restOf(call.shop, order, lines)
   ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest) : [])], sending)
 }
-
-const isOpenPickup = (order: StoredOrder) => order.ship_mode === 2 && order.status > 0
 
 export const shippingRoutes: Route[] = [
   ...serve(shippingApi, {
@@ -134,42 +131,7 @@ export const shippingRoutes: Route[] = [
       return task
     },
 
-    verificationCenter({ carry_code = '', search: text = '', start_time, end_time, ...query }, { shop }) {
-      const matches = search('name', 'carry_name', 'carry_contact', 'order_sn', 'consignee_mobile')
-      const found = shop.orders.filter(
-        (order) =>
-          waitingPickups(shop, order).length > 0 &&
-          (!carry_code || carryCode(order) === carry_code || order.consignee_mobile.endsWith(carry_code)) &&
-          matches(order, text) &&
-          (!start_time || order.created >= start_time) &&
-          (!end_time || order.created <= end_time),
-      )
-      return new Answer(page(found.reverse(), query).list, { count: found.length })
-    },
-    batchVerification({ order_ids }, call) {
-      for (const id of order_ids) {
-        const order = findOrder(call.shop, id)
-        receive(call, order, waitingPickups(call.shop, order))
-      }
-      return done('核销成功')
-    },
-    getOrderVerificationList({ order_id }, { shop }) {
-      const order = findOrder(shop, order_id)
-      const shipments = shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1)
-      const rows = shipments.map((row) => shipmentRecord(shop, order, row)).map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
-        order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: chosenUnitName(line) })),
-      }))
-      return { consignee_name: order.consignee_name, consignee_mobile: order.consignee_mobile, organiser_name: order.carry_contact, order_ship_list: rows }
-    },
-    batchVerificationByOrderShipId({ order_ship_ids }, call) {
-      const wanted = order_ship_ids.map((row) => findShipment(call.shop, typeof row === 'object' ? row.order_ship_id : row))
-      for (const order of new Set(wanted.map((row) => findOrder(call.shop, row.order_id)))) {
-        const waiting = waitingPickups(call.shop, order)
-        const own = wanted.filter((row) => waiting.includes(row))
-        if (own.length) receive(call, order, own)
-      }
-      return done('核销成功')
-    },
+    ...pickups,
     ...statistics,
   }),
   ...serve(collectionApi, {
@@ -186,13 +148,6 @@ function ownShipment({ shop }: Call, order: StoredOrder, id: number): StoredShip
   if (shipment.order_id !== order.order_id) throw new Refusal('出库单不属于该订单')
   return shipment
 }
-
-/** What lies ready at the pick-up point. */
-const waitingPickups = (shop: Call['shop'], order: StoredOrder) =>
-  isOpenPickup(order) ? shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
-
-/** Shown to the customer, who names it when he collects his goods. */
-export const carryCode = ({ order_id }: Pick<StoredOrder, 'order_id'>) => String((order_id * 7919) % 1_000_000).padStart(6, '0')
 
 /** Where a parcel has been since it was handed over, the newest first. */
 function tracesOf({ info }: Call['shop'], { ship_time, receiver_city, receiver_district }: StoredShipment['logistics'][number]) {

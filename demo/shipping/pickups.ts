@@ -1,0 +1,60 @@
+import { chosenUnitName } from '@/common/units'
+import type * as shippingApi from '@/features/shipping/shipping.api'
+import { findOrder } from '../order/checks'
+import type { StoredOrder } from '../order/tables'
+import { search } from '../rest'
+import { Answer, page, withRight, type Call, type Handlers } from '../serve'
+import type { Shop } from '../world'
+import { findShipment, shipmentRecord } from './records'
+import { receive, shipmentsOf } from './shipments'
+import type { StoredShipment } from './tables'
+
+const done = new Answer(null, { msg: '核销成功' })
+
+/** What lies ready at the pick-up point. */
+const waitingOf = (shop: Shop, order: StoredOrder) =>
+  order.ship_mode === 2 && order.status > 0 ? shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
+
+/** Hands over what still waits: a colleague may have been faster. */
+function handOver(call: Call, order: StoredOrder, wanted?: StoredShipment[]): void {
+  const waiting = waitingOf(call.shop, order).filter((row) => wanted?.includes(row) ?? true)
+  if (waiting.length) receive(call, order, waiting)
+}
+
+/** Shown to the customer, who names it when he collects his goods. */
+const carryCode = ({ order_id }: Pick<StoredOrder, 'order_id'>) => String((order_id * 7919) % 1_000_000).padStart(6, '0')
+
+type Pickups = 'verificationCenter' | 'batchVerification' | 'getOrderVerificationList' | 'batchVerificationByOrderShipId'
+
+/** Orders that their customers collect at a pick-up point. */
+export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('verification_center', {
+  verificationCenter({ carry_code = '', search: text = '', start_time, end_time, ...query }, { shop }) {
+    const matches = search('name', 'carry_name', 'carry_contact', 'order_sn', 'consignee_mobile')
+    const found = shop.orders.filter(
+      (order) =>
+        waitingOf(shop, order).length > 0 &&
+        (!carry_code || carryCode(order) === carry_code || order.consignee_mobile.endsWith(carry_code)) &&
+        matches(order, text) &&
+        (!start_time || order.created >= start_time) &&
+        (!end_time || order.created <= end_time),
+    )
+    return new Answer(page(found.reverse(), query).list, { count: found.length })
+  },
+  batchVerification({ order_ids }, call) {
+    for (const id of order_ids) handOver(call, findOrder(call.shop, id))
+    return done
+  },
+  getOrderVerificationList({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    const shipments = shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1)
+    const rows = shipments.map((row) => shipmentRecord(shop, order, row)).map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
+      order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: chosenUnitName(line) })),
+    }))
+    return { consignee_name: order.consignee_name, consignee_mobile: order.consignee_mobile, organiser_name: order.carry_contact, order_ship_list: rows }
+  },
+  batchVerificationByOrderShipId({ order_ship_ids }, call) {
+    const wanted = order_ship_ids.map((row) => findShipment(call.shop, typeof row === 'object' ? row.order_ship_id : row))
+    for (const order of new Set(wanted.map((row) => findOrder(call.shop, row.order_id)))) handOver(call, order, wanted)
+    return done
+  },
+})
