@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
 import * as books from '../demo/books'
 import { pay } from '../demo/ledger/money'
@@ -66,7 +67,11 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await button(page, '确定').tap()
   await expect(rows.filter({ hasText: '先发冷冻品' })).toHaveCount(1)
   await expect(page.getByPlaceholder('请输入内部备注信息')).toBeHidden()
+  await button(page, '添加内部备注').tap()
+  await page.getByPlaceholder('请输入内部备注信息').fill('周一再送')
+  await button(page, '关闭').tap()
   await page.goBack()
+  await button(page, '离开').tap()
 
   await button(page, '交易凭证').tap()
   await button(page, '添加交易凭证').tap()
@@ -142,6 +147,10 @@ test('an order is paid in several ways at once, and once only', async ({ demo, p
   const amount = (label: string) => top(page).getByLabel(label)
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await page.getByRole('button', { name: '收款记录' }).tap()
+  await page.getByText('线上二维码收款').tap()
+  const [saved] = await Promise.all([page.waitForEvent('download'), button(page, '下载二维码').tap()])
+  expect(readFileSync(await saved.path()).toString('latin1', 1, 4)).toBe('PNG')
+  await page.goBack()
   await button(page, '添加收款').tap()
   await expect(top(page).getByText('门店现金')).toBeVisible()
   await button(page, '保存').tap()
