@@ -232,11 +232,13 @@ test('a colleague, an empty shelf or a frozen customer comes first: the server s
     const lines = [priced(shop, customer, { item_sku_id: boxed.sku[0].item_sku_id, type_unit: 1, total: quantity(6) })]
     books.editLines(colleague, order, lines)
     await button(page, '保存修改').tap()
-    await expect(toastOf(page)).toHaveText('订单商品已被修改，请返回刷新后重试')
+    await expect(page.getByRole('alertdialog')).toContainText('商品已被他人修改')
+    await button(page, '取消').tap()
     await expect(count).toHaveValue('7')
-    await page.goBack()
-    await button(page, '不保存').tap()
-    await expect(top(page).getByText('合计: 30.00')).toBeVisible()
+    await button(page, '保存修改').tap()
+    await button(page, '保存').tap()
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+    expect(order.lines[0]).toMatchObject({ total: 7 })
   })
 
   await test.step('goods that have sold out', async () => {
