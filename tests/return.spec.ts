@@ -81,6 +81,8 @@ test('another customer’s return holds none of the first one’s goods', async 
   await page.getByPlaceholder('搜索客户名称').fill(other.name)
   await top(page).getByText(other.name).first().tap()
   await expect(page.getByText('已选商品清单')).toBeHidden()
+  await page.reload()
+  await expect(page.getByText(other.name)).toBeVisible()
   await expect(page.getByRole('switch', { name: '关联订单' })).not.toBeChecked()
   await button(page, '提交').tap()
   await expect(toastOf(page)).toHaveText('请选择商品!')
