@@ -1,5 +1,5 @@
 import { isZero, money, multiply, quantity, roundMoney } from '@/common/money'
-import type { GoodsForm, SkuForm } from '@/features/goods/form/form'
+import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/features/goods/form/form'
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -53,7 +53,6 @@ function checkNames(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   if (shop.goods.some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
   if (!shop.categories.some((row) => row.category_id === form.category_id)) throw new Refusal('请选择商品分类')
   if (form.brand_id && !shop.brands.some((row) => row.brand_id === form.brand_id)) throw new Refusal('该品牌不存在')
-  if (isZero(money(form.purchase_price))) throw new Refusal('请填写商品订货价')
 }
 
 const UNIT_SLOTS = ['unit_id', 'assist1_unit_id', 'assist2_unit_id', 'assist_unit_id'] as const
@@ -87,8 +86,10 @@ function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGood
   }
 }
 
-/** Unless each unit has its own price, those of the assist units follow from the base unit's. */
-function unitPrices(goods: GoodsForm, { purchase_price, unit1_price, unit2_price }: Pick<SkuForm, 'purchase_price' | 'unit1_price' | 'unit2_price'>) {
+/** Unless each unit has its own price, those of the assist units follow from the base unit's. None is sold for nothing. */
+function unitPrices(goods: GoodsForm, own: Pick<SkuForm, 'purchase_price' | 'unit1_price' | 'unit2_price'>, whose = '商品') {
+  const { purchase_price, unit1_price, unit2_price } = own
+  if (pricedSlots(goods).some((unit) => isZero(money(own[unit.price])))) throw new Refusal(`请填写${whose}订货价`)
   const price = (own: string | number | undefined, units: string | number) =>
     goods.unit_type !== 1 ? undefined : goods.unit_price_type === 1 ? money(own) : roundMoney(multiply(money(purchase_price), quantity(units)))
   return {
@@ -108,7 +109,7 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
   }
   const rows = form.mulspeclist.filter((row) => row.item_sku_id || row.del_status !== 2).map((row) => {
     const sent = inNumbers(row)
-    const prices = unitPrices(form, form.sku_price_type === 1 ? sent : form)
+    const prices = form.sku_price_type === 1 ? unitPrices(form, sent, `规格“${valuesOfSku(row)}”的`) : unitPrices(form, form)
     return { ...sent, ...prices, item_sku_id: row.item_sku_id ?? nextId(world), item_id, del_status: row.del_status ?? 1 } as unknown as Sku
   })
   if (!rows.some((row) => row.del_status === 1)) throw new Refusal('请添加商品规格')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Goods } from '../goods'
 import { blankGoods, formOf, type GoodsForm, type SkuForm } from './form'
-import { keepTyped } from './skus'
+import { keepTyped, startPrices } from './skus'
 import { unitProblem, settledUnits } from './units'
 
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
@@ -43,4 +43,14 @@ test('specifications made anew keep what was typed, but no code twice', () => {
   const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
   const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
   expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([row('绿', 'SP1-1', '690'), row('蓝', '自编'), row('黄', 'SP1-3')])
+})
+
+test.each<[string, Partial<GoodsForm>, object]>([
+  ['each unit has its own', { unit_price_type: 1 }, { purchase_price: '9', unit1_price: '50' }],
+  ['the carton follows from the bottle', { unit_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
+  ['all cost the same', { unit_price_type: 1, sku_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
+])('a specification without a price begins with that of its goods, where %s', (_, goods, prices) => {
+  const row = { purchase_price: '9', unit1_price: '' } as SkuForm
+  startPrices({ ...blankGoods(), ...carton, purchase_price: '10', unit1_price: '50', sku_price_type: 1, mulspeclist: [row], ...goods } as GoodsForm)
+  expect(row).toEqual(prices)
 })

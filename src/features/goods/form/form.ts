@@ -205,3 +205,6 @@ export function slotsOf({ unit_name, assist1_unit_name = '', assist2_unit_name =
   ]
   return slots.filter(({ name }, index) => index === 0 || name)
 }
+
+/** The units that are priced on their own. The prices of the others follow from the base unit's. */
+export const pricedSlots = (goods: GoodsForm) => slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === 1 && goods.unit_price_type === 1))

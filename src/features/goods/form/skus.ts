@@ -1,6 +1,6 @@
 import type { SkuAttribute } from '../goods'
 import { createSkuItem } from '../goods.api'
-import { valuesOfSku, type GoodsForm, type SkuForm } from './form'
+import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from './form'
 
 type Question = Parameters<typeof createSkuItem>[0]
 
@@ -17,6 +17,12 @@ export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
     const old = held.find((other) => valuesOfSku(other) === valuesOfSku(row))
     return old ? { ...row, ...old, sku_sn: given.has(old.sku_sn) ? row.sku_sn : old.sku_sn } : row
   })
+}
+
+/** Specifications with prices of their own begin with those of the goods: without one they would be sold for nothing. */
+export function startPrices(goods: GoodsForm): void {
+  if (goods.sku_price_type !== 1) return
+  for (const row of goods.mulspeclist) for (const { price } of pricedSlots(goods)) row[price] ||= goods[price] ?? ''
 }
 
 /** The specifications left when a value goes. */
