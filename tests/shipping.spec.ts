@@ -91,6 +91,15 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
 })
 
+test('what a colleague has taken back meanwhile is gone after the refusal', async ({ page, demo }) => {
+  const order = waitingOrder(demo, false)
+  await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
+  await expect(button(page, '出库')).toBeEnabled()
+  order.status = 20
+  await button(page, '出库').tap()
+  await expect(top(page).getByText('没有待出库的商品')).toBeVisible()
+})
+
 test('of a bill a short line stays; what is out is shipped from the list, with others at once', async ({ page, demo }) => {
   const { shop } = demo
   const order = waitingOrder(demo, true)

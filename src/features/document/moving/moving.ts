@@ -94,7 +94,7 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     warehouse.value = place
   }
 
-  /** Moves the goods, once. A refusal leaves everything as it was typed. True when they have moved. */
+  /** Moves the goods, once. True when they have moved. A refusal leaves what was typed; a colleague may have been faster. */
   async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
@@ -104,6 +104,9 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
       typed.drop()
       toast(reply.msg)
       return true
+    } catch (error) {
+      void show(warehouse.value)
+      throw error
     } finally {
       sending.value = false
     }
