@@ -52,6 +52,10 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
   expect(goods.sku).toMatchObject([{ unit1_barcode: '6950000000017', purchase_price: money(138.5) }])
   expect(goods.images).toHaveLength(1)
   expect(goods.content).toContain('低温冷榨')
+  await page.locator('article').filter({ hasText: goods.title }).tap()
+  await expect(top(page).getByRole('heading', { name: '商品预览' })).toBeVisible()
+  await expect(top(page).getByText('138.50')).toBeVisible()
+  await expect(top(page).getByText('预售中')).toHaveCount(0)
 })
 
 test('an edit changes what was typed and nothing else, however slow the server and hasty the finger', async ({ demo, page }) => {
