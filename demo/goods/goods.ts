@@ -70,14 +70,14 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return new Answer(null, { msg: '编辑成功' })
   },
   createSkuItem({ item_sn, purchase_price, uni1_price = '', uni2_price = '', sku_list, index, sku_current }) {
-    const named = sku_list.filter(({ attrs }) => attrs.length)
     if (sku_list.length > 3) throw new Refusal('最多三种规格')
-    if (named.some(({ name, attrs }) => !name || new Set(attrs).size < attrs.length)) throw new Refusal('规格值重复')
-    const places = named.reduce<number[][]>((rows, { attrs }) => rows.flatMap((row) => attrs.map((_, at) => [...row, at])), [[]])
-    const wanted = sku_current ? places.filter((row) => named[index!].attrs[row[index!]] === sku_current) : places
-    return (named.length ? wanted : []).map((row) => ({
-      ...Object.fromEntries(row.map((at, place) => [`mulspec${place + 1}_value`, named[place].attrs[at]])),
-      sku_sn: [item_sn, ...row.map((at) => at + 1)].join('-'),
+    if (sku_list.some(({ name, attrs }) => !name || new Set(attrs).size < attrs.length)) throw new Refusal('规格值重复')
+    // One without values yet keeps its place.
+    const places = sku_list.map(({ attrs }, place) => (place === index && sku_current ? [sku_current] : attrs.length ? attrs : ['']))
+    const rows = places.reduce<string[][]>((made, values) => made.flatMap((row) => values.map((value) => [...row, value])), [[]])
+    return rows.filter((row) => row.some(Boolean)).map((row) => ({
+      ...Object.fromEntries(row.map((value, place) => [`mulspec${place + 1}_value`, value])),
+      sku_sn: [item_sn, ...row.flatMap((value, place) => (value ? [sku_list[place].attrs.indexOf(value) + 1] : []))].join('-'),
       purchase_price,
       unit1_price: uni1_price,
       unit2_price: uni2_price,
