@@ -53,7 +53,7 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await expect(page.getByLabel('客户类型')).toBeDisabled()
   await button(page, '加工').tap()
   for (const name of ['分装', '<b>去皮</b>', '切片', '切片']) await button(page, name).tap()
-  await button(page, '确定').tap()
+  await button(page, '保存').tap()
   await button(page, '约定时间').tap()
   await button(page, '确定').tap()
 
