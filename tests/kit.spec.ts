@@ -64,6 +64,20 @@ test('a double tap presses nothing on the page that it opens', async ({ demo, pa
   await expect(page.getByRole('heading', title('关于'))).toBeVisible()
 })
 
+test('a double tap on the way back to a page that a reload left behind leads there', async ({ demo, page }) => {
+  await demo.open()
+  await page.getByRole('button', { name: '系统', exact: true }).tap()
+  await expect(page.getByRole('heading', title('系统'))).toBeVisible()
+  await page.reload()
+  await page.route(/assets\/.*\.js/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    await route.continue()
+  })
+  const { x, y } = (await page.getByRole('button', { name: '返回' }).boundingBox())!
+  for (const _ of [1, 2]) await page.touchscreen.tap(x + 10, y + 10)
+  await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
+})
+
 test('a double tap on a choice that closes its panel presses nothing beneath', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')
   const list = page.getByRole('heading', title('商品列表'))

@@ -164,16 +164,19 @@ export async function switchTab(route: Route, given?: Query): Promise<void> {
 
 /** Goes back without asking, as after a save. */
 export function navigateBack(steps = 1): void {
+  // A second tap on the way must neither stop it nor leave the app.
+  if (leaving && stack.length <= steps) return
   turn++
   if (stack.length > steps) {
     discard(stack.splice(stack.length - steps, steps))
     settle()
   } else if (floor > 0) {
-    // A second tap on the way must not leave the app.
-    if (leaving) return
     leaving = true
     // The pages beneath were left behind by a reload: the browser's history still knows them.
-    history.go(-Math.min(steps, mirrored.length - 1))
+    const leave = () => history.go(-Math.min(steps, mirrored.length - 1))
+    leave()
+    // While the app is still starting, the browser may drop the step. One that is only late arrives before the second timer.
+    dropped = setTimeout(() => (dropped = setTimeout(leave, 300)), 1200)
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }
@@ -233,6 +236,7 @@ let floor = 0
 let moving = false
 /** The history is on its way to an unbuilt page, which the top one has agreed to give way to. */
 let leaving = false
+let dropped: ReturnType<typeof setTimeout> | undefined
 
 const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.size > 0
 watch(hasLonePopup, followHistory)
@@ -276,6 +280,7 @@ function entryOf(page: Pick<Page, 'key' | 'route' | 'query'>, depth: number): [H
 }
 
 async function arrive(state: HistoryState | null): Promise<void> {
+  clearTimeout(dropped)
   if (moving) {
     moving = false
     return followHistory()
@@ -290,7 +295,10 @@ async function arrive(state: HistoryState | null): Promise<void> {
   }
 
   const position = stack.findIndex((page) => page.key === state.key)
-  if (position < 0) return reopen(state, hasAgreed)
+  if (position < 0) {
+    leaving = true
+    return reopen(state, hasAgreed).finally(() => (leaving = false))
+  }
   const closesPopup = mirrored.at(-1) === POPUP
   mirrored.length = state.depth + 1
   // The page stays until it has agreed to go, so the history steps forward again for now.

@@ -37,6 +37,8 @@ export function swallowTap(): void {
 /** Called when something comes up or goes away. */
 export async function coverTap(): Promise<void> {
   hasChanged = true
+  // Nobody has tapped since the app started.
+  if (!lastTap.timeStamp) return
   const own = (cover.value = { left: `${lastTap.x}px`, top: `${lastTap.y}px` })
   await nextTick()
   setTimeout(() => cover.value === own && (cover.value = undefined), DOUBLE)
