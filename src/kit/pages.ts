@@ -176,7 +176,9 @@ export function navigateBack(steps = 1): void {
     const leave = () => history.go(-Math.min(steps, mirrored.length - 1))
     leave()
     // While the app is still starting, the browser may drop the step. One that is only late arrives before the second timer.
-    dropped = setTimeout(() => (dropped = setTimeout(leave, 300)), 1200)
+    const mine = turn
+    const again = () => (mine === turn ? leave() : (leaving = false))
+    dropped = setTimeout(() => (dropped = setTimeout(again, 300)), 1200)
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }

@@ -198,7 +198,7 @@ export interface SupplierGoods {
   title: string
   item_sn: string
   images: string[]
-  /** of the specification, '' without */
+  /** such as "500ml", '' for goods without specifications */
   name: string
   supplier_name: string
   supplier_list?: CustomerSupplier[]
