@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { listenForPush } from './kit/device/push'
 import { confirm } from './kit/dialog'
 import { whenIdle } from './kit/idle'
 import { refreshPages, startPages } from './kit/pages'
@@ -45,7 +46,7 @@ replyHooks.shortStock = (goods) => {
 addEventListener('storage', (event) => event.key === 'token' && location.reload())
 
 app.mount('#app')
-void start()
+listenForPush(start())
 
 /** Not awaited up here: pages import what comes with this module, and would wait for it to end. */
 async function start(): Promise<void> {

@@ -1,5 +1,4 @@
-import { placeScreen } from './kit/device/place'
-import { listenForPush } from './kit/device/push'
+import { placeScreen } from './kit/device/choosePlace'
 import { listenForShortcuts } from './kit/device/shortcuts'
 import { keepOffline } from './kit/device/version'
 import { preload } from './kit/pages'
@@ -10,7 +9,6 @@ import { checkVersion } from './features/session/update'
 export function beginRunning(): void {
   placeScreen.load = () => import('./ui/PlaceScreen.vue')
   listenForShortcuts()
-  listenForPush()
   void checkVersion()
   void keepOffline()
   // Signing out needs no network.

@@ -27,9 +27,10 @@ export async function removePush(): Promise<void> {
   await navigator.clearAppBadge?.().catch(() => {})
 }
 
-/** A tap on a notice opens its page, above whatever is under way. */
-export function listenForPush(): void {
-  navigator.serviceWorker?.addEventListener('message', ({ data }) => {
+/** A tap on a notice opens its page, above whatever is under way; while the app is still starting, as soon as it has. */
+export function listenForPush(started: Promise<void>): void {
+  navigator.serviceWorker?.addEventListener('message', async ({ data }) => {
+    await started
     const page = storage.get('token') && pageOf(data as PushMessage)
     if (page) void navigateTo(page.route, { ...page.query, isAbove: 1 })
   })
