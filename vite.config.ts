@@ -6,7 +6,9 @@ import { VitePWA } from 'vite-plugin-pwa'
 import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
-  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), installable(), demoSupplier()],
+  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), compiledAhead(), installable(), demoSupplier()],
+  // Neither the app nor its controls use it.
+  define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': `${import.meta.dirname}/src` } },
   build: {
     target: 'es2022',
@@ -70,7 +72,23 @@ function firstPage(): Plugin {
         }
         const children = `for (const href of localStorage.token ? ${filesOf(FIRST.workbench)} : ${filesOf(FIRST.login)})
   document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', href } : { rel: 'modulepreload', href }))`
-        return [{ tag: 'script', children, injectTo: 'head' }]
+        return [{ tag: 'script', children, injectTo: 'head-prepend' }]
+      },
+    },
+  }
+}
+
+/**
+ * Chromium then compiles a file whole while it arrives, in the background, instead of function by function on the way to the
+ * first picture.
+ */
+function compiledAhead(): Plugin {
+  return {
+    name: 'compiled-ahead',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        for (const file of Object.values(bundle)) if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
       },
     },
   }
