@@ -148,6 +148,5 @@ test('without a connection the rows stay, but not those of another filter', asyn
   await page.getByRole('button', { name: '下架', exact: true }).tap()
   await expect(rows).toHaveCount(0)
   await context.setOffline(false)
-  await page.getByRole('button', { name: '点击重试' }).tap()
   await expect(rows.first()).toBeVisible()
 })

@@ -20,8 +20,8 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
   await page.context().setOffline(true)
   await search.fill('橄榄油')
   await expect(rows).toHaveCount(0)
+  // Back online, it looks again by itself.
   await page.context().setOffline(false)
-  await page.getByRole('button', { name: '点击重试' }).tap()
   await expect(rows).toHaveText([/橄榄油/, /橄榄油/])
   await search.fill(demo.shop.goods.find((goods) => goods.title.includes('花生油'))!.barcode)
   await expect(rows).toHaveText([/花生油/])

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { skusOf } from '../demo/goods/records'
 import type { StoredLine } from '../demo/order/tables'
-import { agree, button, expect, test, toastOf, type Demo } from './fixture'
+import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 const [FUMAN, LAOZHANG, SHUNFA] = ['福满果蔬批发(朝阳店)', '老张火锅食材', '顺发便利(解放路)']
 
@@ -70,7 +70,7 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await button(page, '保存到草稿箱').dblclick()
   await button(page, '草稿箱').tap()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeVisible()
-  await page.getByText(FUMAN).tap()
+  await top(page).getByText(FUMAN).tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()
 

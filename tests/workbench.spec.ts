@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, toastOf, typeCode, withoutCamera } from './fixture'
+import { expect, test, toastOf, top, typeCode, withoutCamera } from './fixture'
 
 const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^\\d*\\s*${name}$`) })
 const groups = (page: Page) => page.getByRole('heading', { level: 2 })
@@ -98,4 +98,26 @@ test('a scanned code opens what it stands for', async ({ demo, page }) => {
   const goods = demo.shop.goods[0]
   await scan(goods.item_sn)
   await expect(page).toHaveURL(new RegExp(`goods-detail/index\\?id=${goods.item_id}`))
+})
+
+test('a tab has its rows before it is tapped, and looks again when it is', async ({ demo, page }) => {
+  const [goods] = demo.shop.goods
+  // The first question gets no answer, and nobody is told: nobody has asked.
+  await page.route('**/item/index?*', (route) => route.abort(), { times: 1 })
+  const customers = page.waitForResponse('**/wholesaler/index?*')
+  await demo.open()
+  await customers
+  await expect(toastOf(page)).toHaveCount(0)
+  const tab = (name: string) => page.getByRole('button', { name, exact: true })
+
+  const [customer] = (await (await customers).json()).data.list
+  const record = demo.shop.customers.find((row) => row.wholesaler_id === customer.wholesaler_id)!
+  record.name = '隔壁老王'
+  demo.delay = 1500
+  await tab('客户').tap()
+  await expect(top(page).getByText(customer.name)).toBeVisible({ timeout: 1000 })
+  await expect(top(page).getByText('隔壁老王')).toBeVisible()
+  demo.delay = 0
+  await tab('商品').tap()
+  await expect(top(page).getByText(goods.title)).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { getCurrentInstance, inject, nextTick, onBeforeMount, onScopeDispose, shallowReactive, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
+import { getCurrentInstance, inject, nextTick, onScopeDispose, shallowReactive, watch, type Component, type InjectionKey, type WatchSource } from 'vue'
 import { confirm } from './dialog'
 import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
@@ -488,24 +488,18 @@ export function usePage<Q extends object = Query>() {
   }
 }
 
-/** Runs before the calling component is drawn, or when its page is first shown if that was opened ahead. */
-export function whenFirstShown(run: () => void): void {
+/** Whether the calling component's page is a tab that nobody has asked for yet. */
+export function isBuiltAhead(): boolean {
   const page = inject(PAGE, undefined)
-  onBeforeMount(() => {
-    if (!page || page === topPage.value) return run()
-    let isDue = true
-    page.hooks.show.push(() => {
-      if (isDue) run()
-      isDue = false
-    })
-  })
+  return Boolean(page) && page !== topPage.value
 }
 
 /** Runs when the calling component's page comes back into sight, from beneath another one or with the whole app, or back online. */
 export function whenShownAgain(run: () => void): void {
   const page = inject(PAGE, undefined)
   if (!page) return
-  let isFirst = !page.shown
+  // A page that was built ahead has been there for a while.
+  let isFirst = !page.shown && page === topPage.value
   // What the page itself does then comes first.
   const onShow = () => void (isFirst ? (isFirst = false) : setTimeout(run))
   const onFront = () => void (document.hidden || page !== topPage.value || setTimeout(run))

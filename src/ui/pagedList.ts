@@ -1,5 +1,5 @@
-import { onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
-import { whenFirstShown, whenShownAgain } from '@/kit/pages'
+import { onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { isBuiltAhead, whenShownAgain } from '@/kit/pages'
 import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
 
 type Total = { count?: number | { count: number } }
@@ -45,14 +45,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** The query that the rows answer. */
   let answered = ''
 
-  async function load(page: number): Promise<void> {
+  async function load(page: number, request?: RequestOptions): Promise<void> {
     const mine = ++turn
     const asked = JSON.stringify(query)
     started.value = true
     state.value = 'loading'
     outdated.value = rows.value.length > 0 && asked !== answered
     try {
-      const reply = await fetchRows(page, limit)
+      const reply = await fetchRows(page, limit, request)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
@@ -131,9 +131,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   onScopeDispose(() => turn++)
   // Nobody has asked for it: without a network the rows stay as they are.
-  whenShownAgain(() => started.value && state.value !== 'failed' && void refresh({ hideMsg: true }).catch(() => {}))
+  whenShownAgain(() => started.value && (state.value === 'failed' ? retry() : void refresh({ hideMsg: true }).catch(() => {})))
   // After the page's setup, which may still complete the query, but before the page is drawn.
-  if (!options.lazy) whenFirstShown(() => started.value || void load(1).catch(() => {}))
+  if (!options.lazy) {
+    const request = { hideMsg: isBuiltAhead() }
+    onBeforeMount(() => started.value || void load(1, request).catch(() => {}))
+  }
 
   return reactive({ query, rows, count, data, state, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
 }
