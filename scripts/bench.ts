@@ -53,8 +53,8 @@ const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor
 const note = (what: string, values: Measure[], aim: number) => {
   const times = median(values.map(({ time, yardstick }) => time / yardstick))
   const [time, yardstick] = [median(values.map((value) => value.time)), median(values.map((value) => value.yardstick))]
-  rows.push({ what, reached: `${Math.round(time)} ms`, yardstick: `${Math.round(yardstick)} ms`, times: times.toFixed(1), aim: String(aim) })
-  console.log(`${what}: ${times.toFixed(1)} (${values.map((value) => `${Math.round(value.time)}/${Math.round(value.yardstick)}`).join(', ')} ms)`)
+  rows.push({ what, reached: `${Math.round(time)} ms`, yardstick: `${Math.round(yardstick)} ms`, times: times.toFixed(2), aim: String(aim) })
+  console.log(`${what}: ${times.toFixed(2)} (${values.map((value) => `${Math.round(value.time)}/${Math.round(value.yardstick)}`).join(', ')} ms)`)
 }
 
 interface Measure {
@@ -98,7 +98,7 @@ async function tapUntil(page: Page, button: Locator, selector: string): Promise<
       'pointerdown',
       ({ timeStamp }) => {
         const look = () => {
-          const isShown = [...document.querySelectorAll(wanted)].some((found) => found.checkVisibility())
+          const isShown = [...document.querySelectorAll(wanted)].some((found) => found.checkVisibility({ visibilityProperty: true }))
           requestAnimationFrame(isShown ? () => setTimeout(() => Object.assign(globalThis, { shownAfter: performance.now() - timeStamp })) : look)
         }
         look()
@@ -139,6 +139,9 @@ const fixedWork = () =>
     return performance.now() - start
   })
 
+// The first rounds only warm it up.
+for (let round = 0; round < 5; round++) await fixedWork()
+
 async function paintAnew(address: string): Promise<number> {
   const { page } = await phone(browser, false)
   await page.goto(address)
@@ -175,7 +178,7 @@ note(
     await page.waitForLoadState('networkidle')
     return time
   }),
-  6,
+  1.5,
 )
 
 /** Starts the app anew; the user looks round before he taps. */
@@ -192,7 +195,7 @@ note(
     await restart()
     return tapUntil(page, button('系统'), '[data-route*=system-menus] main *')
   }),
-  2,
+  0.6,
 )
 const drawers: Measure[] = []
 note(
@@ -204,13 +207,13 @@ note(
     drawers.push({ yardstick: await fixedWork(), time: await tapUntil(page, button('筛选'), '[role=dialog] *') })
     return time
   }),
-  3,
+  0.6,
 )
-note('filter drawer', drawers, 1.5)
+note('filter drawer', drawers, 0.4)
 
 await restart()
 await button('商品').tap()
-note('scrolling 1,000 rows, 95 of 100 frames within', [{ yardstick: await fixedWork(), time: await scrollFrames(1000) }], 0.5)
+note('scrolling 1,000 rows, 95 of 100 frames within', [{ yardstick: await fixedWork(), time: await scrollFrames(1000) }], 0.2)
 
 /** Loads that many rows of the list on show, flings through them and tells how long 95 of 100 frames took at most. */
 async function scrollFrames(rows: number): Promise<number> {
@@ -258,10 +261,10 @@ order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] 
 })
 await page.goto('about:blank')
 await page.goto(`${url}/#/pages/order/order-detail/order-goods-edit?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}`)
-note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), 0.5)
+note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), 0.2)
 await button('手动添加赠品').tap()
 await button('已选好').waitFor()
-note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), 0.5)
+note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), 0.2)
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
 async function typeQuantity(): Promise<Measure[]> {
