@@ -4,7 +4,7 @@ import { creditState } from '../src/features/customer/customer'
 import { expect, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
-const tick = (page: Page, { name }: { name: string }) => page.getByRole('checkbox', { name }).tap()
+const tick = (page: Page, { name }: { name: string }) => page.getByText(name, { exact: true }).tap()
 
 test('a batch change reaches the ticked customers and nobody else', async ({ page, demo }) => {
   const { customers, staff } = demo.shop

@@ -30,9 +30,9 @@ export interface Run {
 
 /**
  * Batch mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
- * called ("订单"), `sn` the field with their number.
+ * called ("订单"), `sn` the field with their number, `none` what is said while nothing is ticked.
  */
-export function useBatch<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; jobs: BatchJob<R>[] }) {
+export function useBatch<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; none?: string; jobs: BatchJob<R>[] }) {
   const isOn = shallowRef(false)
   const ticked = reactive(new Set<R>()) as Set<R>
   const run = shallowRef<Run>()
