@@ -16,19 +16,18 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   stored: {
     status: (row) => [chargebackFormat(row), tones[row.status] ?? 'text-mute'],
     actions: [
-      { name: '作废', when: ({ status }) => status === 10, only: 'detail', ask: '确定作废该退货单吗?', send: ({ return_order_id }) => api.returnRefuse({ return_order_id }) },
-      { name: '退回', when: ({ status }) => status === 20 || status === 30, only: 'detail', send: ({ return_order_id }) => api.returnBack({ return_order_id }) },
-      { name: '审核', when: ({ status }) => status === 10, only: 'detail', prepare: agree, send: ({ return_order_id }) => api.returnCheck({ return_order_id }), next: true },
+      { name: '作废', when: ({ status }) => status === 10, ask: '确定作废该退货单吗?', send: ({ return_order_id }) => api.returnRefuse({ return_order_id }) },
+      { name: '退回', when: ({ status }) => status === 20 || status === 30, send: ({ return_order_id }) => api.returnBack({ return_order_id }) },
+      { name: '审核', when: ({ status }) => status === 10, prepare: agree, send: ({ return_order_id }) => api.returnCheck({ return_order_id }), next: true },
       {
         name: '发货',
         when: ({ status }) => status === 20,
-        only: 'detail',
         prepare: askShipment,
         send: ({ return_order_id }, form) => api.returnShip({ return_order_id, ...(form as ReturnShipment) }),
         next: true,
       },
-      { name: '收货', when: ({ status }) => status === 30, only: 'detail', send: ({ return_order_id }) => api.returnConfirm({ return_order_id }), next: true },
-      { name: '完成', when: ({ status }) => status === 40, only: 'detail', send: ({ return_order_id }) => api.returnComplete({ return_order_id }), next: true },
+      { name: '收货', when: ({ status }) => status === 30, send: ({ return_order_id }) => api.returnConfirm({ return_order_id }), next: true },
+      { name: '完成', when: ({ status }) => status === 40, send: ({ return_order_id }) => api.returnComplete({ return_order_id }), next: true },
     ],
   },
 }

@@ -83,7 +83,7 @@ export type StoredKind<R extends object = any> = DocumentKind<any, any, R> & { s
 /** What lists and details ask of a stored document. */
 export interface Stored<R extends object> {
   status: (row: R) => readonly [text: string, tone: Tone]
-  /** The footer of its detail and the swipes of its list, in the order of the buttons. */
+  /** What can be done with it, in the order of the buttons. */
   actions: Action<R>[]
 }
 
@@ -102,8 +102,8 @@ export interface Action<R> {
   next?: boolean
   /** The document is gone afterwards. */
   ends?: boolean
-  /** Offered only as a swipe of the list, or only on the detail page. */
-  only?: 'list' | 'detail'
+  /** Offered in the list alone, not on the detail page. */
+  inList?: boolean
 }
 
 export type Tone = 'text-warn' | 'text-brand' | 'text-ok' | 'text-mute'

@@ -43,7 +43,7 @@ export const storedShipBill: StoredKind<ShipBill> = {
       step('出库'),
       step('发货'),
       step('收货'),
-      { name: '删除', when: isVoid, send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }), only: 'list', ends: true },
+      { name: '删除', when: isVoid, send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }), inList: true, ends: true },
     ],
   },
 }

@@ -15,17 +15,16 @@ export const storedPutin: StoredKind<StockRecord> = {
   stored: {
     status: byStatus({ 0: ['待入库', 'text-warn'], 1: ['已入库', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 0, only: 'detail', ask: '确定取消该入库单吗?', send: ({ stock_sn }) => cancelPutinStock({ stock_sn }) },
+      { name: '取消', when: ({ status }) => status === 0, ask: '确定取消该入库单吗?', send: ({ stock_sn }) => cancelPutinStock({ stock_sn }) },
       {
         name: '入库',
         when: ({ status }) => status === 0,
-        only: 'detail',
         ask: '确认将该入库单进行入库操作?',
         prepare: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
         send: ({ stock_sn }) => examinePutinStock({ stock_sn }),
         next: true,
       },
-      { name: '删除', when: ({ status }) => status === -1, only: 'list', ask: '是否确定删除?', send: ({ stock_sn }) => deletePutinStock({ stock_sn }), ends: true },
+      { name: '删除', when: ({ status }) => status === -1, inList: true, ask: '是否确定删除?', send: ({ stock_sn }) => deletePutinStock({ stock_sn }), ends: true },
     ],
   },
 }
@@ -36,9 +35,9 @@ export const storedPutout: StoredKind<StockRecord> = {
   stored: {
     status: byStatus({ 0: ['待审核', 'text-warn'], 1: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 0, only: 'detail', ask: '是否取消该出库单吗?', send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }) },
-      { name: '出库', when: ({ status }) => status === 0, only: 'detail', ask: '确认将该出库单进行出库操作?', send: ({ stock_sn }) => examineStockOut({ stock_sn }), next: true },
-      { name: '删除', when: ({ status }) => status === -1, only: 'list', ask: '是否确定删除?', send: ({ stock_sn }) => deleteStockOut({ stock_sn }), ends: true },
+      { name: '取消', when: ({ status }) => status === 0, ask: '是否取消该出库单吗?', send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }) },
+      { name: '出库', when: ({ status }) => status === 0, ask: '确认将该出库单进行出库操作?', send: ({ stock_sn }) => examineStockOut({ stock_sn }), next: true },
+      { name: '删除', when: ({ status }) => status === -1, inList: true, ask: '是否确定删除?', send: ({ stock_sn }) => deleteStockOut({ stock_sn }), ends: true },
     ],
   },
 }
@@ -50,11 +49,10 @@ export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
   stored: {
     status: byStatus({ 0: ['待审核', 'text-warn'], 10: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '撤回', when: ({ status }) => status === 0, only: 'detail', ask: '确认撤回该盘点单?', send: ({ check_sn }) => cancelCheckInventory({ check_sn }), ends: true },
+      { name: '撤回', when: ({ status }) => status === 0, ask: '确认撤回该盘点单?', send: ({ check_sn }) => cancelCheckInventory({ check_sn }), ends: true },
       {
         name: '审核',
         when: ({ status }) => status === 0,
-        only: 'detail',
         ask: '确认审核该盘点单?',
         prepare: ({ check_inventory_id }) => confirmExceeded({ type: 3, document_id: check_inventory_id }),
         send: ({ check_sn, lines }) => editCheckInventory({ check_sn, item_info: lines! }),

@@ -25,7 +25,7 @@ export function useStored<R extends object, D extends R>(
     failed: toRef(shown, 'failed'),
     inDoubt: toRef(shown, 'inDoubt'),
     load: shown.load,
-    actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, only }) => only !== 'list' && when(record.value!)) : [])),
+    actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     run(action: Action<R>) {
