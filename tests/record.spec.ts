@@ -43,6 +43,31 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await expect(page.getByRole('heading', { name: '仓库详情' })).toBeVisible()
 })
 
+test('what a colleague has changed meanwhile stays, and the same field is asked about', async ({ demo, page }) => {
+  const [warehouse] = demo.shop.warehouses
+  await demo.open(DETAIL + warehouse.warehouse_id)
+  const edit = async (name: string) => {
+    await button(page, '编辑').tap()
+    await page.getByPlaceholder('请输入少于64字符').fill(name)
+    warehouse.mobile = '13900001111'
+  }
+  await edit('东门仓')
+  await button(page, '确定').tap()
+  await expect(top(page).getByText('东门仓')).toBeVisible()
+  expect(warehouse).toMatchObject({ name: '东门仓', mobile: '13900001111' })
+
+  await edit('西门仓')
+  warehouse.name = '南门仓'
+  await button(page, '确定').tap()
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name: '取消' }).tap()
+  expect(warehouse.name).toBe('南门仓')
+  await button(page, '确定').tap()
+  await question.getByRole('button', { name: '保存' }).tap()
+  await expect(top(page).getByText('西门仓')).toBeVisible()
+  expect(warehouse.name).toBe('西门仓')
+})
+
 test('a save whose answer was lost is looked up, not repeated', async ({ demo, page }) => {
   const { warehouses } = demo.shop
   await demo.open(DETAIL + warehouses[0].warehouse_id)

@@ -8,6 +8,12 @@ import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { complain, type Fault } from './reveal'
 
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
+const typedIn = <T extends object>(value: T, base: T) =>
+  Object.fromEntries(Object.entries(value).filter(([name, field]) => !isSame(field, base[name as keyof T]))) as Partial<T>
+
 interface RecordOptions<T> {
   /** A record that the server doesn't have yet. */
   isNew?: boolean
@@ -71,10 +77,23 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (problem) return await complain(problem)
       if (options.question && !(await confirm(options.question))) return
       if (isInDoubt && !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))) return
+      if (!options.isNew && !(await followColleague())) return
       await finish(await waitFor(send(value.value), '保存中...'))
     } finally {
       isSaving = false
     }
+  }
+
+  /** Lays what was typed here over what the server has by now. False when both changed the same and the user thinks better of it. */
+  async function followColleague(): Promise<boolean> {
+    const now = await waitFor(Promise.resolve(options.load()), '保存中...')
+    const base = JSON.parse(stored) as T
+    const typed = typedIn(value.value!, base)
+    const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
+    if (isClash && !(await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }))) return false
+    stored = JSON.stringify(now)
+    value.value = { ...now, ...typed }
+    return true
   }
 
   /** Without an answer the record may have been saved: then the server has what was sent. */
@@ -85,7 +104,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
       isInDoubt = options.isNew ?? false
       const found = options.isNew ? undefined : await Promise.resolve(options.load()).catch(() => undefined)
-      if (JSON.stringify(found) !== JSON.stringify(record)) throw error
+      if (!isSame(found, record)) throw error
       return { code: 0, msg: '保存成功', data: null }
     }
   }
@@ -164,10 +183,7 @@ function keptCopy<T extends object>({ key: page, route, query }: ReturnType<type
         drop()
         return record
       }
-      // A colleague may have changed the record meanwhile: only what was typed here counts.
-      const base = JSON.parse(kept.base) as Record<string, unknown>
-      const isTyped = ([name, field]: [string, unknown]) => isNew || JSON.stringify(field) !== JSON.stringify(base[name])
-      return { ...record, ...Object.fromEntries(Object.entries(kept.value).filter(isTyped)) }
+      return { ...record, ...(isNew ? kept.value : typedIn(kept.value, JSON.parse(kept.base) as T)) }
     },
   }
 }
