@@ -246,7 +246,12 @@ test('gifts join a stored order without undoing what was typed before', async ({
 })
 
 test('neither a colleague nor a lost connection undoes what was typed', async ({ demo, page }) => {
+  await page.route('**/shop/orderConfig*', (route) => route.abort())
   const { order, line } = await openStored(demo, page, plainGoods(demo, 5))
+  await expect(line).toBeVisible()
+  await page.unroute('**/shop/orderConfig*')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(line.getByText('最近一次采购价')).toBeVisible()
   await type(box(line), '8')
   order.status = 20
   await button(page, '保存修改').tap()
