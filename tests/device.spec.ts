@@ -192,7 +192,8 @@ test('shortcuts open their page above the others, also while the app runs', asyn
 
 test.describe('installed', () => {
   test.use({ serviceWorkers: 'allow' })
-  test.setTimeout(60_000)
+  // The worker fetches the whole app first.
+  test.setTimeout(120_000)
 
   const kept = (page: Page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
 
