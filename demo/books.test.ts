@@ -123,6 +123,18 @@ test('two staff edit the same order: whose line has gone is told, the others sta
   expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
 })
 
+test('goods that came back are still told when their order has lost them', async () => {
+  const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
+  const [{ item_title }, ...others] = order.lines
+  const { order_id } = order
+  const shipped = async () => (await ask(`/order/shipList?order_id=${order_id}`, undefined, 'demo')).data
+  await ask('/order/batchStock', { order_id: [order_id] }, 'demo')
+  for (const { order_ship_id } of await shipped()) await ask('/order/invalidOrderShip', { order_ship_id }, 'demo')
+  await ask('/order/orderBack', { order_id }, 'demo')
+  expect((await ask('/order/orderEdit', { order_id, item_info: JSON.stringify(others) }, 'demo')).code).toBe(0)
+  expect(JSON.stringify(await shipped())).toContain(item_title)
+})
+
 test('goods that are short are listed, and nothing is set aside', async () => {
   shop.info.exceed_inventory_stockout = -1
   const before = JSON.stringify(shop.stock)

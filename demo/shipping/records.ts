@@ -74,7 +74,7 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
   const doc = stockDoc(shop, shipment.stock_id)!
   const isShipped = shipment.is_ship === 1
   const order_ship_list = shipment.lines.map((part): ShippedLine => {
-    const line = goodsLine(shop, order.lines.find((row) => row.order_item_id === part.order_item_id)!)
+    const line = goodsLine(shop, (shipment.former ?? order.lines).find((row) => row.order_item_id === part.order_item_id)!)
     const none = quantity(0)
     return {
       ...line,

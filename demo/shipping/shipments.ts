@@ -171,18 +171,18 @@ export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipm
 export function voidShipment(entry: Entry, order: StoredOrder, shipment: StoredShipment): void {
   if (shipment.is_cancel) throw new Refusal('该出库单已作废')
   if (shipment.is_ship === 1) throw new Refusal('该出库单已发货，不能作废')
-  takeBack(entry, shipment)
+  takeBack(entry, order, shipment)
   follow(entry, order)
   log(entry, orderRef(order), '作废出库单')
 }
 
 /** With its order, all that ever went out comes back. */
 export function voidShipments(entry: Entry, order: StoredOrder): void {
-  for (const shipment of living(entry.shop, order)) takeBack(entry, shipment)
+  for (const shipment of living(entry.shop, order)) takeBack(entry, order, shipment)
   follow(entry, order)
 }
 
-function takeBack(entry: Entry, shipment: StoredShipment): void {
+function takeBack(entry: Entry, { lines }: StoredOrder, shipment: StoredShipment): void {
   undo(entry, stockDoc(entry.shop, shipment.stock_id)!)
-  shipment.is_cancel = 1
+  Object.assign(shipment, { is_cancel: 1, former: lines })
 }

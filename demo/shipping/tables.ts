@@ -32,6 +32,8 @@ export interface StoredShipment {
   /** the receiver's signature */
   image?: string
   lines: ShipmentLine[]
+  /** The goods of a voided one: the order may have changed since. */
+  former?: StoredLine[]
   logistics: Logistics[]
 }
 
