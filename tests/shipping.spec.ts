@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
@@ -9,6 +10,12 @@ function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
   for (const line of order.lines) line.mark_status = 1
   return order
 }
+/** The server does what it is asked for next, but the phone never hears of it. */
+const loseAnswer = (page: Page, path: string) =>
+  page.route(path, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
 const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) => Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
 
 test('an order goes out in parts, is shipped, received with a signature, and a part comes back', async ({ page, demo }) => {
@@ -25,8 +32,10 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
     await rows.nth(index).getByLabel('数量').last().fill(index ? '0' : '1')
     await rows.nth(index).getByLabel('数量').last().blur()
   }
+  // The answer gets lost: a second try would take the rest.
+  await loseAnswer(page, '**/order/stock')
   await button(page, '出库').dblclick()
-  await expect(toastOf(page)).toContainText('出库成功')
+  await expect(toastOf(page)).toContainText('操作成功')
   await expect(top(page).locator('article')).toHaveCount(1)
   expect([order.stock_status, demo.shop.shipments.filter((row) => row.order_id === order.order_id).length]).toEqual([2, 1])
   expect(stockOf(demo, first)).toBe(before - Number(first.out_total))
@@ -123,6 +132,8 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   }
   expect([short.is_out, order.stock_status]).toEqual([false, 2])
 
+  // Nobody is asked for a shipper where there is none.
+  shop.shippers = []
   await demo.open(`pages/invoiceShip/invoice/index?order_sn=${order.order_sn}`)
   await button(page, '批量操作').tap()
   await top(page).getByRole('checkbox').first().tap()
@@ -147,10 +158,7 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await page.getByRole('button', { name: '德邦物流' }).tap()
   await page.getByPlaceholder('请填写物流单号').fill('DB1')
   // The answer gets lost on its way: the shipments tell that the goods have left.
-  await page.route('**/order/ship', async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  await loseAnswer(page, '**/order/ship')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('发货成功')
   expect(order.status).toBe(40)

@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
-import { compare, isZero, multiply, quantity, roundTo, type Quantity } from '@/common/money'
+import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { DocumentLine } from '@/features/lines/line'
 import { usePage } from '@/kit/pages'
-import { RequestFailure, type Reply } from '@/kit/request'
+import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
 
 /** What of a stored document's line is to move, beside what was ordered. */
@@ -35,6 +35,8 @@ export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Mov
   const isWhole = !isZero(now) && isWeighed(line) && compare(now, line.total) === 0
   return { ...line, ...moveCount(line, now), ...(isWhole && { now_base: quantity(line.unit_total) }) }
 }
+
+const countOf = (lines: Moving[]) => sum(lines, (line) => line.now)
 
 export interface Place {
   warehouse_id: number | ''
@@ -74,6 +76,8 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
   const page = usePage()
   const typed = typedFields<L>(page)
   page.onUnload(typed.drop)
+  /** What could move when the lines came. */
+  let left = quantity(0)
   let turn = 0
   onScopeDispose(() => turn++)
 
@@ -83,6 +87,7 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     try {
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
+      left = countOf(found)
       lines.value = found.map((line) => typed.over(place.warehouse_id, line))
       state.value = 'ready'
     } catch (error) {
@@ -98,8 +103,13 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
   async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
+    const { warehouse_id } = warehouse.value
+    const sent = countOf(lines.value)
+    const rest = subtract(left, sent)
+    // A second try would move what was meant to stay.
+    const hasMoved = async () => !isZero(sent) && compare(countOf(await load(warehouse_id)), rest) === 0
     try {
-      const reply = await send(lines.value, warehouse.value.warehouse_id)
+      const reply = await send(lines.value, warehouse_id).catch(unlessDone(hasMoved, '操作成功'))
       if (!reply) return false
       typed.drop()
       toast(reply.msg)
