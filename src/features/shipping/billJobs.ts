@@ -6,7 +6,7 @@ import { shipBillBatchComplete, shipBillBatchShip, shipBillBatchStock, type Ship
 /** What can be done with many bills at once. */
 export const billJobs: BatchJob<ShipBill>[] = [
   { name: '收货', main: true, send: ({ ship_bill_id }, _form, quiet) => shipBillBatchComplete({ ship_bill_id }, quiet) },
-  { name: '发货', main: true, form: () => import('./ShipBatchForm.vue'), send: ({ ship_bill_id }, form, quiet) => shipBillBatchShip({ ...form, ship_bill_id }, quiet) },
+  { name: '发货', main: true, form: () => import('./BillBatchForm.vue'), send: ({ ship_bill_id }, form, quiet) => shipBillBatchShip({ ...form, ship_bill_id }, quiet) },
   {
     name: '出库',
     main: true,

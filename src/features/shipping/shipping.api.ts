@@ -2,7 +2,7 @@ import type { Money, Quantity } from '@/common/money'
 import type { SplitMark } from '@/features/order/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/lines/line'
-import { get, post, type Paging, type Rows } from '@/kit/request'
+import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 
 /** A line of an order or a shipping bill that has yet to go out, as one warehouse sees it. */
 export interface WaitingLine extends DocumentLine, Partial<SplitMark> {
@@ -209,7 +209,7 @@ export const logisticsList = get('/order/logisticsList')<
   { order_sn: string },
   { order_info: { order_sn: string }; order_ship_list: Parcel[]; delivery_task_list: DeliveryTask[] }
 >()
-export const logisticsInfo = post('/express/trace')<ParcelKey, ParcelTrace>()
+export const logisticsInfo = ask('/express/trace')<ParcelKey, ParcelTrace>()
 export const deliveryTaskInfo = get('/order/deliveryTask')<{ delivery_task_id: number }, DeliveryPlace>()
 
 // ——— handed over at the pick-up point ———
