@@ -257,4 +257,7 @@ test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
   await expect(bar).toBeHidden()
   await page.setViewportSize({ width: 390, height: 844 })
   await expect(bar).toBeVisible()
+  // A phone that is turned is lower, too.
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect(bar).toBeVisible()
 })
