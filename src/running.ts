@@ -13,4 +13,14 @@ export function beginRunning(): void {
   void keepOffline()
   // Signing out needs no network.
   void preload(LOGIN)
+  followDays()
+}
+
+/** An app that stays in sight overnight looks again on the new day, as if it had come back: "今日" has moved on. */
+function followDays(): void {
+  const tomorrow = new Date().setHours(24, 0, 1, 0)
+  setTimeout(() => {
+    dispatchEvent(new Event('visibilitychange'))
+    followDays()
+  }, tomorrow - Date.now())
 }
