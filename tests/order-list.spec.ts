@@ -71,5 +71,5 @@ test('the drawer narrows the list by delivery, and a reset takes back the status
 test('staff without the right are told so and see no orders', async ({ demo, page }) => {
   await demo.open('pages/order/order/index', 'norole')
   await expect(page.getByRole('alert')).toHaveText('没有权限')
-  await expect(page.getByText('加载失败')).toBeVisible()
+  await expect(page.getByText('没有权限 点击重试')).toBeVisible()
 })

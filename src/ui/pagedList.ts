@@ -1,6 +1,6 @@
 import { onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isBuiltAhead, whenShownAgain } from '@/kit/pages'
-import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
+import { RequestFailure, type Endpoint, type Reply, type RequestOptions } from '@/kit/request'
 
 type Total = { count?: number | { count: number } }
 
@@ -35,6 +35,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** `data` of the last reply, for the totals that some lists show. */
   const data = shallowRef<D>()
   const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
+  /** Why the server has refused, as for want of a right. */
+  const reason = ref('')
   /** True until the rows of the current query have come. */
   const fresh = ref(true)
   /** True while the rows on show answer another query than the one that is under way. */
@@ -68,6 +70,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
         outdated.value = false
       }
       state.value = 'failed'
+      reason.value = error instanceof RequestFailure && error.kind === 'refused' ? error.message : ''
       throw error
     }
   }
@@ -138,7 +141,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     onBeforeMount(() => started.value || void load(1, request).catch(() => {}))
   }
 
-  return reactive({ query, rows, count, data, state, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
+  return reactive({ query, rows, count, data, state, reason, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
 }
 
 /** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
