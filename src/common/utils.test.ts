@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { quantity } from './money'
-import { calculateDistance, finishingData, getArrayToObjData, goodsInterceptors, MathRound, mobileOf } from './utils'
+import { calculateDistance, finishingData, getArrayToObjData, goodsInterceptors, MathRound } from './utils'
 
 const minimum5 = { unit_type: -1, quantity: quantity(5) }
 const by = (multiple: number) => ({ total_multiple: quantity(multiple) })
@@ -48,8 +48,3 @@ test.each([
   [[0, 0, 0, 1], '111194.9'],
   [[60, 10, 60, 10.001], '55.6'],
 ] as const)('distance of %j', ([a, b, c, d], metres) => expect(calculateDistance(a, b, c, d)).toBe(metres))
-
-test.each([['138-1234-5678', '13812345678'], ['+86 138 1234 5678', '13812345678'], ['电话：0731-8888123', '07318888123'], ['138123456789', '13812345678'], ['', '']])(
-  'the mobile number in "%s"',
-  (typed, number) => expect(mobileOf(typed)).toBe(number),
-)

@@ -30,9 +30,6 @@ export function goodsInterceptors(value: Quantity, goods: QuantityRules): Quanti
   return multiply(multiple, raised ? Math.ceil(times) : Math.floor(times))
 }
 
-/** A mobile number as it is typed or pasted: "+86 138-1234-5678" loses what is no part of it before it is cut to length. */
-export const mobileOf = (text: string) => text.replace(/\D/g, '').replace(/^86(?=1\d{10})/, '').slice(0, 11)
-
 /** Rounds in binary, so that 1.005 gives 1. Money is rounded by `roundMoney`. */
 export const MathRound = (value: unknown, factor = 100) => Math.round((Number(value) || 0) * factor) / factor
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMobile, isPassword } from './rules'
+import { isPassword } from './rules'
 
 test.each([
   ['abc123', true],
@@ -15,11 +15,3 @@ test.each([
   ['abc123密', false],
   ['123éèà', true],
 ])('password %s: %s', (text, valid) => expect(isPassword(text)).toBe(valid))
-
-test.each([
-  ['13800000001', true],
-  ['12800000001', false],
-  ['1380000000', false],
-  ['138000000012', false],
-  [' 13800000001', false],
-])('mobile %s: %s', (text, valid) => expect(isMobile(text)).toBe(valid))

@@ -1,5 +1,3 @@
-export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
-
 export const PASSWORD_RULE = '请输入6-32位的数字、字母或特殊字符至少两种组合的密码'
 
 /** Mixes at least two of digits, letters and other characters, without blanks or Chinese characters. */

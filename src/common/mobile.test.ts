@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { isMobile, mobileOf } from './mobile'
+
+test.each([
+  ['13800000001', true],
+  ['12800000001', false],
+  ['1380000000', false],
+  ['138000000012', false],
+  [' 13800000001', false],
+])('mobile %s: %s', (text, valid) => expect(isMobile(text)).toBe(valid))
+
+test.each([['138-1234-5678', '13812345678'], ['+86 138 1234 5678', '13812345678'], ['电话：0731-8888123', '07318888123'], ['138123456789', '13812345678'], ['', '']])(
+  'the mobile number in "%s"',
+  (typed, number) => expect(mobileOf(typed)).toBe(number),
+)
