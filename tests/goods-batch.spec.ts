@@ -75,7 +75,7 @@ test('labels replace those of the ticked goods, suppliers join theirs', async ({
   expect(first.supplier_list.at(-1)).toMatchObject({ supplier_id: other.supplier_id, is_default: 0 })
 })
 
-test('goods under review are refused with a reason, and approved together', async ({ demo, page }) => {
+test('goods under review are refused, with a reason or without, and approved together', async ({ demo, page }) => {
   const waiting = demo.shop.goods.filter((row) => row.check_status === -1)
   await demo.open('pages/goods/goods-check/index')
   const rows = top(page).locator('article')
@@ -85,6 +85,10 @@ test('goods under review are refused with a reason, and approved together', asyn
   await button(page, '确认').tap()
   await expect(rows.first().getByRole('button', { name: '审核' })).toHaveCount(0)
   expect(waiting[0]).toMatchObject({ check_status: 2, refuse_reason: '缺少检验报告' })
+  await rows.nth(1).getByRole('button', { name: '拒绝' }).tap()
+  await button(page, '确认').tap()
+  await expect(rows.nth(1).getByRole('button', { name: '审核' })).toHaveCount(0)
+  expect(waiting[1]).toMatchObject({ check_status: 2, refuse_reason: '' })
 
   await button(page, '批量操作').tap()
   await tick(page, 0, 1)

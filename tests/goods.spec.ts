@@ -113,10 +113,12 @@ test('a goods shows its units, the price of the chosen specification and only ha
 test('a refused review stays, an accepted one leads to the plain view', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(({ check_status }) => check_status === -1)!
   await demo.open(`pages/goods/goods-detail/index?type=check&id=${goods.item_id}`)
+  await page.route('**/itemCheck', (route) => route.fulfill({ json: { code: 500, msg: '审核服务繁忙' } }))
   await page.getByRole('button', { name: '拒绝' }).tap()
-  await page.getByRole('button', { name: '确认' }).tap()
-  await expect(toastOf(page)).toHaveText('请输入拒绝原因')
   await page.getByPlaceholder('请输入拒绝原因').fill('图片不清晰')
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(toastOf(page)).toHaveText('审核服务繁忙')
+  await page.unroute('**/itemCheck')
   await page.getByRole('button', { name: '确认' }).tap()
   await expect(page.getByRole('button', { name: '审核' })).toHaveCount(0)
   await expect(page.getByRole('heading', { name: goods.title })).toBeVisible()

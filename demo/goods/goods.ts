@@ -110,7 +110,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     need(call, 'item_check')
     const waiting = item_id.map((id) => findGoods(call.shop, id))
     if (waiting.some((goods) => goods.check_status === 1)) throw new Refusal('该商品已审核')
-    if (check_status === '2' && !refuse_reason.trim()) throw new Refusal('请输入拒绝原因')
     for (const goods of waiting) Object.assign(goods, { check_status: Number(check_status), refuse_reason })
     return new Answer(null, { msg: check_status === '1' ? '审核成功' : '已拒绝' })
   },

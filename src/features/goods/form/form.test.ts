@@ -37,6 +37,8 @@ test('units of a kind that is not in use go', () => {
   const both: GoodsForm = { ...blankGoods(), ...carton, assist1_unit_id: 2, assist_unit_name: '筐', default_order_unit: 2, default_order_unit_name: '提' }
   expect(settledUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '', default_order_unit: 2 })
   expect(settledUnits({ ...both, unit_type: 2 })).toMatchObject({ assist1_unit_name: '', assist1_bsoperation: '', assist_unit_name: '筐', default_order_unit: '', default_order_unit_name: '' })
+  const coded = { barcode: '1', unit1_barcode: '2', unit2_barcode: '3' }
+  expect(settledUnits({ ...both, ...coded, mulspeclist: [coded as SkuForm] })).toMatchObject({ barcode: '1', unit1_barcode: '2', unit2_barcode: '', mulspeclist: [{ barcode: '1', unit1_barcode: '2', unit2_barcode: '' }] })
 })
 
 test('specifications made anew keep what was typed, but no code twice', () => {

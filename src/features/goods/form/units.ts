@@ -1,4 +1,4 @@
-import type { GoodsForm } from './form'
+import type { GoodsForm, SkuForm } from './form'
 
 /** The slots of a goods' units, by the beginning of their fields. */
 export type UnitField = 'unit' | 'assist1_unit' | 'assist2_unit' | 'assist_unit'
@@ -28,10 +28,19 @@ export function unitProblem(goods: GoodsForm): string | undefined {
 const NO_AUXILIARY = { assist_unit_id: '', assist_unit_name: '', assist_bsoperation: '' } as const
 export const NO_ASSISTS = { assist1_unit_id: '', assist1_unit_name: '', assist1_bsoperation: '', assist2_unit_id: '', assist2_unit_name: '', assist2_bsoperation: '' } as const
 
-/** Units of the kind that is not in use any more would still be priced and sold. The default is one of those in use. */
+/** Units of the kind that is not in use any more would still be priced, sold and found by their barcodes. The default is one of those in use. */
 export function settledUnits(goods: GoodsForm): GoodsForm {
   const settled = { ...goods, ...(goods.unit_type === 1 && NO_AUXILIARY), ...(goods.unit_type === 2 && NO_ASSISTS) }
   const { unit_id, assist1_unit_id, assist2_unit_id, default_order_unit } = settled
   const isInUse = [unit_id, assist1_unit_id, assist2_unit_id].includes(default_order_unit)
-  return isInUse ? settled : { ...settled, default_order_unit: '', default_order_unit_name: '' }
+  const withoutGone = <T extends GoodsForm | SkuForm>(row: T): T => ({
+    ...row,
+    ...(row.unit1_barcode && !settled.assist1_unit_name && { unit1_barcode: '' }),
+    ...(row.unit2_barcode && !settled.assist2_unit_name && { unit2_barcode: '' }),
+  })
+  return {
+    ...withoutGone(settled),
+    mulspeclist: settled.mulspeclist.map(withoutGone),
+    ...(!isInUse && { default_order_unit: '', default_order_unit_name: '' }),
+  }
 }
