@@ -150,6 +150,8 @@ export interface Supplier {
   supplier_name: string
   contact_name: string
   mobile: string
+  /** what it asks for a goods, where it says so */
+  price?: Money
 }
 
 export interface PastPurchase {
