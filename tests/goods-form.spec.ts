@@ -139,6 +139,19 @@ test('specifications follow their values, keep what was typed, and outlive a kil
 
   await page.reload()
   await expect(rows).toHaveCount(2)
+  let arrive = () => {}
+  await page.route('**/upload/**', async (route) => {
+    await new Promise<void>((resolve) => (arrive = resolve))
+    await route.continue()
+  })
+  await button(page, '抹茶').tap()
+  await button(page, '添加图片').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('从相册中选择').tap()])
+  await chooser.setFiles('public/icon-192.png')
+  await settle(page)
+  await expect(toastOf(page)).toHaveText('图片还没有上传完成')
+  arrive()
+  await expect(top(page).locator('img[src*="/files/"]')).toBeVisible()
   await settle(page)
   await expect(top(page).getByRole('button', { name: '编辑规格' })).toContainText('2种规格')
   await expect(top(page).getByLabel('商品名称')).toHaveValue('手工曲奇')
@@ -151,7 +164,7 @@ test('specifications follow their values, keep what was typed, and outlive a kil
   await save(page)
   await expect(toastOf(page)).toHaveText('新增成功')
   expect(demo.shop.goods[0].sku).toMatchObject([
-    { mulspec1_value: '抹茶', barcode: '6950000000024' },
+    { mulspec1_value: '抹茶', barcode: '6950000000024', thumb: expect.stringContaining('/files/') },
     { mulspec1_value: '焦糖', purchase_price: money(25) },
   ])
 })
