@@ -139,11 +139,9 @@ test('specifications follow their values, keep what was typed, and outlive a kil
 
   await page.reload()
   await expect(rows).toHaveCount(2)
-  let arrive = () => {}
-  await page.route('**/upload/**', async (route) => {
-    await new Promise<void>((resolve) => (arrive = resolve))
-    await route.continue()
-  })
+  let arrive!: () => void
+  const arrived = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/upload/**', (route) => arrived.then(() => route.continue()))
   await button(page, '抹茶').tap()
   await button(page, '添加图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('从相册中选择').tap()])
