@@ -13,11 +13,11 @@ export const useCustomerStore = defineStore('customer', () => {
     wholesalerField.value = (await fieldWholesaler({}, { hideMsg: true })).data
   }
 
-  /** The fields as a form begins with them. Without their definitions, for a moment, it goes on as it is. */
-  async function startFields(held: FieldValues): Promise<FieldValues> {
-    await getWholesalerField().catch(() => {})
-    return wholesalerFieldOpenStatus.value ? startValues(wholesalerField.value, held) : held
+  /** A record as its form begins with it. Without the fields' definitions, for a moment, it goes on as it is. */
+  async function withFields<T extends { field_list: FieldValues }>(record: Promise<T>): Promise<T> {
+    const [form] = await Promise.all([record, getWholesalerField().catch(() => {})])
+    return wholesalerFieldOpenStatus.value ? { ...form, field_list: startValues(wholesalerField.value, form.field_list) } : form
   }
 
-  return { startFields, wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }
+  return { withFields, wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }
 })
