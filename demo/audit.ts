@@ -1,6 +1,7 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
 import { orderRef } from './books'
 import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
+import { returnable } from './return/returns'
 import type { Shop } from './world'
 
 type Amount = Money | Quantity | undefined
@@ -30,6 +31,7 @@ export function audit(shop: Shop): string[] {
     ...shop.stock.flatMap((row) => [...stands(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock), ...stands(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked)]),
     ...shop.batches.flatMap((row) => stands(`batch ${row.warehouse_id}/${row.item_sku_id}/${row.inventory_batch_id}`, row.stock)),
     ...[...sums].flatMap(([name, should]) => faults(name, quantity(0), should)),
+    ...shop.orders.flatMap(({ order_sn, lines }) => lines.filter((line) => compare(returnable(shop, line), 0) < 0).map(({ item_title }) => `${order_sn}: more ${item_title} came back than went out`)),
     ...moneyFaults(shop),
   ]
 }

@@ -210,7 +210,7 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
-  Object.assign(shop, openShipping(shop), { stockDocs: [], batches: [], holds: {}, postings: [], sums: {}, bills: [], logs: [], vouchers: [], remarks: [] })
+  Object.assign(shop, openShipping(shop), { returns: [], stockDocs: [], batches: [], holds: {}, postings: [], sums: {}, bills: [], logs: [], vouchers: [], remarks: [] })
   shop.levelPrices = shop.goods.flatMap((goods, place) =>
     place % 4 ? [] : skusOf(goods).map((sku) => ({
       level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),

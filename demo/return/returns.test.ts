@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { money, multiply, quantity, roundMoney } from '@/common/money'
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
+import { voidOrder } from '../books'
 import { balance, pay, unpaidOf } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -40,6 +41,7 @@ test('goods of an order come back once, however many returns are open', () => {
   expect(() => editLines(entry(), first, [item(left + 1)])).toThrow(`最多还可退${left}`)
   editLines(entry(), first, [item(left)])
   expect(order.return_order_sn).toEqual([first.return_order_sn])
+  expect(() => voidOrder(entry(), order)).toThrow('该订单有退货单')
   refuse(entry(), first)
   expect([Number(returnable(entry().shop, line)), order.return_order_sn]).toEqual([left, []])
 })

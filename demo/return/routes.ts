@@ -153,6 +153,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const online = typedAmount(form.online_money, '在线支付金额')
     const offline = typedAmount(form.offline_money, '退款金额')
     if (row.status < 40) throw new Refusal('退货流程待收货后，才可以进行退款')
+    if (isZero(leftOf(shop, row))) throw new Refusal('该退货单没有待退金额')
     if (Number(online) > Number(onlinePaid(shop, row, leftOf(shop, row)))) throw new Refusal('在线支付金额不能大于可退金额')
     const account = shop.accounts.find((other) => other.account_id === Number(form.account_id) && other.payment_method_id === Number(form.payment_method_id))
     if (!isZero(offline) && !account) throw new Refusal('请选择退款账户')

@@ -4,7 +4,6 @@ import { complete, createReturn, putIn, receive, returnable, review, send } from
 
 /** A few returns in every state, of orders that have arrived. */
 export function seedReturns(world: World): void {
-  for (const each of world.shops) each.returns = []
   const [shop] = world.shops
   const orders = shop.orders.filter((order) => order.status === 50 && order.order_type === 1).slice(-60)
   const steps = [0, 0, 0, 1, 2, 3, 3, 4, 5]
