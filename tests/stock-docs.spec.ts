@@ -13,7 +13,7 @@ const row = (page: Page, title: string) => top(page).locator('article').filter({
 /** Fills in a row that must not stay empty. */
 const choose = async (page: Page, label: string, option: string) => {
   await top(page).getByRole('button', { name: `*${label}` }).tap()
-  await page.getByRole('button', { name: option, exact: true }).last().tap()
+  await page.getByRole('dialog', { name: label }).getByRole('button', { name: option, exact: true }).tap()
 }
 
 /** Goods that come in boxes, and what the main warehouse has of them. */
@@ -134,7 +134,7 @@ for (const end of ['arrives with what came', 'returns to where it left']) {
     await choose(page, '调出仓库', from.name)
     await choose(page, '调入仓库', to.name)
     await pick(page, title, 10)
-    await button(page, '保存').tap()
+    await button(page, '确定').tap()
     await stored(page, '待出库', sn)
     await button(page, '调拨出库').tap()
     await agree(page)

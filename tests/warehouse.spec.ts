@@ -113,10 +113,18 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await withoutCamera(page)
   await demo.open('pages/stock/stock-check/check-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
-  await top(page).getByText('手动添加商品').tap()
-  await top(page).getByPlaceholder('搜索商品名称').fill(picked.goods.title)
-  await top(page).getByRole('article').filter({ hasText: picked.goods.title }).getByRole('button', { name: '盘点' }).tap()
+  const find = async () => {
+    await top(page).getByText('手动添加商品').tap()
+    await top(page).getByPlaceholder('搜索商品名称').fill(picked.goods.title)
+    return top(page).getByRole('article').filter({ hasText: picked.goods.title })
+  }
+  await (await find()).getByRole('button', { name: '盘点' }).tap()
   await button(page, '已选好').tap()
+  // Counted once more after a sale, they are held against what the books say by then.
+  moveNow(entryOf(demo), 'out', [{ ...picked, total: quantity(2) }], { why: 'sale' })
+  await (await find()).getByLabel('增加').tap()
+  await button(page, '已选好').tap()
+  await expect(top(page).getByRole('article')).toContainText(`库存: ${Number(picked.stock) - 2}盘点: 2`)
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
   await button(page, '添加').tap()

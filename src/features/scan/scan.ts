@@ -9,6 +9,8 @@ import type { PerUnit } from '@/features/goods/goods'
 export interface Scanned<L extends DocumentLine = DocumentLine> {
   line: L
   held?: L
+  /** What the warehouse has now. */
+  stock?: L['stock']
 }
 
 /** The unit that a code is printed on: goods carry a barcode for each. */
@@ -36,10 +38,10 @@ export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Pa
 
   const isSame = (line: L) => skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
   const known = rows.find(({ line }) => isSame(line))
-  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(row.line) } : row))
+  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(row.held ? { ...row.line, stock: row.stock } : row.line) } : row))
 
   const own = held.findLast(isSame)
-  if (own) return [...rows, { line: { ...offer, ...own }, held: own }]
+  if (own) return [...rows, { line: { ...offer, ...own }, held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
   const other = offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
   return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }

@@ -12,8 +12,9 @@ export interface ReplenishHead extends StockHead {
   supplier_name: string
 }
 
-/** What would bring the stock up to its safety level; below 0 where there is more. */
+/** What would bring the stock up to its safety level: below 0 where there is more, 0 where the stock isn't known. */
 export function suggested({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
+  if (stock === undefined) return quantity(0)
   const missing = subtract(subtract(stock_safe, stock), transit_number)
   // Halves go up, below 0 too.
   return quantity(Math.round(toNumber(multiply(missing, 10 ** decimals))) / 10 ** decimals)
