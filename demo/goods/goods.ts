@@ -13,6 +13,12 @@ const units = table('units', 'unit_id', '单位', {
   check: (row, { shop }) => checkName(shop.units.filter((other) => other.unit_id !== row.unit_id), row.name, '单位'),
 })
 
+const brands = table('brands', 'brand_id', '品牌', {
+  right: 'brand_list',
+  check: (row, { shop }) => checkName(shop.brands.filter((other) => other.brand_id !== row.brand_id), row.name, '品牌'),
+  isUsed: ({ brand_id }, { goods }) => goods.some((row) => row.brand_id === brand_id),
+})
+
 export const goodsRoutes: Route[] = serve(goodsApi, {
   ...batchRoutes,
   goodsList(query, call) {
@@ -130,26 +136,9 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   itemLabelList: (_, { shop }) => shop.labels,
 
   brandList: (_, { shop }) => ({ list: shop.brands }),
-  createBrand({ name, sort }, call) {
-    need(call, 'brand_list')
-    checkName(call.shop.brands, name, '品牌')
-    call.shop.brands.push({ brand_id: nextId(call.world), name, sort: Number(sort), is_show: 1 })
-    return new Answer(null, { msg: '添加成功' })
-  },
-  editBrand({ brand_id, name, sort, is_show }, call) {
-    need(call, 'brand_list')
-    const brand = call.shop.brands.find((row) => row.brand_id === brand_id)
-    if (!brand) throw new Refusal('该品牌不存在')
-    checkName(call.shop.brands.filter((row) => row !== brand), name, '品牌')
-    Object.assign(brand, { name, sort: Number(sort), is_show })
-    return new Answer(null, { msg: '修改成功' })
-  },
-  deleteBrand({ brand_id }, call) {
-    need(call, 'brand_list')
-    if (call.shop.goods.some((row) => row.brand_id === brand_id)) throw new Refusal('该品牌下还有商品，不能删除')
-    call.shop.brands = call.shop.brands.filter((row) => row.brand_id !== brand_id)
-    return new Answer(null, { msg: '删除成功' })
-  },
+  createBrand: ({ name, sort }, call) => brands.add({ name, sort: Number(sort), is_show: 1 }, call),
+  editBrand: (brand, call) => brands.edit({ ...brand, sort: Number(brand.sort) }, call),
+  deleteBrand: brands.remove,
 
   categoryList: (_, { shop }) => treeOf(shop.categories, 'category_id'),
   createCategory(form, call) {
