@@ -11,9 +11,14 @@ const ask = () =>
     () => {},
   )
 
+/** The page that has asked last: the rows of its list need not, one by one, as they come into sight. */
+let asking: number
+
 /** What of the customers' money the shop watches, asked again each time the page is shown. Until it is known, nothing. */
 export function useMoneySettings(): Readonly<ShallowRef<Partial<MoneySettings>>> {
-  ask()
-  usePage().onShow(ask)
+  const page = usePage()
+  if (asking !== page.key) ask()
+  asking = page.key
+  page.onShow(ask)
   return settings
 }
