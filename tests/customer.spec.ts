@@ -69,6 +69,28 @@ test('what a batch change sets is chosen from a sheet that opens with nothing ch
   }
 })
 
+test('a customer whom a colleague has deleted holds up the others only once', async ({ page, demo }) => {
+  const [first, second] = demo.shop.customers
+  await demo.open(LIST)
+  await page.getByText('批量操作').tap()
+  await tick(page, first)
+  await tick(page, second)
+  demo.shop.customers = demo.shop.customers.filter((row) => row !== first)
+  const setKind = async () => {
+    await page.getByRole('button', { name: '更多' }).tap()
+    await page.getByRole('button', { name: '设置客户类型' }).tap()
+    await page.getByRole('button', { name: '会员', exact: true }).tap()
+    await page.getByRole('button', { name: '确认' }).tap()
+  }
+  await setKind()
+  await expect(toastOf(page)).toHaveText('客户不存在')
+  await expect(page.getByText(first.name, { exact: true })).toBeHidden()
+  await page.getByRole('button', { name: '取消', exact: true }).tap()
+  await setKind()
+  await expect(toastOf(page)).toHaveText('设置成功')
+  expect(second.type).toBe(1)
+})
+
 test('a salesman picked for the drawer after a batch change was given up changes no customer', async ({ page, demo }) => {
   const before = structuredClone(demo.shop.customers)
   await demo.open(LIST)

@@ -2,7 +2,7 @@ import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
 import { withAll } from '@/ui/options'
-import { customerTypes } from './customer'
+import { customerTypes, payStatusList, recommendTypeList } from './customer'
 import { businessAreas, customerLevels, customerMarks } from './offers'
 
 export const area: DrawerFilter = { name: '业务区域', field: 'business_area_id', tree: businessAreas, inner: true }
@@ -23,11 +23,11 @@ export const customerFilterList: TopFilter[] = [
 export const customerPopupFilterList: DrawerFilter[] = [
   { name: '客户状态', field: 'status', options: choices({ 全部: 0, 开通: 1, 冻结: -1 }) },
   area,
-  { name: '结算方式', field: 'pay_status', options: choices({ 现付: '1', 预付: '2', 后付: '3' }) },
+  { name: '结算方式', field: 'pay_status', options: payStatusList },
   customerMark,
   department,
   salesman,
-  { name: '推荐人', field: 'recommend_type', options: choices({ 无: 0, 客户: 1, 员工: 2 }) },
+  { name: '推荐人', field: 'recommend_type', options: recommendTypeList },
   {
     name: '推荐客户',
     field: 'recommend_id',
