@@ -1,5 +1,5 @@
 import type { Paging } from '@/kit/request'
-import { Answer, need, page, Refusal, type Call } from './serve'
+import { Answer, done, need, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
 type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
@@ -74,7 +74,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
     return row
   }
   const writing = (call: Call) => void (own.right && need(call, own.right))
-  const done = (msg: string) => new Answer(null, { msg })
 
   return {
     find,

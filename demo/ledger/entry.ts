@@ -1,5 +1,5 @@
 import { lookup } from '../lookup'
-import type { Call } from '../serve'
+import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
 
 /** Who does something in which shop, and when. */
@@ -29,6 +29,11 @@ export interface Ref {
 }
 export const refKey = ({ kind, id }: Ref) => `${kind}/${id}`
 export const isSame = (a: Ref | undefined, b: Ref) => a?.kind === b.kind && a.id === b.id
+
+/** A document can only be changed as long as nobody has taken it further. */
+export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void {
+  if (!allowed.includes(status)) throw new Refusal('单据状态已变更，请刷新后重试')
+}
 
 /** "DD-20240305-0012" */
 export const numberOf = (kind: DocKind, { now }: Pick<Entry, 'now'>, serial: number) =>

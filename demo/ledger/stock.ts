@@ -4,12 +4,12 @@ import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, numberOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './entry'
 
 /** Why goods came in or went out, by the numbers that the app shows them under. */
 const WHY = {
-  in: { purchase: 0, return: 1, other: 2, gain: 3, transfer: 4, replenish: 5, batch: 6, undone: 7 },
-  out: { sale: 0, loss: 1, transfer: 2, other: 3, purchaseReturn: 4, damage: 5 },
+  in: { purchase: 0, return: 1, other: 2, gain: 3, transfer: 4, replenish: 5, undone: 7 },
+  out: { sale: 0, loss: 1, transfer: 2, other: 3, damage: 5 },
 } as const
 
 /** Goods that came in or went out of one warehouse, or wait for it. Stock changes by nothing else. */
@@ -169,18 +169,14 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
   return doc
 }
 
-function needWaiting({ status }: StockDoc): void {
-  if (status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
-}
-
 /** Replaces the lines of a document that still waits. */
 export function setLines({ world }: Pick<Entry, 'world'>, doc: StockDoc, lines: (NewLine & { stock_item_id?: number })[]): void {
-  needWaiting(doc)
+  needStatus(doc, 0)
   doc.lines = lines.map((line) => ({ ...line, stock_item_id: line.stock_item_id || nextId(world) }))
 }
 
 export function cancel(doc: StockDoc): void {
-  needWaiting(doc)
+  needStatus(doc, 0)
   doc.status = -1
 }
 
@@ -207,7 +203,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_
 
 /** The goods of a waiting document come in or go out. */
 export function move(entry: Entry, doc: StockDoc): void {
-  needWaiting(doc)
+  needStatus(doc, 0)
   const { warehouse_id } = doc
   if (doc.way === 'out') needStock(entry.shop, doc.lines.map((line) => ({ ...line, warehouse_id })))
   for (const line of doc.lines) {
@@ -294,7 +290,7 @@ export function moveNow<W extends 'in' | 'out'>(entry: Entry, way: W, lines: (Ne
 
 /** Puts the goods of a movement back to the warehouse and the batches that they left, at the cost at which they left. */
 export function undo(entry: Entry, doc: StockDoc): StockDoc {
-  if (doc.status !== 1 || doc.isUndone) throw new Refusal('单据状态已变更，请刷新后重试')
+  needStatus({ status: doc.isUndone || doc.status }, 1)
   const { warehouse_id, source, partner } = doc
   const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
   const back =

@@ -2,10 +2,10 @@ import { compare, isZero, quantity, subtract, type Quantity } from '@/common/mon
 import type * as stockApi from '@/features/stock/stock.api'
 import type { StockCount } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
-import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { Answer, done, need, page, Refusal, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { stockFacts } from './inventory'
 import { warehouseName } from './names'
@@ -18,10 +18,6 @@ function find(shop: Shop, check_sn: string): StoredCount {
   const count = shop.counts.find((row) => row.check_sn === check_sn)
   if (!count) throw new Refusal('盘点单不存在')
   return count
-}
-
-function needWaiting({ status }: StoredCount): void {
-  if (status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
 }
 
 const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({
@@ -57,7 +53,7 @@ export function count(entry: Entry, warehouse_id: number, counted: Counted[]): S
 
 /** Books the difference that the count shows: what was sold since then stays sold. */
 export function review(entry: Entry, made: StoredCount): void {
-  needWaiting(made)
+  needStatus(made, 0)
   const { warehouse_id } = made
   // Where batches are counted, a line without one counts the goods that have none.
   const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
@@ -96,21 +92,21 @@ export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList'
   addCheckInventoryInfo({ warehouse_id, item_info }, call) {
     need(call, 'stock_check')
     count(call, Number(warehouse_id), item_info)
-    return new Answer(null, { msg: '新增成功' })
+    return done('新增成功')
   },
   editCheckInventory({ check_sn, item_info }, call) {
     need(call, 'stock_check')
     const made = find(call.shop, check_sn)
     if (item_info.length !== made.lines.length) throw new Refusal('盘点商品未加载完整，请刷新后重试')
     review(call, made)
-    return new Answer(null, { msg: '审核成功' })
+    return done('审核成功')
   },
   cancelCheckInventory({ check_sn }, call) {
     need(call, 'stock_check')
     const made = find(call.shop, check_sn)
-    needWaiting(made)
+    needStatus(made, 0)
     made.status = -1
     log(call, refOf(made), '撤回盘点单')
-    return new Answer(null, { msg: '撤回成功' })
+    return done('撤回成功')
   },
 }

@@ -1,13 +1,13 @@
 import { divide, multiply, roundMoney } from '@/common/money'
-import type { StockListQuery, Voucher } from '@/features/stock/putin.api'
-import type { PutoutRecord } from '@/features/stock/putout.api'
+import type { PutinForm, StockListQuery, Voucher } from '@/features/stock/putin.api'
+import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import type { Paging } from '@/kit/request'
 import { goodsOf, unitsIn } from '../goods/records'
-import { attach, vouchersOf, type DocKind, type Ref } from '../ledger/entry'
-import { cancel, enteredLines, move, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { attach, needStatus, vouchersOf, type DocKind, type Ref } from '../ledger/entry'
+import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, type Call } from '../serve'
+import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
 import { staffName, supplierName, warehouseName } from './names'
@@ -17,7 +17,6 @@ const KINDS = {
   out: ['销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库'],
 }
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
-
 
 /** The number of the document that a goods-in or goods-out was made for. */
 function sourceNumber(shop: Shop, source?: Ref): string {
@@ -84,6 +83,10 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
 /** The oldest first, as if none had been entered late. */
 export const byDate = (a: { created: string }, b: { created: string }) => (a.created < b.created ? -1 : Number(a.created > b.created))
 
+/** The kinds that are entered by hand. */
+const BY_HAND: Record<'in' | 'out', Record<string, string>> = { in: { 0: 'purchase', 2: 'other' }, out: { 3: 'other', 5: 'damage' } }
+type Form = { basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<Receiver>; image: string[]; item_info: EnteredLine[] }
+
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
@@ -92,7 +95,6 @@ export function stockDocuments(way: 'in' | 'out') {
     if (!doc) throw new Refusal(`${word}单不存在或已删除`)
     return doc
   }
-  const done = (msg: string) => new Answer(null, { msg })
 
   return {
     list(query: StockListQuery, { shop }: Call) {
@@ -116,13 +118,24 @@ export function stockDocuments(way: 'in' | 'out') {
       const doc = find(shop, query)
       return { stock: stockRecord(shop, doc), stock_item: doc.lines.map((line) => lineRow(shop, doc.warehouse_id, line)) }
     },
+    add({ basic, image, item_info }: Form, call: Call) {
+      const { supplier_id, intype, buyer_id, remark, user_name = '', user_mobile = '', user_address = '' } = basic
+      const warehouse_id = Number(basic.warehouse_id)
+      if (!call.shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal(`请选择${word}仓库`)
+      const why = BY_HAND[way][intype] as 'other' | undefined
+      if (!why) throw new Refusal(`请选择${word}类型`)
+      const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
+      const receiver = { user_name, user_mobile, user_address }
+      plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, image, lines: enteredLines(call.shop, item_info) })
+      return done('新增成功')
+    },
     edit({ stock_sn, item_info }: { stock_sn: string; item_info: EnteredLine[] }, call: Call) {
       setLines(call, find(call.shop, { stock_sn }), enteredLines(call.shop, item_info))
       return done('修改成功')
     },
     editRemark({ stock_id, remark }: { stock_id: number; remark: string }, { shop }: Call) {
       const doc = find(shop, { stock_id })
-      if (doc.status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
+      needStatus(doc, 0)
       doc.remark = String(remark).slice(0, 200)
       return done('修改成功')
     },
@@ -157,7 +170,7 @@ export function vouchers<K extends string>(kind: DocKind, key: K, find: (shop: S
     add(form: Record<K, number> & Attachment, call: Call) {
       if (form.image.length > 6) throw new Refusal('最多上传6张图片')
       attach(call, refOf(call.shop, form), form.content.slice(0, 200), form.image)
-      return new Answer(null, { msg: '添加成功' })
+      return done('添加成功')
     },
   }
 }

@@ -1,12 +1,11 @@
 import * as putinApi from '@/features/stock/putin.api'
 import { matchesText, skusOf } from '../goods/records'
-import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
 import { stockDocuments } from './documents'
 import { inCategory, stockFacts } from './inventory'
 
-const { list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('in')
+const { add, list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('in')
 
 export const putinHandlers: Handlers<typeof putinApi> = {
   stockItemList({ supplier_id, warehouse_id, ...query }, { shop }) {
@@ -26,15 +25,7 @@ export const putinHandlers: Handlers<typeof putinApi> = {
     const offered = page(found, query).list.map(({ sku: { item_sku_id } }) => stockFacts(shop, { item_sku_id, warehouse_id: Number(warehouse_id) }))
     return new Answer({ list: offered }, { count: found.length })
   },
-  addPutinStock({ basic, image, item_info }, call) {
-    const { supplier_id, warehouse_id, intype, buyer_id, remark } = basic
-    if (!call.shop.warehouses.some((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)) throw new Refusal('请选择入库仓库')
-    const why = ({ 0: 'purchase', 2: 'other' } as const)[Number(intype)]
-    if (!why) throw new Refusal('请选择入库类型')
-    const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
-    plan(call, 'in', { why, warehouse_id: Number(warehouse_id), buyer_id: Number(buyer_id), partner, remark, image, lines: enteredLines(call.shop, item_info) })
-    return new Answer(null, { msg: '新增成功' })
-  },
+  addPutinStock: add,
   stockList: list,
   putinInfo: info,
   editStockInfo: edit,

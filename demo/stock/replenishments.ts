@@ -2,10 +2,10 @@ import { add, compare, subtract } from '@/common/money'
 import * as replenishApi from '@/features/stock/replenish.api'
 import type { Replenishment } from '@/features/stock/replenish.api'
 import { goodsOf, matchesText } from '../goods/records'
-import { log, logsOf, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, logsOf, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow, vouchers } from './documents'
 import { staffName, supplierName, warehouseName } from './names'
@@ -19,10 +19,6 @@ function find({ replenishments }: Shop, { replen_sn, replenish_id }: { replen_sn
   const found = replenishments.find((row) => (replen_sn ? row.replen_sn === replen_sn : row.replenish_id === Number(replenish_id)))
   if (!found) throw new Refusal('补货单不存在或已删除')
   return found
-}
-
-function needOpen({ status }: StoredReplenishment): void {
-  if (status !== 0) throw new Refusal('单据状态已变更，请刷新后重试')
 }
 
 const rowOf = (shop: Shop, { lines: _lines, image: _image, operator_id: _operator, isAutomatic, ...row }: StoredReplenishment): Replenishment => ({
@@ -52,7 +48,6 @@ function missing(shop: Shop, warehouse_id: number) {
   })
 }
 
-const done = (msg: string) => new Answer(null, { msg })
 const files = vouchers('replenish', 'replenish_id', (shop, replenish_id) => find(shop, { replenish_id }))
 
 export const replenishHandlers: Handlers<typeof replenishApi> = {
@@ -95,20 +90,20 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   },
   editReplenishItem({ replen_sn, item_info }, call) {
     const found = find(call.shop, { replen_sn })
-    needOpen(found)
+    needStatus(found, 0)
     found.lines = enteredLines(call.shop, item_info)
     log(call, refOf(found), '修改补货商品')
     return done('修改成功')
   },
   editRemark({ replenish_id, remark }, { shop }) {
     const found = find(shop, { replenish_id })
-    needOpen(found)
+    needStatus(found, 0)
     found.remark = remark.slice(0, 200)
     return done('修改成功')
   },
   replenishExamine(query, call) {
     const found = find(call.shop, query)
-    needOpen(found)
+    needStatus(found, 0)
     const { warehouse_id, buyer_id, supplier_id, remark } = found
     const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
     const lines = found.lines.map((line) => ({ ...line, price: line.price ?? goodsOf(call.shop, line.item_sku_id)!.cost_price }))
@@ -119,7 +114,7 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   },
   cancelReplenish(query, call) {
     const found = find(call.shop, query)
-    needOpen(found)
+    needStatus(found, 0)
     found.status = -1
     log(call, refOf(found), '取消补货单')
     return done('取消成功')

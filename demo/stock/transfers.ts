@@ -2,10 +2,10 @@ import { compare, multiply, quantity, subtract } from '@/common/money'
 import * as transferApi from '@/features/stock/transfer.api'
 import type { Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, logsOf, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, logsOf, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow, vouchers } from './documents'
 import { staffName, warehouseName } from './names'
@@ -17,10 +17,6 @@ function find({ transfers }: Shop, { transfer_sn, transfer_id }: { transfer_sn?:
   const found = transfers.find((row) => (transfer_sn ? row.transfer_sn === transfer_sn : row.transfer_id === Number(transfer_id)))
   if (!found) throw new Refusal('调拨单不存在或已删除')
   return found
-}
-
-function needStatus({ status }: StoredTransfer, ...allowed: Transfer['status'][]): void {
-  if (!allowed.includes(status)) throw new Refusal('单据状态已变更，请刷新后重试')
 }
 
 const rowOf = (shop: Shop, { lines: _lines, image: _image, ...row }: StoredTransfer): Transfer => ({
@@ -35,8 +31,6 @@ const leftWith = ({ stockDocs }: Shop, { out_stock_sn }: StoredTransfer) => stoc
 
 const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
   enteredLines(shop, sent).map((line, index) => ({ ...line, transfer_item_id: sent[index].transfer_item_id ?? nextId(world) }))
-
-const done = (msg: string) => new Answer(null, { msg })
 
 /** Also for the seed, whose transfers go the way that they would go through the app. */
 export const transferHandlers: Handlers<typeof transferApi> = {
