@@ -63,7 +63,7 @@ test('goods before the camera go into the order with their unit, price and quant
 
   await first.getByRole('button', { name: boxed.unit_name, exact: true }).tap()
   await page.getByRole('button', { name: '箱(12' }).tap()
-  await expect(first).toContainText('￥55/箱')
+  await expect(first).toContainText('￥55.00/箱')
   await expect(page.getByText('合计: 175.00 元')).toBeVisible()
 
   await first.getByRole('button', { name: '￥' }).tap()
@@ -124,7 +124,7 @@ test('in a stored order a scanned line stays the one it was, and a gift of the s
   await button(page, '扫码添加商品').tap()
   await add(page, sku_sn, '添加并继续扫码')
   await add(page, sku_sn, '添加')
-  await expect(lines(page)).toContainText('￥50/箱')
+  await expect(lines(page)).toContainText('￥50.00/箱')
   await expect(lines(page).getByLabel('数量')).toHaveValue('6')
   await button(page, '保存修改').tap()
 
