@@ -1,4 +1,4 @@
-import { plain, subtract, yuan } from '@/common/money'
+import { subtract, yuan } from '@/common/money'
 import type { MoneySettings } from '@/features/organiser/organiser'
 import { creditState, periodState, type Customer } from './customer'
 
@@ -24,7 +24,7 @@ export function limitNotes(customer: Limits, settings: Settings) {
       state: credit,
       text:
         credit === 'exceed'
-          ? `您的授信额度为￥${plain(credit_money)}元，已超出授信额度￥${yuan(subtract(use_credit_money, credit_money))}元；`
+          ? `您的授信额度为￥${yuan(credit_money)}元，已超出授信额度￥${yuan(subtract(use_credit_money, credit_money))}元；`
           : `您的授信额度还剩${yuan(subtract(credit_money, use_credit_money))}元，请您及时还款；`,
     },
     period && {
