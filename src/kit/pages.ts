@@ -91,9 +91,16 @@ async function build(route: Route, query: Query = {}, key = ++lastKey, restart?:
 
 /** Builds a tab behind the page on show, so that the first tap on it finds it ready. */
 export async function openAhead(route: Route): Promise<void> {
-  if (!(await preload(route)) || tabs.some((tab) => tab.route === route)) return
-  const page = (await build(route))!
-  if (!tabs.some((tab) => tab.route === route)) tabs.push(page)
+  if ((await preload(route)) && !tabOf(route)) addTab((await build(route))!)
+}
+
+const tabOf = (route: Route) => tabs.find((tab) => tab.route === route)
+
+/** The user's tap and the building ahead may cross: the tab that came first stands. */
+function addTab(page: Page): Page {
+  const first = tabOf(page.route)
+  if (!first) tabs.push(page)
+  return first ?? page
 }
 
 // ——— moving ———
@@ -148,13 +155,8 @@ export async function switchTab(route: Route, given?: Query): Promise<void> {
     floor = 0
     stack.splice(0, stack.length, page)
   }
-  const living = tabs.find((page) => page.route === route)
-  if (!living) {
-    return open(route, {}, (page) => {
-      tabs.push(page)
-      show(page)
-    })
-  }
+  const living = tabOf(route)
+  if (!living) return open(route, {}, (page) => show(addTab(page)))
   turn++
   const staying = living === topPage.value
   show(living)
