@@ -2,7 +2,7 @@ import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { contentOf, type DocumentLine } from '@/features/lines/line'
 import { confirm } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
-import { RequestFailure, type Reply } from '@/kit/request'
+import { unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './entries'
 import { askToSave, canSave, takeLines } from './hand'
@@ -82,11 +82,9 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
     const now = await contentNow()
     if (now !== textOf(lines)) {
       if (now !== textOf(copy) && !(await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }))) return false
+      const isSaved = async () => (await contentNow()) === textOf(lines)
       try {
-        toast((await waitFor(save(lines), '保存中...')).msg)
-      } catch (error) {
-        // Without an answer it may have been saved all the same.
-        if (!(error instanceof RequestFailure && error.isUnanswered && (await contentNow()) === textOf(lines))) throw error
+        toast((await waitFor(save(lines).catch(unlessDone(isSaved, '保存成功')), '保存中...')).msg)
       } finally {
         void refreshPages(entries.kind.kind)
       }

@@ -32,9 +32,7 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
     },
     handBack(): void {
       if (isOther('gifts')) beneath.gifts = copyOf(lines.gifts)
-      if (!isOther('goods')) return
-      beneath.goods = copyOf(lines.goods)
-      if (beneath === copy) copy.kind.entry.onChange?.(copy.head)
+      if (isOther('goods')) beneath.goods = copyOf(lines.goods)
     },
   }
 }

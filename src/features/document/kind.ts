@@ -30,8 +30,6 @@ export interface Entry<H extends object, L extends DocumentLine> {
   blank: () => H
   /** What of the head a draft keeps; nothing leaves the draft as it is. */
   kept?: (head: H) => H | undefined
-  /** What the head says of goods that are others now. */
-  onChange?: (head: H) => void
   /** Where its goods are picked by hand. */
   picker?: Route
   /** Where its goods come from, or what has to be chosen first. */

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
 import { goodsInterceptors } from '@/common/utils'
 import { copyOf, documentEntries } from '@/features/document/entries'
@@ -17,8 +17,6 @@ import type { Settlement } from './settlement/settlement'
 /** What an order under entry holds besides its lines. */
 export interface OrderHead {
   customer?: Customer
-  /** What the server takes off these goods. Missing until it has priced them as they are. */
-  reduction?: Reduction
   /** who placed the order that this one repeats */
   creator?: Creator
   settlement?: Settling
@@ -54,9 +52,8 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     route: 'pages/order/order-add/index',
     hasDraftsPage: true,
     blank: () => ({}),
-    // Goods whose customer was refused stay in the draft as it is; after a reload the server prices them anew.
-    kept: (head) => head.customer && { ...head, reduction: undefined },
-    onChange: (head) => (head.reduction = undefined),
+    // Goods whose customer was refused stay in the draft as it is.
+    kept: (head) => (head.customer ? head : undefined),
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
       customer ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } } : '请先选择客户',
@@ -78,6 +75,9 @@ export const useOrderStore = defineStore('order', () => {
   const user = useUserStore()
   const entries = orderEntries
   const head = computed(() => entries.top.value?.head)
+  const goods = computed(() => entries.top.value?.goods ?? [])
+  /** What the server takes off, by the list of goods that it has priced. */
+  const reductions = shallowReactive(new WeakMap<OrderLine[], Reduction | undefined>())
 
   const startOrder = ({ customer, goods = [], gifts = [], creator, ...how }: OrderStart = {}) =>
     entries.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
@@ -100,13 +100,15 @@ export const useOrderStore = defineStore('order', () => {
   function setActiveGoods({ arr, isGift = 0, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; reduction?: Reduction }): void {
     if (!entries.top.value) return
     entries.top.value[isGift ? 'gifts' : 'goods'] = copyOf(arr)
-    if (!isGift) change({ reduction })
+    if (!isGift) setReduction(reduction)
   }
+
+  const setReduction = (reduction?: Reduction) => void reductions.set(goods.value, reduction)
 
   function clearActiveGoods(): void {
     setActiveGoods({ arr: [] })
     setActiveGoods({ arr: [], isGift: 1 })
-    change({ settlement: undefined, reduction: undefined })
+    change({ settlement: undefined })
   }
 
   /** Has the server price lines. `isInitLoad` leaves their subtotals out, so that every line is priced afresh. */
@@ -139,15 +141,16 @@ export const useOrderStore = defineStore('order', () => {
     beginOrder: entries.begin,
     isOpen: entries.isOpen,
     activeCustomerInfo: computed(() => head.value?.customer),
-    activeGoodsList: computed(() => entries.top.value?.goods ?? []),
+    activeGoodsList: goods,
     activeGiftsList: computed(() => entries.top.value?.gifts ?? []),
-    reduction: computed(() => head.value?.reduction),
+    /** Missing until the server has priced the goods as they are. */
+    reduction: computed(() => reductions.get(goods.value)),
     creator: computed(() => head.value?.creator),
     settle,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,
-    setReduction: (reduction?: Reduction) => change({ reduction }),
+    setReduction,
     clearActiveGoods,
     orderPrice,
 
