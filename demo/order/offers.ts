@@ -49,12 +49,13 @@ export const offerRoutes: Handlers<OfferApi> = {
   },
 }
 
-function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id, item_label_id }: orderApi.GoodsQuery): boolean {
+function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id, item_label_id, is_show }: orderApi.GoodsQuery): boolean {
   return (
     matchesText(goods, String(name ?? '')) &&
     matchesText(goods, String(text ?? '')) &&
     (!Number(category_id) || withBelow(shop.categories, 'category_id', [Number(category_id)]).includes(goods.category_id)) &&
     (!Number(brand_id) || goods.brand_id === Number(brand_id)) &&
+    (!Number(is_show) || goods.status === Number(is_show)) &&
     (!Number(item_label_id) || goods.item_label.includes(Number(item_label_id)))
   )
 }

@@ -152,6 +152,8 @@ export interface GoodsQuery extends Paging {
   category_id?: number | ''
   brand_id?: number | ''
   item_label_id?: number | ''
+  /** 1 on the shelf, 2 off it */
+  is_show?: number | ''
   /** 1 = for the goods that a supplier of its own delivers to the customer */
   is_wholesaler_supplier?: 1 | -1
 }
