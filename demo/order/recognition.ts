@@ -28,25 +28,38 @@ export const recognitionRoutes: Route[] = [
 ]
 
 const MOST = 5
+const WEIGHTS: Record<string, number> = { 斤: 0.5, 公斤: 1, 千克: 1 }
 
-/** "西瓜10斤": a name, a quantity and a unit on each line. */
+/** "西瓜10斤": a name, a quantity and a unit on each line. What is read in doubt is better not found than sold. */
 function read(shop: Shop, customer: StoredCustomer, text: string) {
   return text.split('\n').flatMap((row) => {
     const line = row.trim().replace(/[。.，,；;]$/, '')
     if (!line) return []
-    const [, name, total, unit] = /^(.+?)\s*(\d+(?:\.\d+)?)\s*([^\d\s]*)$/.exec(line) ?? [line, line, '1', '']
-    const found = shop.goods.filter((goods) => matchesText(goods, name))
-    const exact = found.filter((goods) => [goods.title, goods.item_sn, goods.barcode].includes(name))
-    const named = found.filter((goods) => goods.title.includes(name))
-    const meant = exact.length ? exact : named.length ? named : found
-    return [{ text: line, list: meant.flatMap((goods) => linesOf(shop, customer, goods, quantity(total), unit)).slice(0, MOST) }]
+    // The size in "可乐 500ml" is no quantity, nor is a barcode.
+    const isName = shop.goods.some((goods) => goods.title.includes(line) || isNamed(goods, line))
+    const [, name, total, unit] = (!isName && /^(.+?)\s*(\d+(?:\.\d+)?)\s*([^\d\s]*)$/.exec(line)) || [line, line, '1', '']
+    const lines = Number(total) ? meantBy(shop, name).flatMap((goods) => linesOf(shop, customer, goods, quantity(total), unit)) : []
+    return [{ text: line, list: lines.slice(0, MOST) }]
   })
 }
 
+const isNamed = (goods: StoredGoods, name: string) =>
+  [goods.title, goods.item_sn, goods.barcode, ...skusOf(goods).flatMap((sku) => [sku.sku_sn, sku.barcode])].includes(name)
+
+function meantBy({ goods }: Shop, name: string): StoredGoods[] {
+  const exact = goods.filter((row) => isNamed(row, name))
+  if (exact.length || !/\D/.test(name)) return exact
+  const found = goods.filter((row) => matchesText(row, name))
+  const named = found.filter(({ title }) => title.includes(name))
+  return named.length ? named : found
+}
+
+/** Nothing for goods that don't come in the unit. */
 function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said: Quantity, unit: string): OrderLine[] {
-  // A "斤" is half a kilogram.
-  const [total, wanted] = unit === '斤' ? [divide(said, 2), 'kg'] : [said, unit]
-  const type_unit = [goods.unit_name, goods.assist1_unit_name, goods.assist2_unit_name].indexOf(wanted) + 1 || 1
-  const weighed = wanted === goods.assist_unit_name ? { total, unit_total: multiply(total, goods.assist_bsoperation) } : { total: divide(total, goods.assist_bsoperation), unit_total: total }
+  const [total, wanted] = unit in WEIGHTS ? [multiply(said, WEIGHTS[unit]), 'kg'] : [said, unit || goods.unit_name]
+  const others = goods.unit_type === 2 ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
+  const type_unit = [goods.unit_name, ...others].indexOf(wanted) + 1
+  if (!type_unit) return []
+  const weighed = type_unit === 4 ? { total, unit_total: multiply(total, goods.assist_bsoperation) } : { total: divide(total, goods.assist_bsoperation), unit_total: total }
   return skusOf(goods).map(({ item_sku_id }) => shownLine(shop, priced(shop, customer, { item_sku_id, ...(goods.unit_type === 2 ? { type_unit: 4, ...weighed } : { type_unit, total }) })))
 }
