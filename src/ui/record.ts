@@ -7,6 +7,7 @@ import { RequestFailure, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { complain, type Fault } from './reveal'
+import { useUploads } from './uploads'
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -38,6 +39,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const value = ref() as Ref<T | undefined>
   const failed = shallowRef(false)
   const copy = keptCopy<T>(page)
+  const isUploading = useUploads()
   /** The record as the server has it, as text. */
   let stored = ''
   let isSaving = false
@@ -73,6 +75,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     try {
       // What is being typed counts.
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      if (isUploading()) return
       const problem = options.check?.(value.value)
       if (problem) return await complain(problem)
       if (options.question && !(await confirm(options.question))) return
@@ -130,10 +133,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   })
   page.onUnload(copy.end)
 
-  /** For answers of pickers, which after a reload may come before the record. */
-  const ready = new Promise<T>((resolve) => watch(value, (record) => record && resolve(record)))
-
-  return reactive({ value, failed, ready, load, fill, save })
+  return reactive({ value, failed, load, fill, save })
 }
 
 interface Kept<T> {

@@ -1,4 +1,3 @@
-import { useUploads } from '@/features/media/uploads'
 import { navigateTo, raise, usePage } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 import { useRecord } from '@/ui/record'
@@ -28,10 +27,9 @@ export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm
 export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | false, settle = (goods: GoodsForm) => goods) {
   const { query } = usePage<{ goods: GoodsForm }>()
   const given: GoodsForm = { ...blankGoods(), ...query.goods }
-  const uploading = useUploads()
   return useRecord<GoodsForm>('goods', {
     load: () => JSON.parse(JSON.stringify(given)) as GoodsForm,
-    check: (goods) => uploading() ?? check?.(goods),
+    check,
     async save(goods) {
       const changed = Object.entries(settle(goods)).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]))
       raise('editGoods', Object.fromEntries(changed))
