@@ -49,7 +49,7 @@ export interface StockLine extends BatchOfLine {
 }
 
 /** The batch that a line names: one that is there, or what a new one is to be called. */
-export interface BatchOfLine {
+interface BatchOfLine {
   inventory_batch_id?: number
   stock_batch_sn?: string
   production_time?: string

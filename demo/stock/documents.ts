@@ -18,16 +18,17 @@ const KINDS = {
 }
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
 
-/** The number of the document that a goods-in or goods-out was made for. */
-function sourceNumber(shop: Shop, source?: Ref): string {
-  if (source?.kind === 'order') return shop.orders.find((row) => row.order_id === source.id)?.order_sn ?? ''
-  if (source?.kind === 'transfer') return shop.transfers.find((row) => row.transfer_id === source.id)?.transfer_sn ?? ''
-  if (source?.kind === 'replenish') return shop.replenishments.find((row) => row.replenish_id === source.id)?.replen_sn ?? ''
-  return ''
+/** What the document is called that a goods-in or goods-out was made for. */
+const NUMBERS: Partial<Record<Ref['kind'], (shop: Shop, id: number) => string | undefined>> = {
+  order: ({ orders }, id) => orders.find((row) => row.order_id === id)?.order_sn,
+  return: ({ returns }, id) => returns.find((row) => row.return_order_id === id)?.return_order_sn,
+  transfer: ({ transfers }, id) => transfers.find((row) => row.transfer_id === id)?.transfer_sn,
+  replenish: ({ replenishments }, id) => replenishments.find((row) => row.replenish_id === id)?.replen_sn,
+  count: ({ counts }, id) => counts.find((row) => row.check_inventory_id === id)?.check_sn,
 }
 
 /** A goods-in or goods-out document as its list and its page show it. */
-export function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
+function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
   const { stock_id, stock_sn, way, status, intype, warehouse_id, buyer_id, created, add_time, partner, source, remark, receiver } = doc
   return {
     stock_id,
@@ -44,7 +45,7 @@ export function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
     buyer_name: staffName(shop, buyer_id),
     supplier_name: partner?.kind === 'supplier' ? supplierName(shop, partner.id) : '',
     wholesaler_name: partner?.kind === 'customer' ? (shop.customers.find((row) => row.wholesaler_id === partner.id)?.name ?? '') : '',
-    other_sn: sourceNumber(shop, source),
+    other_sn: (source && NUMBERS[source.kind]?.(shop, source.id)) ?? '',
     remark: remark ?? '',
     user_name: receiver?.user_name ?? '',
     user_mobile: receiver?.user_mobile ?? '',

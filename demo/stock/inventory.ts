@@ -32,7 +32,7 @@ const levelOf = (pick: (row: Stock) => Quantity) => (row: Stock & { goods: Store
 }
 
 /** Rows of a table about specifications, each with its goods. */
-export function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
+function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
   const skus = new Map(shop.goods.flatMap((goods) => goods.sku.map((sku) => [sku.item_sku_id, { goods, sku }] as const)))
   return rows.flatMap((row) => (skus.has(row.item_sku_id) ? { ...row, ...skus.get(row.item_sku_id)! } : []))
 }
@@ -113,7 +113,7 @@ export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type
 
 const DAY = 86_400_000
 
-export const batchRow = ({ goods, sku, inventory_batch_id, stock_batch_sn, production_time, maturity_time, stock }: WithGoods<Batch>, now: string): InventoryBatch => ({
+const batchRow = ({ goods, sku, inventory_batch_id, stock_batch_sn, production_time, maturity_time, stock }: WithGoods<Batch>, now: string): InventoryBatch => ({
   inventory_batch_id,
   item_id: goods.item_id,
   item_sku_id: sku.item_sku_id,

@@ -2,7 +2,7 @@ import { get, post, type Paging } from '@/kit/request'
 import type { SentLine, StockGoods, StockLine } from './stockLine'
 
 /** -1 cancelled, 0 waits, 1 its goods have moved */
-export type StockStatus = -1 | 0 | 1
+type StockStatus = -1 | 0 | 1
 
 /** Goods that came in, or wait for it. Goods-out documents say the same, and who gets the goods. */
 export interface StockRecord {

@@ -10,7 +10,7 @@ export interface Receiver {
 
 export type PutoutRecord = StockRecord & Receiver
 
-export interface PutoutForm extends Partial<Receiver> {
+interface PutoutForm extends Partial<Receiver> {
   warehouse_id: number | ''
   warehouse_name: string
   intype: string

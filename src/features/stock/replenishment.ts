@@ -7,7 +7,7 @@ import { inventoryList } from './stock.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, type StockLine } from './stockLine'
 
-export interface ReplenishHead extends StockHead {
+interface ReplenishHead extends StockHead {
   supplier_id: number | ''
   supplier_name: string
 }

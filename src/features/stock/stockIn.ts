@@ -28,7 +28,7 @@ export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { war
   Object.assign(copy.head, { warehouse_id, warehouse_name: name })
 }
 
-export interface PutinHead extends StockHead {
+interface PutinHead extends StockHead {
   intype: number | ''
   supplier_id: number | ''
   supplier_name: string

@@ -5,7 +5,7 @@ import { inventoryList } from './stock.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
 
-export interface PutoutHead extends StockHead, Receiver {
+interface PutoutHead extends StockHead, Receiver {
   intype: string
   intype_name: string
 }

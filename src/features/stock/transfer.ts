@@ -8,7 +8,7 @@ import { heldGoods } from './stockOut'
 import { addTransfer, type TransferLine } from './transfer.api'
 
 /** Its `warehouse_id` is the one that the goods leave. */
-export interface TransferHead extends StockHead {
+interface TransferHead extends StockHead {
   in_warehouse_id: number | ''
   in_warehouse_name: string
 }

@@ -6,7 +6,7 @@ import type { BatchFields, DocumentLine } from '@/features/lines/line'
 import { useUserStore } from '@/features/session/user.store'
 import { addCheckInventoryInfo, inventoryList, type Inventory } from '../stock.api'
 
-export interface CountHead {
+interface CountHead {
   warehouse_id: number | ''
   warehouse_name: string
 }
