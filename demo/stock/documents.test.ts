@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
-import { quantity } from '@/common/money'
+import { compare, quantity, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { dice } from '../dice'
+import { batchesAt, stockAt } from '../ledger/stock'
 import { seed } from '../seed'
 import { Refusal, type Call } from '../serve'
+import { count, review } from './counts'
 import { putinHandlers } from './putin'
 import { putoutHandlers } from './putout'
 import { transferHandlers } from './transfers'
@@ -27,7 +29,19 @@ test('stock stays the sum of its movements, in whatever order documents are revi
   const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
   const transfer = () => any(shop.transfers.slice(-5))
 
+  /** Goods without a batch are what the batches don't account for. */
+  const loose = (place: { warehouse_id: number; item_sku_id: number }) => subtract(stockAt(shop, place)?.stock, sum(batchesAt(shop, place), (batch) => batch.stock))
+  const counted = (place: { warehouse_id: number; item_sku_id: number }) => {
+    const { inventory_batch_id, stock } = any([{ inventory_batch_id: undefined, stock: loose(place) }, ...batchesAt(shop, place)])
+    return { item_sku_id: place.item_sku_id, inventory_batch_id, stock, total: quantity(Math.max(0, Number(stock) + random(5) - 2)) }
+  }
+
   const steps = [
+    () => {
+      const place = { warehouse_id: any(places), item_sku_id: any(goods).sku[0].item_sku_id }
+      count(call, place.warehouse_id, [counted(place)])
+    },
+    () => review(call, any(shop.counts.slice(-5))),
     () => putinHandlers.addPutinStock({ basic: { ...head(), intype: 2, supplier_id: '' }, image: [], item_info: lines() }, call),
     () => putoutHandlers.addStockOut({ basic: { ...head(), intype: '3' } as never, image: [], item_info: lines() }, call),
     () => transferHandlers.addTransfer({ basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) }, image: [], item_info: lines() }, call),
@@ -41,14 +55,16 @@ test('stock stays the sum of its movements, in whatever order documents are revi
     }),
   ]
   let done = 0
-  for (let turn = 0; turn < 600; turn++) {
+  for (let turn = 0; turn < 1500; turn++) {
     try {
       any(steps)()
       done++
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
     }
-    if (turn % 20 === 0) expect(audit(shop)).toEqual([])
+    if (turn % 20) continue
+    expect(audit(shop)).toEqual([])
+    for (const { sku } of goods) for (const warehouse_id of places) expect(compare(loose({ warehouse_id, item_sku_id: sku[0].item_sku_id }), 0)).toBeGreaterThanOrEqual(0)
   }
   expect(done).toBeGreaterThan(150)
   expect(shop.transfers.filter((row) => row.status === 3 || row.status === -2).length).toBeGreaterThan(10)

@@ -56,6 +56,6 @@ let entries: ReturnType<typeof documentEntries<CountHead, CountLine>> | undefine
 /** What a count says of the books. */
 export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {
   const order = compare(total, book)
-  if (!order) return { label: '盘平:', text: '0', tone: '' }
+  if (!order) return { label: '盘平:', text: '0', tone: 'text-ink' }
   return order > 0 ? { label: '盘赢:', text: plain(subtract(total, book)), tone: 'text-brand' } : { label: '盘亏:', text: plain(subtract(book, total)), tone: 'text-money' }
 }
