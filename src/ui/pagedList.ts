@@ -41,7 +41,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const fresh = ref(true)
   /** True while the rows on show answer another query than the one that is under way. */
   const outdated = ref(false)
-  const started = ref(false)
+  /** Counts the questions: a reply to an earlier one is dropped. */
   let turn = 0
   let loaded = 0
   /** The query that the rows answer. */
@@ -50,7 +50,6 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   async function load(page: number, request?: RequestOptions): Promise<void> {
     const mine = ++turn
     const asked = JSON.stringify(query)
-    started.value = true
     state.value = 'loading'
     outdated.value = rows.value.length > 0 && asked !== answered
     try {
@@ -134,14 +133,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   onScopeDispose(() => turn++)
   // Nobody has asked for it: without a network the rows stay as they are.
-  whenShownAgain(() => started.value && (state.value === 'failed' ? retry() : void refresh({ hideMsg: true }).catch(() => {})))
+  whenShownAgain(() => turn && (state.value === 'failed' ? retry() : void refresh({ hideMsg: true }).catch(() => {})))
   // After the page's setup, which may still complete the query, but before the page is drawn.
   if (!options.lazy) {
     const request = { hideMsg: isBuiltAhead() }
-    onBeforeMount(() => started.value || void load(1, request).catch(() => {}))
+    onBeforeMount(() => turn || void load(1, request).catch(() => {}))
   }
 
-  return reactive({ query, rows, count, data, state, reason, fresh, outdated, started, reload, refresh: () => refresh(), more, retry })
+  return reactive({ query, rows, count, data, state, reason, fresh, outdated, reload, refresh: () => refresh(), more, retry })
 }
 
 /** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
