@@ -93,7 +93,8 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     const base = JSON.parse(stored) as T
     const typed = typedIn(value.value!, base)
     const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
-    if (isClash && !(await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }))) return false
+    // Who has left meanwhile isn't asked on another page.
+    if (isClash && !(page.isTop && (await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))) return false
     stored = JSON.stringify(now)
     value.value = { ...now, ...typed }
     return true

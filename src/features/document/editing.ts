@@ -81,7 +81,7 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
     const contentNow = async () => textOf(await waitFor(load()))
     const now = await contentNow()
     if (now !== textOf(lines)) {
-      if (now !== textOf(copy) && !(await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }))) return false
+      if (now !== textOf(copy) && !(page.isTop && (await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))) return false
       const isSaved = async () => (await contentNow()) === textOf(lines)
       try {
         toast((await waitFor(save(lines).catch(unlessDone(isSaved, '保存成功')), '保存中...')).msg)
