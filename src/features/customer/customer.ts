@@ -217,6 +217,19 @@ export const customerTypes: { label: string; value: Customer['type'] }[] = choic
 
 export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = choices({ 无: 0, 客户: 1, 员工: 2 })
 
+/** What else is noted of him, as form and detail name it. */
+export const auxiliary = { remark: '备注信息', email: '电子邮箱', qq_number: 'QQ号码', wechat_number: '微信号' }
+
+export const finances: Record<keyof Finances, string> = {
+  finances_name: '发票抬头',
+  finances_code: '纳税人识别号',
+  finances_account: '开户名称',
+  finances_bank: '开户银行',
+  finances_bank_card: '银行账号',
+  finances_mobile: '联系电话',
+  finances_address: '联系地址',
+}
+
 /** `exceed` stops or warns, `tip` reminds. */
 export type LimitState = 'exceed' | 'tip' | undefined
 
