@@ -277,6 +277,8 @@ test('a new address is read from pasted text and picked for the order', async ({
   await page.getByLabel('识别内容').fill('湖北省武汉市武昌区中南路9号 沈老板 139 2222 3333')
   await button(page, '智能识别').tap()
   await expect(page.getByText('湖北省 武汉市 武昌区')).toBeVisible()
+  // Its answer is lost, but it has arrived.
+  await page.route('**/address/addAddress', async (route) => void (await route.fetch(), await route.abort()))
   await button(page, '保存').tap()
   await page.getByPlaceholder('搜索收货人姓名/电话').fill('沈老板')
   await expect(page.getByRole('article')).toHaveText([/沈老板/])
