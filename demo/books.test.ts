@@ -102,12 +102,12 @@ test('what a paid order no longer costs becomes a deposit', async () => {
 test('a merged order adds the same goods up at the newer price', async () => {
   const first = form([lineOf(0, { price: 10 }), lineOf(1, { price: 20 })])
   const { order_id } = (await ask('/order/orderCreate', first)).data
-  const added = { ...first, item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 })]), discount_money: 2 }
+  const added = { ...first, item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 }), lineOf(0, { price: 8, total: 2 })]), discount_money: 2 }
   const { merge, order } = await ask('/order/checkMerge', added)
   expect([merge, order.order_id]).toEqual([true, order_id])
   expect((await ask('/order/merge', { ...added, ...order })).data.order_id).toBe(order_id)
-  // 4 × 8 + 3 × 20 + 10 freight - 2 discount
-  expect(orderOf(order_id)).toMatchObject({ total_payed: 100, count_item: 2 })
+  // 6 × 8 + 3 × 20 + 10 freight - 2 discount
+  expect(orderOf(order_id)).toMatchObject({ total_payed: 116, count_item: 2 })
   await ask('/order/orderCheck', { order_id })
   expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
 })

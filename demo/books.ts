@@ -95,14 +95,18 @@ export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[]
   needStatus(order, 10)
   const isSame = (a: PricedLine, b: PricedLine) =>
     a.item_sku_id === b.item_sku_id && a.type_unit === b.type_unit && a.is_bargain === b.is_bargain && a.is_gift === b.is_gift
-  const joined = added.map((line) => {
-    const held = order.lines.find((row) => isSame(row, line))
-    if (!held) return line
+  const all: PricedLine[] = [...order.lines]
+  for (const line of added) {
+    const index = all.findIndex((row) => isSame(row, line))
+    const held = all[index]
+    if (!held) {
+      all.push(line)
+      continue
+    }
     const unit_total = add(held.unit_total, line.unit_total)
     const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, getTotal(held))))
-    return { ...line, order_item_id: held.order_item_id, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
-  })
-  const all = [...order.lines.filter((held) => !added.some((line) => isSame(held, line))), ...joined]
+    all[index] = { ...line, order_item_id: held.order_item_id, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
+  }
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
   write(entry, order, { lines: allot(entry, all, order.lines), discount_money: add(order.discount_money, discount_money), receiver_remark: remarks }, '合并新订单的商品')
   split(entry, order)

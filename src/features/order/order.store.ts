@@ -10,7 +10,7 @@ import { useUserStore } from '@/features/session/user.store'
 import type { RequestOptions } from '@/kit/request'
 import * as api from './order.api'
 import { storedOrder } from './detail/storedOrder'
-import { newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
+import { lineKey, newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
 import type { Settlement } from './settlement/settlement'
 
@@ -58,7 +58,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     goods: ({ customer }, isGift) =>
       customer ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } } : '请先选择客户',
     offers: (goods, _, isGift) => offersOf(goods, isGift),
-    keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.is_bargain === 1}`,
+    keyOf: lineKey,
     lines: orderLines,
     edits: {
       // A special price was agreed for so many.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { layPrices, sameLine, type OrderLine, type PricedLines } from './order'
+import { layPrices, lineKey, type OrderLine, type PricedLines } from './order'
 
 const line = (item_sku_id: number | '', more: Partial<OrderLine> = {}): OrderLine => ({
   item_sku_id, type_unit: 1, item_title: `商品${item_sku_id}`, total: quantity(2), price: money(5), total_fee: money(10), ...more,
@@ -13,14 +13,14 @@ test.each([
   ['an ordinary line says so or not', line(1, { is_bargain: -1 }), true],
   ['another unit', line(1, { type_unit: 2 }), false],
   ['a special price', bargain, false],
-])('the same line: %s', (_, other, same) => expect(sameLine(a, other)).toBe(same))
+])('the same line: %s', (_, other, same) => expect(lineKey(a) === lineKey(other)).toBe(same))
 
 test('prices go to their own line, and goods without one are handed out', () => {
-  const row = (price: number, is_bargain: 1 | -1) => ({ item_sku_id: 1, type_unit: 1, is_bargain, price: money(price), total_fee: money(price * 2) })
-  const reply = { list: [row(3, 1), row(6, -1)] } as PricedLines
-  const free = line('')
+  const row = (price: number, is_bargain: 1 | -1, total = 2) => ({ item_sku_id: 1, type_unit: 1, is_bargain, total: quantity(total), price: money(price), total_fee: money(price * total) })
+  const reply = { list: [row(3, 1), row(6, -1), row(6, -1, 7)] } as PricedLines
+  const [free, again] = [line(''), line(1, { total: quantity(7) })]
 
-  const { lines, gone } = layPrices([a, bargain, b, free], reply)
-  expect(lines.map(({ price, total_fee }) => [price, total_fee])).toEqual([[6, 12], [3, 6], [5, 10]])
+  const { lines, gone } = layPrices([a, bargain, b, again, free], reply)
+  expect(lines.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([[2, 6, 12], [2, 3, 6], [7, 6, 42], [2, 5, 10]])
   expect(gone).toEqual([b])
 })

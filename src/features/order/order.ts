@@ -236,15 +236,8 @@ export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>,
 /** Quantities, prices and subtotals of order lines. */
 export const orderLines = documentLines<OrderLine>({}, unitPrice)
 
-type Key = { item_sku_id?: number | ''; type_unit?: number; is_bargain?: number }
-
-/** The same goods in the same unit; a special price stands apart. */
-export function sameLine(a: Key, b: Key): boolean {
-  return sameGoods(a, b) && (a.is_bargain === 1) === (b.is_bargain === 1)
-}
-
-const sameGoods = (a: Key, b: Key) =>
-  String(a.item_sku_id) === String(b.item_sku_id) && Number(a.type_unit ?? 1) === Number(b.type_unit ?? 1)
+/** The same goods in the same unit are one line; a special price stands apart. */
+export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) => `${item_sku_id}/${type_unit || 1}/${is_bargain === 1}`
 
 /** Lines of a stored order for a new one: what has become of them there stays behind. */
 export const newLines = (stored: OrderLine[]): OrderLine[] =>
@@ -252,7 +245,13 @@ export const newLines = (stored: OrderLine[]): OrderLine[] =>
 
 /** Lays the server's prices over the lines. Lines that the server no longer offers are handed out by themselves. */
 export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: OrderLine[]; gone: OrderLine[] } {
-  const rows = new Map(lines.map((line) => [line, list.find((row) => sameLine(row, line))]))
+  const left = [...list]
+  // A repeated order may hold the same goods twice: each line has a price of its own.
+  const take = (line: OrderLine) => {
+    const index = left.findIndex((row) => lineKey(row) === lineKey(line))
+    return index < 0 ? undefined : left.splice(index, 1)[0]
+  }
+  const rows = new Map(lines.map((line) => [line, take(line)]))
   const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
   return {
     lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line) })),
