@@ -3,7 +3,7 @@ import * as billApi from '@/features/shipping/invoiceShip.api'
 import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
 import { customerOf } from '../customer/records'
 import { log, logsOf, type Ref } from '../ledger/entry'
-import { findOrder } from '../order/checks'
+import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
@@ -36,6 +36,7 @@ function record(call: Call, bill: StoredBill): ShipBill {
   const supplier = bill.split_type === 2 && shop.suppliers.find((row) => row.supplier_id === bill.split_value)
   return {
     ...bill,
+    ...receiverOf(order),
     order_sn: order.order_sn,
     wholesaler_name: order.name,
     created: order.created,
@@ -50,12 +51,6 @@ function record(call: Call, bill: StoredBill): ShipBill {
     joint_status: supplier && supplier.joint_status === 1 ? 1 : -1,
     manage_name: order.manage_name,
     salesman_name: order.manage_name,
-    receiver_name: order.receiver_name,
-    receiver_mobile: order.receiver_mobile,
-    receiver_province: order.receiver_province,
-    receiver_city: order.receiver_city,
-    receiver_district: order.receiver_district,
-    receiver_address: order.receiver_address,
     receiver_remark: order.receiver_remark,
     unpaid_money: order.unpaid_money,
   }
