@@ -14,7 +14,7 @@ export type Period = (typeof byCalendar)[number] | keyof typeof rolling
 export const isPeriod = (label: string): label is Period => label in rolling || byCalendar.some((name) => name === label)
 
 const daysAgo = (days: number) => timeFormat(Date.now() - days * DAY)
-export const wholeDays = (first: string, last: string): Range => [`${first} 00:00:00`, `${last} 23:59:59`]
+const wholeDays = (first: string, last: string): Range => [`${first} 00:00:00`, `${last} 23:59:59`]
 
 export function periodRange(period: Period): Range {
   const calendar = (kind: number, offset = 0): Range => {
