@@ -79,6 +79,16 @@ test('a save whose answer was lost is looked up, not repeated', async ({ demo, p
   await expect(top(page).getByText('东门仓')).toBeVisible()
 
   await page.goto('about:blank')
+  const [goods] = demo.shop.goods
+  await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
+  await loseAnswer(page, '/item/update')
+  await top(page).getByRole('tab', { name: '其它' }).tap()
+  await top(page).getByLabel('安全库存').fill('12')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
+  expect(Number(goods.stock_safe)).toBe(12)
+
+  await page.goto('about:blank')
   await demo.open('pages/stock/warehouse/index')
   const before = warehouses.length
   await loseAnswer(page, '/warehouse/add*')

@@ -9,10 +9,12 @@ import { toast, waitFor } from '@/kit/toast'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+/** A typed "12" is the 12 that the server gives back. */
+const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
+const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
-const typedIn = <T extends object>(value: T, base: T) =>
+const typedIn = <T extends object>(value: Partial<T>, base: T) =>
   Object.fromEntries(Object.entries(value).filter(([name, field]) => !isSame(field, base[name as keyof T]))) as Partial<T>
 
 interface RecordOptions<T> {
@@ -100,7 +102,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     return true
   }
 
-  /** Without an answer the record may have been saved: then the server has what was sent. */
+  /** Without an answer the record may have been saved: then the server has what was typed. */
   async function send(record: T): Promise<Reply> {
     try {
       return await options.save(record)
@@ -108,7 +110,8 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
       isInDoubt = options.isNew ?? false
       const found = options.isNew ? undefined : await Promise.resolve(options.load()).catch(() => undefined)
-      if (!isSame(found, record)) throw error
+      const typed = typedIn(record, JSON.parse(stored) as T)
+      if (!found || Object.keys(typedIn(typed, found)).length) throw error
       return { code: 0, msg: '保存成功', data: null }
     }
   }
