@@ -56,7 +56,9 @@ function meantBy({ goods }: Shop, name: string): StoredGoods[] {
 
 /** Nothing for goods that don't come in the unit. */
 function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said: Quantity, unit: string): OrderLine[] {
-  const [total, wanted] = unit in WEIGHTS ? [multiply(said, WEIGHTS[unit]), 'kg'] : [said, unit || goods.unit_name]
+  // Whatever isn't weighed is counted by "个", too.
+  const isBase = !unit || (unit === '个' && goods.unit_name !== 'kg')
+  const [total, wanted] = unit in WEIGHTS ? [multiply(said, WEIGHTS[unit]), 'kg'] : [said, isBase ? goods.unit_name : unit]
   const others = goods.unit_type === 2 ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
   const type_unit = [goods.unit_name, ...others].indexOf(wanted) + 1
   if (!type_unit) return []
