@@ -157,7 +157,7 @@ export const sendBack = step([20, 30], 10, '退回订单')
 export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = -20): void {
   needStatus(order, 10, 50)
   if (order.lines.some((line) => compare(returnable(entry.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
-  write(entry, order, { status, is_can_return_order: -1 }, status === -20 ? '作废订单' : '客户取消订单')
+  write(entry, order, { status }, status === -20 ? '作废订单' : '客户取消订单')
   voidShipments(entry, order)
 }
 

@@ -109,7 +109,7 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
 /** What an order starts with, whoever places it. */
 export const blankOrder = () => ({
   stock_status: 1, ship_status: 1, finance_status: 1, type: 1, order_type: 1, pay_voucher_status: -1, mark_status: -1, print_status: 1,
-  invoice_status: -1, return_status: 1, is_can_return_order: -1, return_order_sn: [], return_order: [], order_home_delivery: [],
+  invoice_status: -1, return_status: 1, return_order_sn: [], return_order: [], order_home_delivery: [],
   order_presell: [], complated: '', count_item: 0, tax_rate: '0.00', item_have_tax: 1, integral_num: 0,
   coupon_money: money(0), order_reduction_money: money(0), integral_money: money(0), tax_fee: money(0), total_payed: money(0),
   paid_money: money(0), unpaid_money: money(0),

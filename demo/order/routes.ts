@@ -10,6 +10,7 @@ import { offsetOf } from '../ledger/money'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
+import { canReturn } from '../return/returns'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
@@ -150,7 +151,7 @@ const ROW = [
 const rowOf = (order: StoredOrder) => Object.fromEntries(ROW.map((key) => [key, order[key]])) as unknown as OrderRow
 
 function recordOf(shop: Shop, order: StoredOrder): Order {
-  return { ...order, return_money: offsetOf(shop, orderRef(order)), lines: undefined, invoice: undefined } as Order
+  return { ...order, return_money: offsetOf(shop, orderRef(order)), is_can_return_order: canReturn(shop, order) ? 1 : -1, lines: undefined, invoice: undefined } as Order
 }
 
 /** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */

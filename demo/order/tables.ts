@@ -12,7 +12,8 @@ export interface OrderTables {
   orderSettings: OrderSettings
 }
 
-export interface StoredOrder extends Order {
+/** Whether goods can come back is looked up when it is sent. */
+export interface StoredOrder extends Omit<Order, 'is_can_return_order'> {
   lines: StoredLine[]
   invoice: Partial<OrderInvoice>
 }

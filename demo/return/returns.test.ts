@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { money, multiply, quantity, roundMoney } from '@/common/money'
+import { money, multiply, quantity, roundMoney, yuan } from '@/common/money'
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
 import { voidOrder } from '../books'
@@ -44,6 +44,13 @@ test('goods of an order come back once, however many returns are open', () => {
   expect(() => voidOrder(entry(), order)).toThrow('该订单有退货单')
   refuse(entry(), first)
   expect([Number(returnable(entry().shop, line)), order.return_order_sn]).toEqual([left, []])
+})
+
+test('an order brings back no more money than it has cost', () => {
+  order.total_payed = roundMoney(multiply(line.price, 3))
+  createReturn(entry(), form(2))
+  expect(() => createReturn(entry(), form(2))).toThrow(`剩余可退金额${yuan(line.price)}元`)
+  createReturn(entry(), form(1))
 })
 
 test('a return goes its way, one step back at a time', () => {
@@ -94,7 +101,7 @@ test('its goods come into stock in parts, and no more than came back', () => {
 test('a gift that comes back brings no money', async () => {
   const { shop, staff } = entry()
   world.sessions = { mine: staff.manage_id }
-  const { order_id } = shop.orders.findLast((row) => row.is_can_return_order === 1 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(shop, each)) > 0))!
+  const { order_id } = shop.orders.findLast((row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(shop, each)) > 0))!
   const reply = await supplier(() => world).request(`/v3/manageApp/returnOrder/relevanceOrder?order_id=${order_id}`, { headers: { Authorization: 'mine' } })
   const { data } = (await reply.json()) as { data: { list: { is_gift: number; total_fee: number }[] } }
   expect(data.list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)

@@ -1,4 +1,4 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { add, compare, divide, isZero, money, multiply, quantity, roundTo, subtract, sum, yuan, type Money, type Quantity } from '@/common/money'
 import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
@@ -32,14 +32,16 @@ export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Qu
   return subtract(line.out_total, sum(taken, (row) => row.total))
 }
 
-/** An order tells of its returns, and whether more can come. */
+/** Goods of an arrived order that nobody has returned yet. */
+export const canReturn = (shop: Shop, { status, lines }: StoredOrder) => status >= 40 && lines.some((line) => compare(returnable(shop, line), 0) > 0)
+
+/** An order tells of its returns. */
 function showReturns(shop: Shop, order_id: number | ''): void {
   const order = shop.orders.find((row) => row.order_id === order_id)
   if (!order) return
   const own = shop.returns.filter((row) => row.order_id === order_id && row.status > 0)
   order.return_order_sn = own.map((row) => row.return_order_sn)
   order.return_order = own.map(({ return_order_sn, return_order_id }) => ({ return_order_sn, return_order_id }))
-  order.is_can_return_order = order.status >= 40 && order.lines.some((line) => compare(returnable(shop, line), 0) > 0) ? 1 : -1
 }
 
 const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
@@ -61,13 +63,19 @@ function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, whol
     const left = returnable(shop, line, former)
     if (compare(total, left) > 0) throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
   }
+  if (order_id) {
+    // Discounts of the whole order, and prices typed for the return, must not bring back more than it has cost.
+    const others = shop.returns.filter((row) => row.order_id === order_id && row.status > 0 && row !== former)
+    const left = subtract(findOrder(shop, order_id).total_payed, sum(others, amountOf))
+    if (compare(amountOf({ lines }), left) > 0) throw new Refusal(`退货金额不能大于订单剩余可退金额${yuan(left)}元`)
+  }
   return lines
 }
 
 export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewReturn, 'item_info'> & { item_info: SentLine[] }): StoredReturn {
   const { world, shop, now } = entry
   if (!shop.customers.some((row) => row.wholesaler_id === Number(form.wholesaler_id))) throw new Refusal('请选择客户')
-  const order = form.order_id ? returnableOrder(findOrder(shop, form.order_id)) : undefined
+  const order = form.order_id ? returnableOrder(shop, form.order_id) : undefined
   const head = { ...form, wholesaler_id: Number(form.wholesaler_id), order_id: order?.order_id ?? ('' as const) }
   const return_order_id = nextId(world)
   const made: StoredReturn = {
@@ -87,8 +95,9 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
   return made
 }
 
-export function returnableOrder(order: StoredOrder): StoredOrder {
-  if (order.status < 40 || order.is_can_return_order !== 1) throw new Refusal('该订单没有可退的商品')
+export function returnableOrder(shop: Shop, order_id: unknown): StoredOrder {
+  const order = findOrder(shop, order_id)
+  if (!canReturn(shop, order)) throw new Refusal('该订单没有可退的商品')
   return order
 }
 

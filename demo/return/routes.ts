@@ -6,7 +6,7 @@ import { skuRow } from '../goods/records'
 import { remark, remarksOf } from '../history'
 import { attach, logsOf, vouchersOf } from '../ledger/entry'
 import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
-import { amountOf as typedAmount, creatorOf, findOrder } from '../order/checks'
+import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import { by, filterRows, is, search } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
@@ -65,7 +65,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
   },
 
   selectOrder({ wholesaler_id }, { shop }) {
-    const list = shop.orders.filter((order) => order.wholesaler_id === Number(wholesaler_id) && order.status >= 40 && order.is_can_return_order === 1).reverse()
+    const list = shop.orders.filter((order) => order.wholesaler_id === Number(wholesaler_id) && returns.canReturn(shop, order)).reverse()
     if (!list.length) throw new Refusal('该客户没有可退货的订单')
     return {
       list: list.map(({ order_id, order_sn, total_payed, lines, created, create_manage_id, create_manage_name, finance_status }) => ({
@@ -74,7 +74,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
     }
   },
   relevanceOrder({ order_id }, { shop }) {
-    const order = returns.returnableOrder(findOrder(shop, order_id))
+    const order = returns.returnableOrder(shop, order_id)
     const list = order.lines.flatMap((line): ReturnLine[] => {
       const left = returns.returnable(shop, line)
       if (Number(left) <= 0) return []

@@ -90,7 +90,7 @@ function follow(entry: Entry, order: StoredOrder): void {
   if (order.status < 30) return
   const isReceived = completed !== 1 || out.every((row) => row.is_complete === 1)
   const status = order.ship_status !== 3 ? 30 : isReceived ? 50 : 40
-  Object.assign(order, { status, complated: status === 50 ? order.complated || now : '', is_can_return_order: status >= 40 ? 1 : -1 })
+  Object.assign(order, { status, complated: status === 50 ? order.complated || now : '' })
 }
 
 const progress = (lines: StoredLine[], isDone: (line: StoredLine) => unknown, begun: (line: StoredLine) => Quantity): Progress =>
