@@ -98,7 +98,7 @@ test('a return pays for its order first, and the rest is refunded', () => {
 test('accounts pay no more than they hold, and what was paid too much becomes a deposit without its discount', () => {
   const order = { kind: 'purchase', id: 4 } as const
   charge(entry, customer, order, money(100))
-  const refused = [{ parts: [] }, { parts: [cash(-5)] }, { parts: [cash(120), cash(-20)] }, { parts: [cash(100.01)] }, { parts: [cash(0.001)] }, { parts: [{ payment_method_id: 1, money: money(10.01) }] }]
+  const refused = [{ parts: [] }, { parts: [cash(-5)] }, { parts: [cash(120), cash(-20)] }, { parts: [cash(100.01)] }, { parts: [cash(0.001)] }, { parts: [{ payment_method_id: 1, money: money(10.01) }] }, { parts: [6, 6].map((amount) => ({ payment_method_id: 1, money: money(amount) })) }]
   for (const payment of refused) expect(() => pay(entry, customer, [order], payment), JSON.stringify(payment)).toThrow()
   const bill = pay(entry, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
   expect([bill.way, unpaidOf(shop, order), deposit()]).toEqual(['in', 0, 0])

@@ -160,7 +160,8 @@ export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, dis
   for (const part of parts) {
     const [account, refusal] = accountOf(part.payment_method_id) ?? []
     if (account && !docs.length) throw new Refusal('请选择付款方式')
-    if (account && !isRefund && compare(balance(shop, { account, partner }), part.money) < 0) throw new Refusal(refusal)
+    const taken = sum(parts, (other) => (other.payment_method_id === part.payment_method_id ? other.money : undefined))
+    if (account && !isRefund && compare(balance(shop, { account, partner }), taken) < 0) throw new Refusal(refusal)
   }
 
   const bill_id = nextId(world)

@@ -8,8 +8,8 @@ import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './e
 
 /** Why goods came in or went out, by the numbers that the app shows them under. */
 const WHY = {
-  in: { purchase: 0, return: 1, other: 2, gain: 3, transfer: 4, replenish: 5, undone: 7 },
-  out: { sale: 0, loss: 1, transfer: 2, other: 3, damage: 5 },
+  in: { purchase: 0, return: 1, other: 2, gain: 3, transfer: 4, replenish: 5, batch: 6, undone: 7 },
+  out: { sale: 0, loss: 1, transfer: 2, other: 3, purchaseReturn: 4, damage: 5 },
 } as const
 
 /** Goods that came in or went out of one warehouse, or wait for it. Stock changes by nothing else. */
