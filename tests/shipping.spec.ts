@@ -157,6 +157,9 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await top(page).getByText('请选择物流公司').tap()
   await page.getByRole('button', { name: '德邦物流' }).tap()
   await page.getByPlaceholder('请填写物流单号').fill('DB1')
+  await button(page, '返回').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('还没有发货')
+  await button(page, '取消').tap()
   // The answer gets lost on its way: the shipments tell that the goods have left.
   await loseAnswer(page, '**/order/ship')
   await button(page, '保存').tap()

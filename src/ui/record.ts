@@ -26,6 +26,8 @@ interface RecordOptions<T> {
   check?: (value: T) => Fault | undefined | false
   /** Asked before a record is saved that then can't be changed back. */
   question?: string
+  /** What saving does at once, like "发货": whoever leaves isn't offered it. */
+  does?: string
   save: (value: T) => Promise<Reply>
   /** What follows a save, in the place of the way back. */
   done?: (reply: Reply, value: T) => unknown
@@ -131,6 +133,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
     if (!isChanged()) return
+    if (options.does) return confirm({ message: `还没有${options.does}，确定离开吗？`, confirmText: '离开' })
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()
     return wanted === false
