@@ -24,6 +24,17 @@ test('Back, the bar and a reload all know the same stack of pages', async ({ dem
   await expect(heading('工作台')).toBeVisible()
 })
 
+test('on a page opened by its address Back closes a list of choices, then leads into the app', async ({ demo, page }) => {
+  await demo.open(`pages/customer/customer-detail/index?id=${demo.shop.customers[0].wholesaler_id}`)
+  await page.getByRole('button', title('本月')).tap()
+  await expect(page.getByText('上周')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('上周')).toBeHidden()
+  await expect(page.getByRole('heading', title('客户详情'))).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
+})
+
 test('an address without a page leads to the workbench and says so', async ({ demo, page }) => {
   await demo.open('pages/nowhere/index')
   await expect(toastOf(page)).toContainText('页面不存在')

@@ -1,5 +1,6 @@
 import 'vant/es/image-preview/style/index'
 import { showImagePreview } from 'vant'
+import { watch } from 'vue'
 import { savePicture } from './device/files'
 import { confirm } from './dialog'
 import { topPage } from './pages'
@@ -10,11 +11,18 @@ export function previewPictures(paths: string[], first = paths[0]): void {
   const popups = topPage.value?.popups
   const images = paths.map(pictureUrl)
   const close = () => preview.close()
+  // A notice that is tapped opens its page above this one.
+  const stop = watch(topPage, close)
   const preview = showImagePreview({
     images,
     startPosition: Math.max(paths.indexOf(first), 0),
     closeable: true,
-    onClose: () => popups?.delete(close),
+    // Back finds it among the popups.
+    closeOnPopstate: false,
+    onClose: () => {
+      stop()
+      popups?.delete(close)
+    },
     onLongPress: async ({ index }: { index: number }) => {
       if (await confirm({ message: '保存图片到手机？', confirmText: '保存图片' })) await savePicture(images[index])
     },
