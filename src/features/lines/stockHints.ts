@@ -1,7 +1,9 @@
 import { useUserStore } from '@/features/session/user.store'
 import { inventoryCheck, type InventoryCheck } from '@/features/stock/stock.api'
 import { openOverlay } from '@/kit/device/overlay'
+import { topPage } from '@/kit/pages'
 import { RequestFailure, type ShortStock } from '@/kit/request'
+import { waitFor } from '@/kit/toast'
 
 /** Lists the goods for which the server refused an action. */
 export async function showShortStock(goods: ShortStock[]): Promise<void> {
@@ -15,8 +17,11 @@ export async function showShortStock(goods: ShortStock[]): Promise<void> {
  */
 export async function confirmExceeded(action: InventoryCheck): Promise<boolean> {
   if (useUserStore().exceedInventoryStockout !== 1) return true
-  const goods = await exceededGoods(action)
+  const page = topPage.value
+  const goods = await waitFor(exceededGoods(action))
   if (!goods) return true
+  // The question belongs to the page that asks.
+  if (topPage.value !== page) return false
   const { default: dialog } = await import('./ExceedInventoryModal.vue')
   return (await openOverlay<boolean>(dialog, { goods }).answer) ?? false
 }
