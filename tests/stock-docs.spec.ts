@@ -169,11 +169,19 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   await expect(top(page).getByText('智能补货单')).toBeVisible()
   expect(demo.shop.stockDocs.at(-1)).toMatchObject({ intype: 5, status: 0, lines: [{ total: size, price: goods.cost_price }] })
 
+  // The answer gets lost, the document doesn't.
+  await page.route('**/autoAddReplenish', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
   await button(page, '生成补货单').tap()
   await page.getByRole('button', { name: '选择仓库 请选择仓库' }).tap()
   await top(page).getByText(demo.shop.warehouses[0].name, { exact: true }).tap()
   await page.getByRole('dialog', { name: '选择仓库' }).getByRole('button', { name: '确定' }).tap()
-  await expect.poll(() => demo.shop.replenishments.at(-1)!.isAutomatic).toBe(true)
+  await expect(page.getByRole('dialog', { name: '选择仓库' })).toBeHidden()
+  const made = demo.shop.replenishments.filter((row) => row.isAutomatic)
+  expect(made).toHaveLength(1)
+  await expect(top(page).getByText(made[0].replen_sn)).toBeVisible()
 })
 
 test('an unfinished goods-out waits in its draft box until it is stored', async ({ page, demo }) => {
