@@ -62,6 +62,17 @@ test('a spoken order is taken down, checked and joins the order', async ({ demo,
   await expect(top(page).getByText('共 4 种')).toBeVisible()
 })
 
+test('a pasted list is read and checked before it joins the order', async ({ demo, page }) => {
+  await open(demo, page)
+  await page.getByRole('tab', { name: '文字识别' }).tap()
+  await page.getByPlaceholder('请在本区域粘贴文本').fill('沁爽可乐3箱\n沁爽可乐2包')
+  await button(page, '添加到销售单').tap()
+  await expect(page.getByText('识别结果：成功1个，失败1个')).toBeVisible()
+  await button(page, '添加到销售单').tap()
+  await expect(top(page).getByText('共 1 种')).toBeVisible()
+  await expect(top(page).getByText('x3箱')).toBeVisible()
+})
+
 test('the microphone stays closed after 取消, and a session that fails says so', async ({ demo, page }) => {
   await page.addInitScript(() => {
     const { mediaDevices } = navigator
