@@ -92,6 +92,13 @@ export const button = (page: Page, name: string) => page.getByRole('button', { n
 /** Says yes to the question on screen. */
 export const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
 
+/** The server does what it is asked next at this path, but its answer never arrives. */
+export const loseAnswer = (page: Page, path: string) =>
+  page.route(`**${path}`, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+
 /** Leaves the phone without a camera: the scanner takes a typed code instead. */
 export const withoutCamera = (page: Page) =>
   page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))))

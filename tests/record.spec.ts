@@ -1,13 +1,6 @@
-import { agree, button, expect, test, toastOf, top } from './fixture'
+import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
 const DETAIL = 'pages/stock/warehouse/warehouse-detail?warehouse_id='
-
-/** The server does what it is asked, but its answer never comes. */
-const loseAnswer = (page: import('@playwright/test').Page, path: string) =>
-  page.route(`**${path}`, async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
 
 test('a record is saved once, however hasty the finger, and leaving asks while something is unsaved', async ({ demo, page }) => {
   const [warehouse] = demo.shop.warehouses

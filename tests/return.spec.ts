@@ -4,7 +4,7 @@ import * as books from '../demo/books'
 import { unpaidOf } from '../demo/ledger/money'
 import { createReturn, receive, returnable, returnRef, review, send } from '../demo/return/returns'
 import { localTime } from '../demo/world'
-import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
@@ -65,6 +65,7 @@ test('goods of an order come back, into stock and into the customer’s account'
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('退费金额总和不能大于退款金额')
   await top(page).getByLabel('预存款支付').fill(String(left))
+  await loseAnswer(page, '/returnOrder/returnRefund')
   await button(page, '保存').tap()
   await expect(top(page).getByText('已退款')).toBeVisible()
   expect(Number(unpaidOf(demo.shop, returnRef(made)))).toBe(0)

@@ -1,7 +1,6 @@
-import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
-import { agree, button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
@@ -10,12 +9,6 @@ function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
   for (const line of order.lines) line.mark_status = 1
   return order
 }
-/** The server does what it is asked for next, but the phone never hears of it. */
-const loseAnswer = (page: Page, path: string) =>
-  page.route(path, async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
 const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) => Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
 
 test('an order goes out in parts, is shipped, received with a signature, and a part comes back', async ({ page, demo }) => {
@@ -33,7 +26,7 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
     await rows.nth(index).getByLabel('数量').last().blur()
   }
   // The answer gets lost: a second try would take the rest.
-  await loseAnswer(page, '**/order/stock')
+  await loseAnswer(page, '/order/stock')
   await button(page, '出库').dblclick()
   await expect(toastOf(page)).toContainText('操作成功')
   await expect(top(page).locator('article')).toHaveCount(1)
@@ -161,7 +154,7 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await expect(page.getByRole('alertdialog')).toContainText('还没有发货')
   await button(page, '取消').tap()
   // The answer gets lost on its way: the shipments tell that the goods have left.
-  await loseAnswer(page, '**/order/ship')
+  await loseAnswer(page, '/order/ship')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('发货成功')
   expect(order.status).toBe(40)

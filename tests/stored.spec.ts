@@ -1,18 +1,10 @@
-import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
 import * as books from '../demo/books'
 import { pay } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'
-import { agree, button, expect, test, toastOf, top } from './fixture'
-
-/** The server does what it is asked, but its answer gets lost. */
-const loseAnswer = (page: Page, path: string) =>
-  page.route(`**${path}`, async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
 test('an action whose answer got lost shows what the server has, and offers only that', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
