@@ -5,7 +5,7 @@ import type { StockLine } from '@/features/stock/stockLine'
 import type { Paging } from '@/kit/request'
 import { goodsOf, unitsIn } from '../goods/records'
 import { attach, needStatus, vouchersOf, type DocKind, type Ref } from '../ledger/entry'
-import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { cancel, enteredLines, move, plan, setLines, stockDoc, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
@@ -91,9 +91,9 @@ type Form = { basic: Omit<PutinForm, 'intype'> & { intype: number | string } & P
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
-  const find = ({ stockDocs }: Shop, { stock_sn, stock_id }: { stock_sn?: string; stock_id?: number }) => {
-    const doc = stockDocs.find((row) => row.way === way && (stock_sn ? row.stock_sn === stock_sn : row.stock_id === Number(stock_id)))
-    if (!doc) throw new Refusal(`${word}单不存在或已删除`)
+  const find = (shop: Shop, { stock_sn, stock_id }: { stock_sn?: string; stock_id?: number }) => {
+    const doc = stockDoc(shop, stock_sn ?? Number(stock_id))
+    if (doc?.way !== way) throw new Refusal(`${word}单不存在或已删除`)
     return doc
   }
 

@@ -3,7 +3,7 @@ import * as transferApi from '@/features/stock/transfer.api'
 import type { Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, logsOf, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
-import { arriving, enteredLines, move, moveNow, plan, undo, type EnteredLine } from '../ledger/stock'
+import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -25,9 +25,6 @@ const rowOf = (shop: Shop, { lines: _lines, image: _image, ...row }: StoredTrans
   in_warehouse_name: warehouseName(shop, row.in_warehouse_id),
   buyer_name: staffName(shop, row.buyer_id),
 })
-
-/** The goods-out document with which a transfer left. */
-const leftWith = ({ stockDocs }: Shop, { out_stock_sn }: StoredTransfer) => stockDocs.find((doc) => doc.stock_sn === out_stock_sn)!
 
 const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
   enteredLines(shop, sent).map((line, index) => ({ ...line, transfer_item_id: sent[index].transfer_item_id ?? nextId(world) }))
@@ -119,7 +116,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   transferInvalid(query, call) {
     const transfer = find(call.shop, query)
     needStatus(transfer, 2)
-    undo(call, leftWith(call.shop, transfer))
+    undo(call, stockDoc(call.shop, transfer.out_stock_sn)!)
     transfer.status = -2
     log(call, refOf(transfer), '作废调拨单，商品退回原仓库')
     return done('操作成功')
@@ -130,7 +127,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     needStatus(transfer, 2)
     const arrived = transfer.lines.map(({ transfer_item_id }) => item_list.find((row) => row.transfer_item_id === transfer_item_id)?.total)
     if (!arrived.every((total) => total !== undefined && compare(total, 0) >= 0)) throw new Refusal('请填写每个商品的入库数量')
-    const left = leftWith(shop, transfer)
+    const left = stockDoc(shop, transfer.out_stock_sn)!
     const lines = left.lines.flatMap((line, index) => {
       const units = unitsIn(goodsOf(shop, line.item_sku_id)!, line.typed?.type_unit ?? 1)
       return arriving(shop, line, multiply(quantity(arrived[index]), units))
