@@ -139,31 +139,28 @@ const fixedWork = () =>
     return performance.now() - start
   })
 
-// The first rounds only warm it up.
-for (let round = 0; round < 5; round++) await fixedWork()
-
-async function paintAnew(address: string): Promise<number> {
-  const { page } = await phone(browser, false)
+/** On a phone that has never seen the page. */
+async function paintAnew(address: string): Promise<{ time: number; size: number }> {
+  const { page, sent } = await phone(browser, false)
   await page.goto(address)
   const time = await firstPaint(page)
+  await page.waitForLoadState('networkidle')
+  const size = sent() / 1000
   await page.context().close()
-  return time
+  return { time, size }
 }
 
+// The first times are those of a browser and a server that warm up.
+for (let round = 0; round < 3; round++) for (const address of [`${url}/heading`, url]) await paintAnew(address)
+for (let round = 0; round < 5; round++) await fixedWork()
+
 const sizes: number[] = []
-note(
-  'login page painted, by a page with one heading',
-  await repeat(async () => {
-    const { page, sent } = await phone(browser, false)
-    await page.goto(url)
-    const time = await firstPaint(page)
-    await page.waitForLoadState('networkidle')
-    sizes.push(sent() / 1000)
-    await page.context().close()
-    return time
-  }, () => paintAnew(`${url}/heading`)),
-  1.6,
-)
+const login = async () => {
+  const { time, size } = await paintAnew(url)
+  sizes.push(size)
+  return time
+}
+note('login page painted, by a page with one heading', await repeat(login, async () => (await paintAnew(`${url}/heading`)).time), 1.6)
 console.log(`login page sent: ${Math.round(median(sizes))} KB of 120 KB`)
 
 const { page } = await phone(browser, true)
