@@ -1,9 +1,11 @@
-import { shallowRef, type ShallowRef } from 'vue'
-import { usePage, whenShownAgain } from '@/kit/pages'
+import { shallowReadonly, shallowRef } from 'vue'
+import { whenShownAgain } from '@/kit/pages'
 import { MoneyInfo } from './organisation.api'
 import type { MoneySettings } from './organiser'
 
 const settings = shallowRef<Partial<MoneySettings>>({})
+/** What of the customers' money the shop watches. Nothing until a page has asked with `useMoneySettings`. */
+export const moneySettings = shallowReadonly(settings)
 
 const ask = () =>
   void MoneyInfo({}, { hideMsg: true }).then(
@@ -11,14 +13,9 @@ const ask = () =>
     () => {},
   )
 
-/** The page that has asked last: the rows of its list need not, one by one, as they come into sight. */
-let asking: number
-
-/** What of the customers' money the shop watches, asked again each time the page is seen again or the phone is back online. Until it is known, nothing. */
-export function useMoneySettings(): Readonly<ShallowRef<Partial<MoneySettings>>> {
-  const { key } = usePage()
-  if (asking !== key) ask()
-  asking = key
+/** Asks for them: at once, when the page is seen again and when the phone is back online. */
+export function useMoneySettings() {
+  ask()
   whenShownAgain(ask)
-  return settings
+  return moneySettings
 }
