@@ -6,11 +6,13 @@ import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { organiserRoutes } from './organiser/routes'
+import { purchaseRoutes } from './purchase/purchases'
 import { sessionRoutes } from './session/session'
 import { returnRoutes } from './return/routes'
 import { putinRoutes } from './stock/putin'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
+import { statisticsRoutes } from './statistics/routes'
 import { putoutRoutes } from './stock/putout'
 import { replenishRoutes } from './stock/replenishments'
 import { stockRoutes } from './stock/stock'
@@ -36,4 +38,6 @@ export const routes: Route[] = [
   ...putoutRoutes,
   ...transferRoutes,
   ...replenishRoutes,
+  ...purchaseRoutes,
+  ...statisticsRoutes,
 ]

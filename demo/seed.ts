@@ -6,6 +6,7 @@ import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
+import { seedPurchases } from './purchase/seed'
 import { seedStockDocuments } from './stock/examples'
 import { seedStaff } from './session/staff'
 import type { World } from './world'
@@ -21,6 +22,7 @@ export function seed(): World {
   seedOrders(world)
   seedCustomerLife(world)
   seedStockDocuments(world)
+  seedPurchases(world)
   seedReturns(world)
   seedFiles(world)
   return world

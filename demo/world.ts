@@ -11,6 +11,7 @@ import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
+import type { PurchaseTables } from './purchase/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
 import type { StockTables } from './stock/tables'
@@ -45,7 +46,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, ReturnTables, FinanceTables, StockTables, Ledger {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, ReturnTables, FinanceTables, StockTables, PurchaseTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

@@ -69,7 +69,7 @@ test('goods set aside count until they are freed', () => {
 })
 
 const customer = { kind: 'customer', id: shop.customers.find((row) => !Number(row.advance))!.wholesaler_id } as const
-const supplier = { kind: 'supplier', id: shop.suppliers[0].supplier_id } as const
+const supplier = { kind: 'supplier', id: 1 } as const
 const deposit = () => Number(balance(shop, { account: 'advance', partner: customer }))
 const cash = (amount: number) => ({ payment_method_id: 3, money: money(amount) })
 

@@ -404,7 +404,16 @@ function leaveFor(depth: number, prepare: () => void): void {
 // ——— what pages use ———
 
 /** What passes between pages. Modules add their events by declaration merging. */
-export interface PageEvents {}
+export interface PageEvents {
+  [field: `pick ${string}`]: any
+}
+
+/** A picker's answer, for the field that it was opened for. */
+export function answer(payload: unknown): void {
+  const page = topPage.value
+  raise(`pick ${page?.query.field}`, payload)
+  navigateBack()
+}
 
 /** Answers that no living page listens for: the page beneath may still come back after a reload. */
 const unheard = new Map<string, unknown>()
@@ -482,6 +491,11 @@ export function usePage<Q extends object = Query>() {
         unheard.delete(event)
         queueMicrotask(() => listener(payload))
       }
+    },
+    /** Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. */
+    picks<T>(field: string, take: (answer: T) => void) {
+      this.on(`pick ${field}`, take)
+      return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },
     /** Loads again what the page shows of these kinds of records; see `refreshPages`. */
     onRefresh(kinds: RecordKind | RecordKind[], refresh: () => unknown) {

@@ -52,7 +52,7 @@ const appGoodsList = [
 const appStockList = [
   app('供应商', 'stock_supplier', 'pages/stock/stock-supplier/index', 'icon-shake-hands-fill text-brand'),
   app('采购单', 'procurement_list', 'pages/stock/procurement-list/index', 'icon-shopping-cart-2-fill text-ok'),
-  app('新增采购单', 'add_procurement', 'pages/stock/procurement-list/procurement-add/index', 'icon-file-add-fill text-brand', { query: { reload: '1' } }),
+  app('新增采购单', 'add_procurement', 'pages/stock/procurement-list/procurement-add/index', 'icon-file-add-fill text-brand'),
   app('采购退货', 'purchase_return_list', 'pages/stock/purchase-return-list/index', 'icon-arrow-go-back-fill text-warn'),
   app('新增采购退货', 'add_purchase_return', 'pages/stock/purchase-return-list/purchase-return-add/index', 'icon-file-reduce-fill text-money'),
   app('入库管理', 'stock_putinstorage', 'pages/stock/stock-putin/putin-index/index', 'icon-inbox-archive-fill text-ok'),

@@ -1,0 +1,50 @@
+import { getCurrentDate } from '@/common/dates'
+import { isZero, money, sum } from '@/common/money'
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import { stockItemList } from '@/features/stock/putin.api'
+import { blankHead, type StockHead } from '@/features/stock/stockIn'
+import { atCost, offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
+import { purchaseCreate, type PurchaseLine, type SentPurchaseLine } from './purchase.api'
+
+interface Head extends StockHead {
+  supplier_id: number | ''
+  supplier_name: string
+  accounting_date: string
+}
+
+export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]): SentPurchaseLine[] => [
+  ...goods.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, is_gift: -1 as const })),
+  ...gifts.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, price: money(0), total_fee: money(0), is_gift: 1 as const })),
+]
+
+export const purchase: EnteredKind<Head, PurchaseLine> = {
+  kind: 'purchase',
+  name: '采购单',
+  entry: {
+    route: 'pages/stock/procurement-list/procurement-add/index',
+    picker: 'pages/stock/procurement-list/procurement-select-goods/index',
+    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: getCurrentDate(1) }),
+    goods: ({ supplier_id, warehouse_id }) => (supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!'),
+    offers: (goods: StockGoods, _, isGift) => [{ ...offerOf(goods), is_gift: isGift ? 1 : -1 }],
+    lines: atCost,
+    edits: { price: true, unit: true },
+    problem({ buyer_id, supplier_id, accounting_date }, lines) {
+      if (!buyer_id) return '采购人不能为空'
+      if (!supplier_id) return '供应商不能为空'
+      if (!accounting_date) return '交货日期不能为空'
+      if (!lines.length) return '请选择商品!'
+      const empty = lines.find((line) => isZero(line.total))
+      if (empty) return `${empty.item_title} 数量不能为空`
+    },
+    send: ({ buyer_id, supplier_id, warehouse_id, accounting_date, remark, image }, goods, gifts) =>
+      purchaseCreate({
+        basic: { buyer_id, supplier_id, warehouse_id, accounting_date, remark, total_money: sum(goods, (line) => line.total_fee) },
+        image,
+        item_info: sentPurchaseLines(goods, gifts),
+      }),
+  },
+}
+
+export const purchases = () => (entries ??= documentEntries(purchase))
+let entries: ReturnType<typeof documentEntries<Head, PurchaseLine>> | undefined
