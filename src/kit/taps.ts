@@ -6,16 +6,17 @@ const DOUBLE = 300
 /** Where nothing can be pressed for the moment. */
 export const cover = shallowRef<{ left: string; top: string }>()
 
-let lastTap = { x: 0, y: 0, timeStamp: 0 }
+let lastTap: Pick<MouseEvent, 'x' | 'y' | 'timeStamp'> | undefined
 let hasChanged = false
 /** A click without a press is the browser's own, as on the field that a tapped label stands for. */
 let isPressed = false
 
 /** A busy phone may hand over the second tap late: what counts is when the finger came down. */
 function stopSecond(event: MouseEvent): void {
-  const isNear = Math.abs(event.x - lastTap.x) < 24 && Math.abs(event.y - lastTap.y) < 24
+  const last = lastTap
+  const isSecond = last && Math.abs(event.x - last.x) < 24 && Math.abs(event.y - last.y) < 24 && event.timeStamp - last.timeStamp < DOUBLE
   if (!isPressed) return
-  if (hasChanged && isNear && event.timeStamp - lastTap.timeStamp < DOUBLE) {
+  if (hasChanged && isSecond) {
     event.preventDefault()
     event.stopImmediatePropagation()
   } else if (event.type === 'click') {
@@ -38,7 +39,7 @@ export function swallowTap(): void {
 export async function coverTap(): Promise<void> {
   hasChanged = true
   // Nobody has tapped since the app started.
-  if (!lastTap.timeStamp) return
+  if (!lastTap) return
   const own = (cover.value = { left: `${lastTap.x}px`, top: `${lastTap.y}px` })
   await nextTick()
   setTimeout(() => cover.value === own && (cover.value = undefined), DOUBLE)

@@ -99,9 +99,20 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
     // Who has left meanwhile isn't asked on another page.
     if (isClash && !(page.isTop && (await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))) return false
+    layBeneath(now, typed)
+    return true
+  }
+
+  function layBeneath(now: T, typed: Partial<T>): void {
     stored = JSON.stringify(now)
     value.value = { ...now, ...typed }
-    return true
+  }
+
+  /** Loads the record again beneath what was typed, as after a change that the form's page has sent by itself. */
+  async function refresh(): Promise<void> {
+    if (!value.value) return load()
+    const now = await options.load()
+    if (!isSaved) layBeneath(now, typedIn(value.value, JSON.parse(stored) as T))
   }
 
   /** Without an answer the record may have been saved: then the server has what was typed. */
@@ -140,7 +151,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   })
   page.onUnload(copy.end)
 
-  return reactive({ value, failed, load, fill, save })
+  return reactive({ value, failed, load, refresh, fill, save })
 }
 
 interface Kept<T> {

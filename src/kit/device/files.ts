@@ -1,22 +1,52 @@
+import { config } from '../config'
+import { pictureUrl } from '../picture'
+import { storage } from '../storage'
 import { toast } from '../toast'
 
-/** Saves a picture to the phone. */
-export async function savePicture(url: string): Promise<void> {
-  const file = await download(url)
-  if (!file) return
-  saveFile(file, `${Date.now()}.${file.type.split('/')[1]?.split('+')[0] ?? 'png'}`)
+/** Saves a picture to the phone. Answers whether it is there. */
+export async function savePicture(picture: string | Blob): Promise<boolean> {
+  const file = await fileOf(picture)
+  if (!file) return false
+  saveFile(file, nameOf(file))
   toast('保存成功')
+  return true
 }
+
+/** Passes a picture on as a file. Where the browser can't, the user gets it saved and sends it from there. */
+export async function sharePicture(picture: string | Blob): Promise<boolean> {
+  const file = await fileOf(picture)
+  if (!file) return false
+  const files = [new File([file], nameOf(file), { type: file.type })]
+  if (!navigator.canShare?.({ files })) return savePicture(file)
+  try {
+    await navigator.share({ files })
+    return true
+  } catch (error) {
+    // After a long download the browser wants another tap first.
+    return (error as Error).name !== 'AbortError' && savePicture(file)
+  }
+}
+
+const fileOf = async (picture: string | Blob) => (picture instanceof Blob ? picture : download(pictureUrl(picture)))
+
+const nameOf = (file: Blob) => `${Date.now()}.${file.type.split('/')[1]?.split('+')[0] ?? 'png'}`
 
 /** Fetches a file; the user is told when it can't be had. */
 export async function download(url: string): Promise<Blob | undefined> {
   try {
-    const response = await fetch(url, { signal: AbortSignal.timeout(60_000) })
+    const response = await fetch(url, { headers: headersFor(url), signal: AbortSignal.timeout(60_000) })
     if (!response.ok) throw new Error(`HTTP ${response.status}`)
     return await response.blob()
   } catch {
     toast('下载失败，请检查网络后重试')
   }
+}
+
+/** Only the supplier's own server gets the token. */
+function headersFor(url: string): Record<string, string> {
+  const { href } = new URL(url, location.href)
+  const token = storage.get('token')
+  return token && href.startsWith(new URL(`${config.baseUrl}/`, location.href).href) ? { Authorization: token } : {}
 }
 
 export function saveFile(file: Blob, name: string): void {

@@ -82,8 +82,8 @@ export function useBatch<R extends object>(list: { rows: R[] }, own: { name: str
     chosen,
     start,
     close,
-    isTicked: (row: R) => ticked.has(row),
-    tick: (row: R) => void (ticked.delete(row) || ticked.add(row)),
+    has: (row: R) => ticked.has(row),
+    toggle: (row: R) => void (ticked.delete(row) || ticked.add(row)),
     clear: () => ticked.clear(),
   }
 }

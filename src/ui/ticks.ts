@@ -1,0 +1,32 @@
+import { reactive, shallowReactive } from 'vue'
+
+/**
+ * What is ticked in a chooser: `const ticks = useTicks<Order>('order_id', given)`, with a `TickRow` around each row and a
+ * `TickFooter`. It keeps the rows themselves, so that it stays through searching, paging and loading again: only an untick
+ * removes one.
+ */
+export function useTicks<T extends object>(key: keyof T & string, given: readonly T[] = []) {
+  const keyOf = (row: T) => String(row[key])
+  const held = shallowReactive(new Map(given.map((row) => [keyOf(row), row])))
+
+  return reactive({
+    /** In the order in which they were ticked. */
+    get rows(): T[] {
+      return [...held.values()]
+    },
+    get count(): number {
+      return held.size
+    },
+    has: (row: T) => held.has(keyOf(row)),
+    toggle: (row: T) => void (held.delete(keyOf(row)) || held.set(keyOf(row), row)),
+    add: (rows: readonly T[]) => rows.forEach((row) => held.set(keyOf(row), row)),
+    remove: (rows: readonly T[]) => rows.forEach((row) => held.delete(keyOf(row))),
+    clear: () => held.clear(),
+  })
+}
+
+/** What a row with a box asks. */
+export interface Ticks<T extends object> {
+  has: (row: T) => boolean
+  toggle: (row: T) => void
+}
