@@ -47,6 +47,9 @@ async function drawCode(text: string): Promise<string> {
   return (await writeBarcode(text, { format: 'QRCode' })).svg
 }
 
+/** A code as a picture that needs no further request. */
+export const codePicture = async (text: string): Promise<string> => `data:image/svg+xml;base64,${Buffer.from(await drawCode(text)).toString('base64')}`
+
 /** Stands for the first frame of any video. */
 export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
 

@@ -5,6 +5,8 @@ import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
+import { orderPrintRoutes } from './printing/orders'
+import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
 import { purchaseRoutes } from './purchase/purchases'
 import { sessionRoutes } from './session/session'
@@ -39,5 +41,7 @@ export const routes: Route[] = [
   ...transferRoutes,
   ...replenishRoutes,
   ...purchaseRoutes,
+  ...printRoutes,
+  ...orderPrintRoutes,
   ...statisticsRoutes,
 ]

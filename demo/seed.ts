@@ -6,6 +6,7 @@ import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
+import { seedPrinting } from './printing/seed'
 import { seedPurchases } from './purchase/seed'
 import { seedStockDocuments } from './stock/examples'
 import { seedStaff } from './session/staff'
@@ -24,6 +25,7 @@ export function seed(): World {
   seedStockDocuments(world)
   seedPurchases(world)
   seedReturns(world)
+  seedPrinting(world)
   seedFiles(world)
   return world
 }

@@ -11,6 +11,7 @@ import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
+import type { PrintingTables } from './printing/tables'
 import type { PurchaseTables } from './purchase/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
@@ -46,7 +47,7 @@ export interface World {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, ReturnTables, FinanceTables, StockTables, PurchaseTables, Ledger {
+export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, ReturnTables, FinanceTables, StockTables, PurchaseTables, PrintingTables, Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

@@ -43,8 +43,8 @@ test('the shipping statistics sum up the rows on show', async ({ demo, page }) =
 
 test('a shop with print templates of its own is asked which one', async ({ demo, page }) => {
   demo.shop.printTemplates = [
-    { type: 'putoutsummary', print_template_id: 7, name: '横版' },
-    { type: 'putoutsummary', print_template_id: 8, name: '竖版' },
+    { type: 'putoutsummary', print_template_id: 7, name: '横版', template: '{"panels":[]}' },
+    { type: 'putoutsummary', print_template_id: 8, name: '竖版', template: '{"panels":[]}' },
   ]
   await demo.open('pages/order/order-putout-summary/index')
   await button(page, '打印').tap()

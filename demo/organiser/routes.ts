@@ -1,7 +1,6 @@
 import * as organisationApi from '@/features/organiser/organisation.api'
 import * as organiserApi from '@/features/organiser/organiser.api'
 import type { Worker } from '@/features/organiser/organiser'
-import * as printApi from '@/features/print/print.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff } from '../world'
@@ -28,7 +27,6 @@ export const organiserRoutes: Route[] = [
     roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
     MoneyInfo: (_, { shop }) => shop.moneyInfo,
   }),
-  ...serve(printApi, { getTemplateList: ({ type }, { shop }) => shop.printTemplates.filter((template) => template.type === type) }),
   ...serve(organiserApi, {
     getCarryList(query, { shop }) {
       const rows = filterRows(shop.carries, query, {

@@ -41,7 +41,6 @@ export function seedOrganiser(world: World): void {
       }
     })
     const on = index ? -1 : 1
-    shop.printTemplates = []
     shop.moneyInfo = { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 }
   })
 }

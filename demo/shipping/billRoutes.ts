@@ -5,6 +5,7 @@ import { customerOf } from '../customer/records'
 import { log, logsOf, type Ref } from '../ledger/entry'
 import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
+import { checkCloudPrinters } from '../printing/printers'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -148,7 +149,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
   },
   shipBillBatchShip: ({ ship_bill_id, ...form }, call) => act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),
   shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
-    if (!printer_id.length) throw new Refusal('请选择打印设备')
+    checkCloudPrinters(call.shop, 'shipBill', printer_id)
     notePrint(call, ship_bill_id, 1)
     return new Answer(null, { msg: '打印任务已发送' })
   },
@@ -160,5 +161,5 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
   },
 }))
 
-const notePrint = ({ shop, staff, now }: Call, ship_bill_id: number, type: 1 | 2) =>
+export const notePrint = ({ shop, staff, now }: Call, ship_bill_id: number, type: 1 | 2) =>
   void shop.billPrints.unshift({ ship_bill_id, manage_id: staff.manage_id, manage_name: staff.true_name, created: now, bill_type: 2, type })

@@ -82,8 +82,11 @@ export const roundMoney = (value: Maybe<Money>) => roundTo(value, 2)
 /** For charts and for counting, never for arithmetic on money. */
 export const toNumber = (value: Maybe<Amount>) => decimal(value).toNumber()
 
+/** 2 as "2.00" with 2 decimals */
+export const fixed = (value: Maybe<Amount>, decimals: number) => decimal(value).round(decimals).toFixed(decimals)
+
 /** 138 as "138.00" */
-export const yuan = (value: Maybe<Money>) => decimal(value).round(2).toFixed(2)
+export const yuan = (value: Maybe<Money>) => fixed(value, 2)
 
 /** "138.50" as "138.5" */
 export const plain = (value: Maybe<Amount>) => decimal(value).toFixed()

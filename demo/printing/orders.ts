@@ -1,0 +1,102 @@
+import { multiply, sum } from '@/common/money'
+import { getTotal } from '@/common/units'
+import { valuesOf } from '@/features/fields/field'
+import * as orderPrintApi from '@/features/order/print.api'
+import type { PrintedOrder } from '@/features/order/print.api'
+import { log } from '../ledger/entry'
+import { findOrder } from '../order/checks'
+import { goodsAmountOf } from '../order/prices'
+import { orderRef } from '../order/refs'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { codePicture } from '../pictures'
+import { Answer, done, serve, type Call, type Route } from '../serve'
+import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
+import type { Shop } from '../world'
+import { checkCloudPrinters } from './printers'
+import { customerHead, headOf, printLine } from './records'
+
+/** The price that the unit has in the shop, before anybody changed it. */
+function orderedLine(shop: Shop, line: StoredLine) {
+  const goods = goodsLine(shop, line)
+  const unit = goods.unit_info?.find((other) => other.type_unit === line.type_unit) ?? goods.unit_info?.[0]
+  return {
+    ...printLine(shop, goods),
+    original_price: unit?.price ?? line.price,
+    original_total: line.total,
+    original_unit_total: line.unit_total,
+    original_type_unit: line.type_unit,
+    assist_unit_total: line.type_unit === 4 ? line.total : undefined,
+  }
+}
+
+function printed(call: Call, order: StoredOrder): PrintedOrder {
+  const { lines, invoice: _, field_list, ...head } = order
+  return {
+    ...customerHead(call, order.wholesaler_id),
+    ...headOf(call, `${call.shop.info.shop_name}销售单`, order.total_payed),
+    ...head,
+    ...valuesOf(field_list),
+    field_list,
+    is_can_return_order: -1,
+    total_fee: goodsAmountOf(lines),
+    item_count: sum(lines, (line) => line.total),
+    alipay_qrcode: '',
+    wechat_pay_qrcode: '',
+    item_info: lines.map((line) => orderedLine(call.shop, line)),
+  }
+}
+
+export function notePrinted(call: Call, order: StoredOrder): void {
+  order.print_status = 2
+  log(call, orderRef(order), '打印订单')
+}
+
+export const orderPrintRoutes: Route[] = serve(orderPrintApi, {
+  printInfo: ({ order_id }, call) => [order_id].flat().map((id) => printed(call, findOrder(call.shop, id))),
+  shipPrintInfo({ order_id, order_ship_id }, call) {
+    const { shop } = call
+    const order = findOrder(shop, order_id)
+    const shipment = shipmentRecord(shop, order, findShipment(shop, order_ship_id))
+    const [way] = shipment.order_ship_logistics
+    const lines = shipment.order_ship_list.map((line) => ({
+      ...printLine(shop, { ...line, item_sku_id: Number(line.item_sku_id), total: line.unit_number }),
+      order_price: line.price,
+      original_total: line.unit_number,
+      original_unit_total: line.unit_total,
+      original_type_unit: line.type_unit,
+    }))
+    return {
+      ...customerHead(call, order.wholesaler_id),
+      ...headOf(call, '发货单', sum(lines, (line) => multiply(line.price, getTotal(line)))),
+      ...valuesOf(order.field_list),
+      ...way,
+      order_sn: order.order_sn,
+      stock_sn: shipment.stock_sn,
+      created: shipment.stock_created,
+      warehouse_name: shipment.warehouse_name,
+      wholesaler_name: order.name,
+      salesman_name: order.manage_name,
+      manage_name: order.manage_name,
+      ship_style_name: order.ship_style_name,
+      ship_money: order.ship_money,
+      receiver_remark: order.receiver_remark,
+      receiver_name: order.receiver_name,
+      receiver_mobile: order.receiver_mobile,
+      receiver_address: [order.receiver_province, order.receiver_city, order.receiver_district, order.receiver_address].join(''),
+      order_ship_list: lines,
+    }
+  },
+  orderCloudPrint({ order_id, printer_id }, call) {
+    checkCloudPrinters(call.shop, 'order', printer_id)
+    notePrinted(call, findOrder(call.shop, order_id))
+    return new Answer(null, { msg: '打印任务已发送' })
+  },
+  addPrintLog({ order_id }, call) {
+    notePrinted(call, findOrder(call.shop, order_id))
+    return done('操作成功')
+  },
+  mobileQrCode: (_, { shop }) => codePicture(`/web/?shop_id=${shop.info.shop_id}`),
+  wechatAppQrCode: (_, { shop }) => codePicture(`/mini/?shop_id=${shop.info.shop_id}`),
+  webImageShare: ({ order_id }, { shop }) => codePicture(`/share/order?order_id=${findOrder(shop, order_id).order_id}`),
+  imageShare: ({ order_id }, { shop }) => codePicture(`/mini/order?order_id=${findOrder(shop, order_id).order_id}`),
+})

@@ -1,0 +1,22 @@
+import type { PrintRequest } from '@/features/print/print.api'
+import { Refusal, type Call } from '../serve'
+import type { Shop } from '../world'
+import type { PrintingTables } from './tables'
+
+export function checkCloudPrinters({ cloudPrinters }: Shop, type: PrintingTables['cloudPrinters'][number]['type'], ids: number[]): void {
+  if (!ids.length) throw new Refusal('请选择打印设备')
+  if (ids.some((id) => !cloudPrinters.some((row) => row.cloud_printer_template_id === id && row.type === type))) throw new Refusal('云打印机已解绑，请重新选择')
+}
+
+export function printerOf({ networkPrinters }: Shop, id: unknown) {
+  const printer = networkPrinters.find((row) => row.network_printer_id === Number(id))
+  if (!printer) throw new Refusal('打印设备不存在')
+  return printer
+}
+
+/** Sends the pages to the printer at a port. */
+export function printPages({ shop }: Call, { print_data, network_printer_id, device_port }: PrintRequest): void {
+  const port = printerOf(shop, network_printer_id).ports.find((row) => row.port === device_port)
+  if (!port) throw new Refusal('设备端口已断开')
+  if (!/<body>[^]*\S[^]*<\/body>/.test(print_data)) throw new Refusal('打印内容为空')
+}

@@ -1,0 +1,67 @@
+import { changeNumMoneyToChinese } from '@/common/capitals'
+import { multiply, roundTo, yuan, type Money, type Quantity } from '@/common/money'
+import { valuesOf } from '@/features/fields/field'
+import type { DocumentLine } from '@/features/lines/line'
+import type { PrintLine } from '@/features/print/record'
+import { customerOf, findCustomer } from '../customer/records'
+import { goodsOf, pricedUnits } from '../goods/records'
+import type { Call } from '../serve'
+import type { Shop } from '../world'
+
+/** What documents say on paper beside what they are: whose they are, for whom, and in words what they come to. */
+export function headOf(call: Call, title: string, total: Money) {
+  const { info } = call.shop
+  return {
+    title,
+    item_num_accuracy: info.item_num_accuracy,
+    rmb: changeNumMoneyToChinese(yuan(total)),
+    company_name: info.shop_name,
+    company_mobile: info.admin_mobile,
+    company_address: '湖南省长沙市雨花区高桥大市场酒水食品城3栋101号',
+    company_logo: info.shop_logo,
+    date_time: call.now,
+    agent: call.staff.true_name,
+  }
+}
+
+export function customerHead(call: Call, wholesaler_id: number) {
+  const customer = customerOf(findCustomer(call.shop, wholesaler_id), call)
+  const { wholesaler_sn, contact_name, mobile, pay_status, business_area_name, remark, closing_balance, manage_id, field_list } = customer
+  return {
+    ...field_list,
+    wholesaler_sn,
+    contact_name,
+    mobile,
+    pay_status,
+    business_area_name,
+    wholesaler_remark: remark,
+    wholesaler_last_receipt: yuan(closing_balance),
+    manage_mobile: call.shop.staff.find((row) => row.manage_id === manage_id)?.mobile ?? '',
+  }
+}
+
+/** A line with what the catalogue says of its goods, and the shop's own fields beside the others. */
+export function printLine(shop: Shop, line: DocumentLine & { item_sku_id: number }, units: Quantity | undefined = line.unit_total): PrintLine {
+  const goods = goodsOf(shop, line.item_sku_id)
+  const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
+  const own = { ...line, ...valuesOf(line.field_list as {}), field_list: undefined }
+  if (!goods || !sku) return own
+  const [base] = pricedUnits(shop, goods, sku)
+  const weight = sku.weight ?? goods.weight
+  const { item_type1, item_type2, item_type3, shelf_life } = goods
+  return {
+    item_type1,
+    item_type2,
+    item_type3,
+    ...own,
+    brand_name: shop.brands.find((row) => row.brand_id === goods.brand_id)?.name ?? '',
+    category_name: shop.categories.find((row) => row.category_id === goods.category_id)?.name ?? '',
+    mulspec_sku_value: sku.mulspec1_value ?? '',
+    barcode: sku.barcode || goods.barcode,
+    weight,
+    total_weight: roundTo(multiply(units, weight), 2),
+    retail_price: goods.retail_price && yuan(goods.retail_price),
+    sunit_name: base.name,
+    item_shelf_life: shelf_life ? `${shelf_life}天` : '',
+  }
+}

@@ -1,0 +1,41 @@
+import * as printApi from '@/features/print/print.api'
+import type { PrintRequest } from '@/features/print/print.api'
+import { findOrder } from '../order/checks'
+import { done, Refusal, serve, type Call, type Route } from '../serve'
+import { notePrint } from '../shipping/billRoutes'
+import { notePrinted } from './orders'
+import { printerOf, printPages } from './printers'
+
+/** Prints, then notes it on what was printed. */
+const prints =
+  <P extends PrintRequest>(note: (request: P, call: Call) => void = () => {}) =>
+  (request: P, call: Call) => {
+    printPages(call, request)
+    note(request, call)
+    return done('打印任务已发送')
+  }
+
+export const printRoutes: Route[] = serve(printApi, {
+  getTemplateList: ({ type }, { shop }) => shop.printTemplates.filter((row) => row.type === type).map(({ print_template_id, name }) => ({ print_template_id, name })),
+  getTemplateInfo({ print_template_id, type }, { shop }) {
+    // Returns go by two spellings.
+    const template = shop.printTemplates.find((row) => row.print_template_id === Number(print_template_id) && row.type.toLowerCase() === type.toLowerCase())
+    if (!template) throw new Refusal('打印模板不存在或已删除')
+    return template
+  },
+  networkPrinterList: (_, { shop }) => shop.networkPrinters.map(({ network_printer_id, printer_name }) => ({ network_printer_id, printer_name })),
+  networkPrinterDevice: ({ network_printer_id }, { shop }) => printerOf(shop, network_printer_id).ports,
+  cloudPrinterTemplate: ({ type }, { shop }) => ({ list: shop.cloudPrinters.filter((row) => row.type === type) }),
+
+  orderNetworkPrint: prints(({ order_id }, call) => [order_id].flat().forEach((id) => notePrinted(call, findOrder(call.shop, id)))),
+  returnOrderNetworkPrint: prints(),
+  shipBillNetworkPrint: prints(({ ship_bill_id }, call) => [ship_bill_id].flat().forEach((id) => notePrint(call, Number(id), 1))),
+  purchaseNetworkPrint: prints(),
+  putinNetworkPrint: prints(),
+  allocationNetworkPrint: prints(),
+  saleputoutNetworkPrint: prints(),
+  replenishNetworkPrint: prints(),
+  returnPurchaseNetworkPrint: prints(),
+  orderShipNetworkPrint: prints(),
+  orderSummaryNetworkPrint: prints(),
+})
