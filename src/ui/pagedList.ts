@@ -1,4 +1,4 @@
-import { onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { isReactive, onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isBuiltAhead, whenShownAgain } from '@/kit/pages'
 import { RequestFailure, type Endpoint, type Reply, type RequestOptions } from '@/kit/request'
 
@@ -8,7 +8,7 @@ type Total = { count?: number | { count: number } }
 type RowOf<D> = D extends (infer T)[] ? T : D extends { list: (infer T)[] } ? T : never
 
 export interface PagedListOptions<Q, T> {
-  /** What the list starts with; the page changes `list.query` and calls `reload`. */
+  /** What the list starts with; the page changes `list.query` and calls `reload`. Lists that are given one `reactive` share it. */
   query?: Q
   /** What tells rows apart: a field, or several together. */
   key: (keyof T & string) | ((row: T) => string)
@@ -20,6 +20,20 @@ export interface PagedListOptions<Q, T> {
   lazy?: boolean
 }
 
+/** What draws such a list needs of it. */
+export interface PagedRows<T> {
+  query: object
+  rows: T[]
+  state: 'loading' | 'more' | 'end' | 'failed'
+  reason?: string
+  fresh: boolean
+  outdated: boolean
+  reload: () => Promise<void>
+  refresh: () => Promise<void>
+  more: () => void
+  retry: () => void
+}
+
 /**
  * A list that loads page by page. It owns query, rows and total, takes a reply only for the current query, and
  * knows whether it is loading, at its end or failed.
@@ -28,7 +42,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   type T = RowOf<D>
   const limit = options.limit ?? 10
   const keyOf = (row: T) => (typeof options.key === 'function' ? options.key(row) : row[options.key as keyof T])
-  const query = reactive({ ...options.query }) as Q
+  const query = (isReactive(options.query) ? options.query : reactive({ ...options.query })) as Q
   const rows = ref([]) as Ref<T[]>
   /** All that the query finds, once the server has said so. */
   const count = ref<number>()

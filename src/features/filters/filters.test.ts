@@ -132,3 +132,26 @@ test('accounting days have no time of day, whatever is chosen first', () => {
   filters.chooseKind(filter, 1)
   expect([query.start, query.end]).toEqual(periodRange('今日'))
 })
+
+test('several choices count together, in the order in which they are offered', () => {
+  const sources = { title: '下单方式', field: 'order_type', several: [{ label: '代下单', value: 1 }, { label: '手机端', value: 3 }] }
+  const { filters, query, reload } = open([sources])
+  filters.chooseSeveral(sources, [3, 1])
+  expect([query.order_type, filters.titleOf(sources)]).toEqual([[1, 3], '下单方式'])
+  expect(reload).toHaveBeenCalledOnce()
+  filters.restart()
+  expect(query.order_type).toBeUndefined()
+})
+
+test('a time entry named by its kind follows the tab while no range is chosen, and a reset can leave all time', () => {
+  const kinds = { field: 'time_type', options: [{ label: '变动时间', value: 'change' }, { label: '下单时间', value: 'order' }] }
+  const filter = { title: '变动时间', range: ['start', 'end'] as [string, string], kinds, endless: true }
+  const { filters, query } = open([filter])
+  expect(query).toMatchObject({ time_type: 'change' })
+  filters.chooseKind(filter, 'order')
+  expect(filters.titleOf(filter)).toBe('下单时间')
+  filters.choosePeriod(filter, '今日', periodRange('今日'))
+  expect([query.start, filters.titleOf(filter)]).toEqual([periodRange('今日')[0], '今日'])
+  filters.restart()
+  expect([query.time_type, query.start || '', filters.titleOf(filter)]).toEqual(['change', '', '变动时间'])
+})

@@ -1,6 +1,7 @@
 import { markRaw, reactive, ref } from 'vue'
 import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
 import { usePage, type Query } from '@/kit/pages'
+import type { Route } from '@/kit/routes'
 import { knownOptions, pathTo, type Option, type Source } from '@/ui/options'
 import { defaultPeriod, type DefaultPeriod } from './defaultPeriod'
 import { useDrawer, type DrawerFilter } from './useDrawer'
@@ -12,6 +13,10 @@ export const periods: Period[] = ['昨日', '今日', '本月', '上月', '近7�
 /** One drop-down of the bar. Its title gives way to the choice; an option "全部" brings it back. */
 export type TopFilter =
   | { title: string; field: string; options: Source; search?: string }
+  /** Any number of them, as a list. The title stays. */
+  | { title: string; field: string; several: Source }
+  /** A button for a page that picks the value and answers with its name. */
+  | { title: string; field: string; picker: Route; query?: Query }
   /** With three fields each level writes its own. `inner`: not only leaves can be chosen. */
   | { title: string; field: string | [string, string, string]; tree: Source; inner?: boolean }
   | PeriodFilter
@@ -21,12 +26,17 @@ type ChoiceFilter = Exclude<TopFilter, PeriodFilter>
 export interface PeriodFilter {
   title: string
   range: [start: string, end: string]
-  /** What the range can be about, as tabs above the periods: the first one, unless the list's query says otherwise. */
-  kinds?: { field: string; options: { label: string; value: number; days?: boolean }[] }
+  /**
+   * What the range can be about, as tabs above the periods: the first one, unless the list's query says otherwise. A
+   * title that is one of their names follows the tab.
+   */
+  kinds?: { field: string; options: { label: string; value: number | string; days?: boolean }[] }
   /** sent as days alone, without times */
   days?: boolean
   /** what the list starts with */
   starts?: Period | DefaultPeriod
+  /** "重置" leaves all time instead of it */
+  endless?: boolean
   periods?: Period[]
   /** a custom range in moments instead of days */
   withTime?: boolean
@@ -62,7 +72,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     })
   }
 
-  function startPeriod(start = periodFilter && startOf(periodFilter)): void {
+  function startPeriod(start: Period | '' | undefined = periodFilter && startOf(periodFilter)): void {
     period.value = ''
     if (!periodFilter) return
     const { kinds } = periodFilter
@@ -82,12 +92,17 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   // ——— the bar ———
 
   function titleOf(filter: TopFilter): string {
-    const label = 'range' in filter ? period.value : labelOf(filter)
+    const label = 'range' in filter ? period.value || kindNamed(filter) : labelOf(filter)
     return !label || label === '全部' ? filter.title : label
   }
 
-  const labelOf = (filter: ChoiceFilter) =>
-    pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
+  const kindNamed = (filter: PeriodFilter) => filter.kinds?.options.some(({ label }) => label === filter.title) && kindOf(filter)?.label
+
+  function labelOf(filter: ChoiceFilter): string | undefined {
+    if ('several' in filter) return
+    if ('picker' in filter) return query[filter.field] ? picked[filter.field] : undefined
+    return pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
+  }
 
   /** The value in force; of several levels the lowest. */
   const chosenIn = ({ field }: ChoiceFilter) =>
@@ -99,12 +114,32 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
+  function chooseSeveral({ field, several }: Extract<TopFilter, { several: Source }>, values: Option['value'][]): void {
+    query[field] = knownOptions(several).flatMap(({ value }) => (values.includes(value) ? [value] : []))
+    list.reload()
+  }
+
+  /** The names of what was picked on other pages. */
+  const picked = reactive<Record<string, string>>({})
+  /** Ready before they are tapped: the answer may find a page that a reload has built anew. */
+  const openPage = Object.fromEntries(
+    bar.flatMap((filter) => {
+      if (!('picker' in filter)) return []
+      const open = page.picks<Option>(filter.field, ({ label, value }) => {
+        picked[filter.field] = label
+        query[filter.field] = value
+        list.reload()
+      })
+      return [[filter.field, () => open(filter.picker, filter.query)]]
+    }),
+  )
+
   function choosePeriod(filter: PeriodFilter, label: string, range: Range): void {
     setRange(filter, label, range)
     list.reload()
   }
 
-  function chooseKind(filter: PeriodFilter, kind: number): void {
+  function chooseKind(filter: PeriodFilter, kind: number | string): void {
     query[filter.kinds!.field] = kind
     setRange(filter, period.value, filter.range.map((field) => query[field] ?? '') as Range)
     list.reload()
@@ -116,7 +151,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
    */
   function restart(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
-    startPeriod(given && periodFilter && (periodFilter.periods ?? periods).at(-1))
+    startPeriod(given ? periodFilter && (periodFilter.periods ?? periods).at(-1) : periodFilter?.endless ? '' : undefined)
     startWith(given ?? {})
     Object.assign(query, given)
     list.reload()
@@ -146,6 +181,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     titleOf,
     chosenIn,
     choose,
+    chooseSeveral,
+    openPage,
     choosePeriod,
     chooseKind,
     begin,
