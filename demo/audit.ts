@@ -40,7 +40,7 @@ function moneyFaults(shop: Shop): string[] {
   const sums: Record<string, Money> = {}
   for (const row of shop.postings) for (const key of sumsOf(row)) sums[key] = add(sums[key], row.amount)
   const paid = new Map<number, Money>()
-  for (const { bill_id, account, amount } of shop.postings) if (bill_id && account === 'debt') paid.set(bill_id, add(paid.get(bill_id), amount))
+  for (const { bill_id, account, cause, amount } of shop.postings) if (bill_id && (account === 'debt' || cause === 'top-up')) paid.set(bill_id, add(paid.get(bill_id), cause === 'top-up' ? multiply(amount, -1) : amount))
   return [
     ...Object.keys({ ...sums, ...shop.sums }).flatMap((key) => faults(key, shop.sums[key], sums[key])),
     ...shop.orders.flatMap((order) => [
@@ -48,7 +48,7 @@ function moneyFaults(shop: Shop): string[] {
       ...faults(`${order.order_sn} unpaid`, order.unpaid_money, unpaidOf(shop, orderRef(order))),
     ]),
     ...shop.bills.flatMap((bill) => {
-      const total = bill.status === 2 || !bill.docs.length ? money(0) : add(bill.discount, sum(bill.parts, (part) => part.money))
+      const total = bill.status === 2 ? money(0) : add(bill.discount, sum(bill.parts, (part) => part.money))
       return faults(bill.bill_sn, money(Math.abs(Number(paid.get(bill.bill_id) ?? 0))), total)
     }),
     ...shop.customers.flatMap(({ name, wholesaler_id: id, use_credit_money, advance }) => [

@@ -1,6 +1,7 @@
 import { goodsRoutes } from './goods/goods'
 import { customerRoutes } from './customer/routes'
 import { accountRoutes } from './finance/accounts'
+import { financeRoutes } from './finance/routes'
 import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
@@ -29,6 +30,7 @@ export const routes: Route[] = [
   ...customerRoutes,
   ...goodsRoutes,
   ...accountRoutes,
+  ...financeRoutes,
   ...orderRoutes,
   ...receiptRoutes,
   ...recognitionRoutes,

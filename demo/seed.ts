@@ -1,6 +1,7 @@
 import { seedCustomers } from './customer/seed'
 import { seedCustomerLife } from './customer/seedLife'
 import { seedAccounts } from './finance/accounts'
+import { seedPoints } from './finance/points'
 import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
@@ -26,6 +27,7 @@ export function seed(): World {
   seedPurchases(world)
   seedReturns(world)
   seedPrinting(world)
+  seedPoints(world)
   seedFiles(world)
   return world
 }

@@ -2,9 +2,11 @@ import type { Account, PaymentMethod } from '@/features/finance/account.api'
 import * as accountApi from '@/features/finance/account.api'
 import { serve, type Route } from '../serve'
 import type { World } from '../world'
+import type { StoredPoints } from './points'
 
 export interface FinanceTables {
   paymentMethods: PaymentMethod[]
+  points: StoredPoints[]
   accounts: (Account & { payment_method_id: number; status: 1 | -1 })[]
 }
 

@@ -19,6 +19,7 @@ const PREFIX = {
   purchaseReturn: 'CT',
   receipt: 'SK',
   payment: 'FK',
+  fund: 'ZJ',
 } as const
 export type DocKind = keyof typeof PREFIX
 

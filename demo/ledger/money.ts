@@ -3,7 +3,7 @@ import { lookup } from '../lookup'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { log, numberOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, isSame, log, numberOf, refKey, type Entry, type Ref } from './entry'
 
 /**
  * One change of what stands between the shop and a partner. A debt is above 0 for what is sold or bought: the customer
@@ -23,6 +23,8 @@ export interface Posting {
   account_id?: number
   /** It takes back what came with a bill. */
   isReversal?: boolean
+  /** what staff have entered by hand in an account */
+  entered?: { sn: string; deposit_id: number; add_time: string; remark: string; image: string[] }
   /** day that it counts for */
   date: string
   created: string
@@ -46,8 +48,11 @@ export interface Bill {
   true_name: string
   remark: string
   image: string[]
+  /** Made on its own, not on the page of its one document. */
+  isFree: boolean
   /** 2 = voided */
   status: 1 | 2
+  cancel_remark: string
 }
 
 export interface Part {
@@ -71,9 +76,12 @@ export const sumsOf = (row: Posting) => [`${row.account} ${refKey(row.partner)}`
 const sumAt = ({ sums }: Shop, key: string) => sums[key] ?? money(0)
 export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account' | 'partner'>): Money => sumAt(shop, `${account} ${refKey(partner)}`)
 export const unpaidOf = (shop: Shop, doc: Ref) => sumAt(shop, refKey(doc))
+/** What is left of the debt that was there before any documents. */
+export const oldDebtOf = (shop: Shop, partner: Ref) => sumAt(shop, subject({ partner }))
 export const chargedFor = (shop: Shop, doc: Ref) => sumAt(shop, `goods ${refKey(doc)}`)
 const settledBy = (shop: Shop, cause: Posting['cause'], doc: Ref) => subtract(money(0), sumAt(shop, `${cause} ${refKey(doc)}`))
 export const paidOf = (shop: Shop, doc: Ref) => settledBy(shop, 'money', doc)
+export const discountOf = (shop: Shop, doc: Ref) => settledBy(shop, 'discount', doc)
 /** What returned goods have paid of it. */
 export const offsetOf = (shop: Shop, doc: Ref) => settledBy(shop, 'offset', doc)
 
@@ -141,22 +149,23 @@ export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Mone
 
 // ——— receipts, payments and refunds ———
 
-export type Payment = { parts: Part[]; discount?: Money } & Partial<Pick<Bill, 'date' | 'remark' | 'image'>>
+export type Payment = { parts: Part[]; discount?: Money } & Partial<Pick<Bill, 'date' | 'remark' | 'image' | 'isFree'>>
 
 /**
- * Pays what is open of some documents, the first in the list first; without any, the money becomes a deposit. What the
- * shop owes for a return goes out, what it owes a supplier too.
+ * Pays what is open of some documents, the first in the list first. Without any it pays what was owed before there were
+ * documents, and the rest becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
  */
-export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, discount = money(0), date = entry.now, remark = '', image = [] }: Payment): Bill {
+export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: Payment): Bill {
   const { world, shop, now, staff } = entry
   const parts = given.filter((part) => !isZero(part.money))
   const total = add(discount, sum(parts, (part) => part.money))
   if ([discount, ...parts.map((part) => part.money)].some((amount) => compare(amount, 0) < 0 || compare(amount, roundMoney(amount)))) throw new Refusal('金额不正确')
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
-  const open = sum(docs, (doc) => unpaidOf(shop, doc))
+  const open = docs.length ? sum(docs, (doc) => unpaidOf(shop, doc)) : oldDebtOf(shop, partner)
   const isRefund = compare(open, 0) < 0
   if (docs.length && compare(total, size(open)) > 0) throw new Refusal(isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额')
+  if (!docs.length && compare(discount, open) > 0) throw new Refusal('没有可以折扣的欠款，请关联源单')
   for (const part of parts) {
     const [account, refusal] = accountOf(part.payment_method_id) ?? []
     if (account && !docs.length) throw new Refusal('请选择付款方式')
@@ -167,50 +176,93 @@ export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, dis
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const bill: Bill = {
-    bill_id, bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id), partner, way, parts, discount, docs, date, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark, image, status: 1,
+    bill_id, bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id), partner, way, parts, discount, docs, date, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark, image, isFree, status: 1, cancel_remark: '',
   }
   shop.bills.push(bill)
 
   const sign = isRefund ? 1 : -1
   // Documents of both signs settle one another first.
-  for (const credit of docs) for (const debt of docs) offset(entry, partner, credit, debt)
-  const left = docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)) }))
+  const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
+  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
+  const left = docs.length ? docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)), paid: money(0) })) : [{ doc: undefined, open, paid: money(0) }]
   const rows: NewPosting[] = []
   const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
     for (const row of left) {
+      if (isZero(amount)) break
       const part = least(amount, row.open)
       row.open = subtract(row.open, part)
+      row.paid = add(row.paid, part)
       amount = subtract(amount, part)
       rows.push({ partner, account: 'debt', doc: row.doc, bill_id, amount: multiply(part, sign), ...how })
     }
     if (!docs.length) rows.push({ partner, account: 'advance', bill_id, amount, ...how, cause: 'top-up' })
   }
+  // Money that finds no debt is left over, a discount would be lost.
+  if (!docs.length) settle(discount, { cause: 'discount' })
   for (const { payment_method_id, account_id, money: amount } of parts) {
     const [account] = accountOf(payment_method_id) ?? []
     if (account) rows.push({ partner, account, cause: 'money', bill_id, amount: multiply(amount, sign) })
     settle(amount, { cause: 'money', payment_method_id, account_id })
   }
-  settle(discount, { cause: 'discount' })
+  if (docs.length) settle(discount, { cause: 'discount' })
   post(entry, rows.map((row) => ({ ...row, date: date.slice(0, 10) })))
-  for (const doc of docs) {
-    const paid = size(sum(rows.filter((row) => row.doc === doc), (row) => row.amount))
-    if (!isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
-  }
+  for (const { doc, paid } of left) if (doc && !isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   return bill
 }
 
-/** Takes back all that came with a bill. */
-export function voidBill(entry: Entry, bill: Bill): void {
+/** Takes back all that came with a bill, also what has since become a deposit because its document costs less. */
+export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   const { shop } = entry
+  const { partner, docs } = bill
   if (bill.status === 2) throw new Refusal('单据已作废')
-  const back = postingsBy(shop.postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id).map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
+  const back: NewPosting[] = postingsBy(shop.postings, refKey(partner)).filter((row) => row.bill_id === bill.bill_id).map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
+  const isRefund = (partner.kind === 'supplier') === (bill.way === 'in')
+  for (const doc of isRefund ? [] : docs) {
+    for (const cause of ['money', 'discount'] as const) {
+      const returned = sum(back, (row) => (row.cause === cause && row.doc && isSame(row.doc, doc) ? row.amount : undefined))
+      const moved = subtract(returned, settledBy(shop, cause, doc))
+      if (compare(moved, 0) <= 0) continue
+      const row = { partner, cause, doc, amount: multiply(moved, -1) }
+      back.push({ ...row, account: 'debt' }, ...(cause === 'money' ? [{ ...row, account: 'advance' } as const] : []))
+    }
+  }
   for (const [account, refusal] of Object.values(ACCOUNTS)) {
     const change = sum(back.filter((row) => row.account === account), (row) => row.amount)
-    if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner: bill.partner }), change), 0) < 0) throw new Refusal(refusal)
+    if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner }), change), 0) < 0) throw new Refusal(refusal)
   }
-  bill.status = 2
+  Object.assign(bill, { status: 2, cancel_remark })
   post(entry, back)
-  for (const doc of bill.docs) log(entry, doc, `作废${bill.bill_sn}`)
+  for (const doc of docs) log(entry, doc, `作废${bill.bill_sn}`)
+}
+
+/** What a bill has settled, one row a document; without one it is what was owed before. */
+export const settledWith = ({ postings }: Shop, bill: Bill) =>
+  [...groupBy(postingsBy(postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id && row.account === 'debt' && !row.isReversal), ({ doc }) => doc && refKey(doc)).values()].map((rows) => ({
+    doc: rows[0].doc,
+    amount: size(sum(rows, (row) => row.amount)),
+    discount: size(sum(rows, (row) => (row.cause === 'discount' ? row.amount : undefined))),
+  }))
+
+// ——— accounts ———
+
+/** Puts money into a partner's account by hand, or with an amount below 0 takes some out. */
+export function enter(entry: Entry, partner: Ref, account: 'advance' | 'cash_back', amount: Money, { entered, ...how }: Pick<Posting, 'payment_method_id' | 'account_id'> & { entered: Omit<NonNullable<Posting['entered']>, 'sn'> }): void {
+  if (isZero(amount) || compare(amount, roundMoney(amount))) throw new Refusal('金额不正确')
+  if (compare(add(balance(entry.shop, { account, partner }), amount), 0) < 0) throw new Refusal('扣款金额不能大于账户余额')
+  const sn = numberOf('fund', entry, nextId(entry.world))
+  post(entry, [{ partner, account, cause: 'top-up', amount, date: entered.add_time.slice(0, 10), entered: { ...entered, sn }, ...how }])
+}
+
+/** What has come and gone in a partner's accounts, with what they held after it, the newest first. */
+export function movementsOf({ postings }: Shop, partner: Ref) {
+  let held = { advance: money(0), cash_back: money(0) }
+  return postingsBy(postings, refKey(partner))
+    .flatMap((row) => {
+      if (row.account === 'debt') return []
+      held = { ...held, [row.account]: add(held[row.account], row.amount) }
+      return [{ ...row, held }]
+    })
+    .reverse()
 }
 
 /** What was paid for a document, one row for each way of payment, the newest first. */
@@ -220,9 +272,15 @@ export const paymentsOf = (shop: Shop, doc: Ref) =>
     .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
     .reverse()
 
-/** One row a posting, with the balance after it. */
+/** What has changed a partner's debt, one row a document and day, with the balance after it. */
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
-  const rows = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt').sort((a, b) => a.date.localeCompare(b.date))
+  const own = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt')
+  // Returns and the orders that they pay for cancel each other out.
+  const sourceOf = ({ bill_id, cause, doc }: Posting) => bill_id ?? (cause === 'offset' ? cause : `${cause === 'goods'} ${doc && refKey(doc)}`)
+  const rows = [...groupBy(own, (row) => `${row.date} ${sourceOf(row)}`).values()]
+    .map((same) => ({ ...same[0], amount: sum(same, (row) => row.amount), discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))) }))
+    .filter((row) => !isZero(row.amount))
+    .sort((a, b) => a.date.localeCompare(b.date))
   let closing = sum(rows.filter((row) => row.date < start), (row) => row.amount)
   const opening = closing
   return { opening, list: rows.filter((row) => row.date >= start && row.date <= end).map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) })), closing }

@@ -70,7 +70,7 @@ function collect(call: Call, order: StoredOrder, parts: Part[], more: Omit<Param
   pay(call, customerRef(order), [orderRef(openOrder(order))], { parts, ...more })
 }
 
-function offlinePart({ paymentMethods, accounts }: Shop, method: unknown, account: unknown, amount: Money): Part {
+export function offlinePart({ paymentMethods, accounts }: Shop, method: unknown, account: unknown, amount: Money): Part {
   const payment_method_id = Number(method)
   if (isZero(amount) || payment_method_id === 1 || payment_method_id === 2) return { payment_method_id, money: amount }
   if (!paymentMethods.some((row) => row.payment_method_id === payment_method_id)) throw new Refusal('请选择支付方式')

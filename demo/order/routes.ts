@@ -144,7 +144,7 @@ export const orderRoutes: Route[] = [
 ]
 
 const ROW = [
-  'order_id', 'order_sn', 'order_serial_number', 'wholesaler_id', 'name', 'total_payed', 'count_item', 'created', 'status', 'stock_status',
+  'order_id', 'order_sn', 'order_serial_number', 'wholesaler_id', 'name', 'total_payed', 'unpaid_money', 'count_item', 'created', 'status', 'stock_status',
   'ship_status', 'finance_status', 'type', 'order_type', 'pay_voucher_status', 'mark_status',
 ] as const
 
@@ -160,8 +160,8 @@ function isInState(order: StoredOrder, state: number): boolean {
   return state === 35 ? order.status === 30 && order.stock_status === 3 : order.status === state
 }
 
-/** Newest first, unless an order by amount is asked for. */
-function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
+/** The newest first, unless the oldest or an order by amount is asked for. */
+export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   const customerOfOrder = (order: StoredOrder) => shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)
   const inArea = (order: StoredOrder, id: unknown) =>
     !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOfOrder(order)?.business_area_id ?? 0)
@@ -171,7 +171,8 @@ function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   const found = filterRows(shop.orders, query, {
     key_word: search('name', 'order_sn'),
     status: (order, state) => !Number(state) || isInState(order, Number(state)),
-    finance_status: (order, state) => !Number(state) || (order.status > 0 && order.finance_status === Number(state)),
+    // 4 asks for those with money still to come.
+    finance_status: (order, state) => !Number(state) || (order.status > 0 && (Number(state) === 4 ? compare(order.unpaid_money, 0) > 0 : order.finance_status === Number(state))),
     time_type: () => true,
     start: (order, start) => timeOf(order) >= start.slice(0, timeOf(order).length),
     end: (order, end) => timeOf(order) <= end.slice(0, timeOf(order).length),
@@ -195,7 +196,8 @@ function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
     ship_style: by('ship_style'),
     order_item: (order, text) => order.lines.some((line) => `${line.item_title} ${line.sku_sn}`.includes(text.trim())),
     orderby: () => true,
-  }).reverse()
+  })
+  if (Number(query.orderby) !== 2) found.reverse()
   const direction = { 3: -1, 4: 1 }[Number(query.orderby)]
   return direction ? found.sort((a, b) => direction * compare(a.total_payed, b.total_payed)) : found
 }

@@ -11,6 +11,7 @@ import { regions } from '../organiser/regions'
 import { Answer, need, Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff, World } from '../world'
 import { menuOf } from './rights'
+import { sendCheck } from './check'
 import { countTodos } from './todo'
 
 export const sessionRoutes: Route[] = [
@@ -89,6 +90,7 @@ export const sessionRoutes: Route[] = [
         delete world.devices[device_id]
         return null
       },
+      sendExcelCode: ({ mobile }, call) => sendCheck(call, mobile),
       verifyMobile({ mobile, code }, { world, staff }) {
         bind(world, staff, mobile, code)
         return new Answer(null, { msg: '绑定成功' })

@@ -21,6 +21,7 @@ export interface OrderQuery extends Paging {
   key_word?: string
   /** 35 = out of stock, but not shipped yet */
   status?: number | ''
+  /** 4 = with money still to come */
   finance_status?: number | ''
   /** what the range applies to: 1 order time, 2 accounting date */
   time_type?: 1 | 2
@@ -45,7 +46,7 @@ export interface OrderQuery extends Paging {
   ship_style?: (number | string)[] | ''
   /** goods of the order */
   order_item?: string
-  /** 3 highest amount first, 4 lowest first */
+  /** 2 the oldest first, 3 highest amount first, 4 lowest first */
   orderby?: number | string
 }
 

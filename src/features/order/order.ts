@@ -68,6 +68,8 @@ export interface OrderRow {
   /** the customer's */
   name: string
   total_payed: Money
+  /** still to be paid */
+  unpaid_money: Money
   count_item: number
   created: string
   status: OrderStatus
@@ -140,7 +142,6 @@ export interface Order extends OrderRow, Receiver, Omit<PickupPoint, 'carry_id'>
   item_have_tax: 1 | -1
   tax_fee: Money
   paid_money: Money
-  unpaid_money: Money
   /** what returned goods have paid of it */
   return_money?: Money
 

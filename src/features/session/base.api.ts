@@ -80,6 +80,8 @@ export const lastVersion = get('/appVersion/lastVersion')<
 export const bindCDB = post('/shop/bindCDB')<{ device_id: string }, null>()
 export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
+/** An SMS code for what the shop protects. It goes only to the staff member's own number or the shop's. */
+export const sendExcelCode = post('/common/sendExcelCode')<{ mobile: string }, null>()
 export const getAreaList = get('/common/areaList')<{}, Region[]>()
 export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>()
 export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()

@@ -1,0 +1,149 @@
+import { add, compare, multiply, sum, type Money } from '@/common/money'
+import type * as financeApi from '@/features/finance/finance.api'
+import { findCustomer } from '../customer/records'
+import type { Ref } from '../ledger/entry'
+import { balance, enter, movementsOf } from '../ledger/money'
+import { amountOf } from '../order/checks'
+import { offlinePart } from '../order/receipts'
+import { by, filterRows, search, withBelow } from '../rest'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { needCheck } from '../session/check'
+import type { Shop } from '../world'
+import { docOf } from './names'
+
+/** What staff can enter by hand: 1 puts money in, -1 takes it out. */
+const KINDS = [
+  { deposit_id: 1, name: '预存款充值', way: 1 },
+  { deposit_id: 2, name: '返利发放', way: 1 },
+  { deposit_id: 3, name: '赔付补偿', way: 1 },
+  { deposit_id: 4, name: '后台扣款（客户）', way: -1 },
+  { deposit_id: 5, name: '余额退还', way: -1 },
+  { deposit_id: 11, name: '后台扣款（供应商）', way: -1 },
+]
+
+type Movement = ReturnType<typeof movementsOf>[number]
+
+function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: Movement): string {
+  const isCustomer = partner.kind === 'customer'
+  if (entered) return KINDS.find((row) => row.deposit_id === entered.deposit_id)!.name
+  if (cause === 'opening') return '期初余额'
+  if (cause === 'top-up') return isReversal ? '单据作废' : isCustomer ? '收款单转入' : '付款单转入'
+  if (isReversal || (!bill_id && compare(amount, 0) < 0)) return '单据作废'
+  if (compare(amount, 0) < 0) return isCustomer ? '订单付款' : '采购单付款'
+  return bill_id ? '退货退款' : '订单退回'
+}
+
+const rowOf = (shop: Shop, row: Movement) => {
+  const isIn = compare(row.amount, 0) > 0
+  return {
+    deposit_name: nameOf(row),
+    pay_sn: row.entered?.sn ?? shop.bills.find((bill) => bill.bill_id === row.bill_id)?.bill_sn ?? (row.doc ? docOf(shop, row.doc).sn : ''),
+    type: isIn ? 1 : 2,
+    income_price: isIn ? row.amount : multiply(row.amount, 0),
+    cost_price: isIn ? multiply(row.amount, 0) : multiply(row.amount, -1),
+    add_time: row.entered?.add_time ?? row.created,
+  }
+}
+
+interface Sent {
+  deposit_id: number
+  add_time: string
+  cover: string[]
+  remark?: string
+}
+
+function book(call: Call, partner: Ref, finance_type: unknown, way: 1 | -1, amount: Money, form: Sent, how?: { payment_method_id: number; account_id?: number }): void {
+  if (!KINDS.some((row) => row.deposit_id === Number(form.deposit_id) && row.way === way)) throw new Refusal('请选择类型')
+  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(form.add_time)) throw new Refusal('请选择日期时间')
+  if (compare(amount, 0) <= 0) throw new Refusal('请输入金额')
+  const { deposit_id, add_time, cover: image = [], remark = '' } = form
+  enter(call, partner, Number(finance_type) === 2 ? 'cash_back' : 'advance', multiply(amount, way), { entered: { deposit_id: Number(deposit_id), add_time, image, remark }, ...how })
+}
+
+const customerRef = (shop: Shop, id: number): Ref => ({ kind: 'customer', id: findCustomer(shop, id).wholesaler_id })
+
+function supplierRef(shop: Shop, id: unknown): Ref {
+  if (!shop.suppliers.some((row) => row.supplier_id === Number(id))) throw new Refusal('供应商不存在')
+  return { kind: 'supplier', id: Number(id) }
+}
+
+/** 2 the highest balance first, 3 the lowest */
+function sorted<T>(rows: T[], order: unknown, held: (row: T) => Money): T[] {
+  const direction = { 2: -1, 3: 1 }[Number(order)]
+  return direction ? rows.toSorted((a, b) => direction * compare(held(a), held(b))) : rows
+}
+
+type FundApi = Pick<
+  typeof financeApi,
+  'wholesalerFinance' | 'wholesalerFinanceInfo' | 'wholesalerIncome' | 'wholesalerCost' | 'supplierFinance' | 'supplierFinanceInfo' | 'supplierIncome' | 'supplierCost' | 'paymentTypeList'
+>
+
+export const fundRoutes: Handlers<FundApi> = {
+  ...withRight('fund_customer_capital', {
+    wholesalerFinance({ order_by, ...query }, { shop }) {
+      const found = filterRows(shop.customers, query, {
+        search: search('name', 'contact_name', 'mobile'),
+        level_id: by('level_id'),
+        type: by('type'),
+        business_area_id: (row, id) => !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(row.business_area_id),
+        pay_status: by('pay_status'),
+        mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
+        manage_id: by('manage_id'),
+      })
+      const rows = sorted(found, order_by, (row) => add(row.advance, row.cash_back))
+      const { list, count } = page(rows, query)
+      return {
+        list: list.map(({ wholesaler_id, name, mobile, advance, cash_back }) => ({ wholesaler_id, name, mobile, advance, cash_back, total: add(advance, cash_back) })),
+        count,
+        total_advance: sum(rows, (row) => row.advance),
+        total_cash_back: sum(rows, (row) => row.cash_back),
+      }
+    },
+    wholesalerFinanceInfo({ wholesaler_id, ...query }, { shop }) {
+      const { list, count } = page(movementsOf(shop, customerRef(shop, wholesaler_id)), query)
+      return {
+        list: list.map((row) => ({
+          ...rowOf(shop, row), finance_type: row.account === 'advance' ? 1 : 2, advance_balance: row.held.advance, cash_back_balance: row.held.cash_back, remark: row.entered?.remark ?? '',
+        })),
+        count,
+      }
+    },
+    wholesalerIncome({ wholesaler_id, finance_type, income_price, payment_method_id, account_id, ...form }, call) {
+      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))
+      book(call, customerRef(call.shop, wholesaler_id), finance_type, 1, money, form, how)
+      return done('充值成功')
+    },
+    wholesalerCost({ wholesaler_id, finance_type, cost_price, code, ...form }, call) {
+      const useUp = needCheck(call, code)
+      book(call, customerRef(call.shop, wholesaler_id), finance_type, -1, amountOf(cost_price, '扣款金额'), form)
+      useUp()
+      return done('扣款成功')
+    },
+  } satisfies Partial<Handlers<FundApi>>),
+
+  ...withRight('fund_supplier_capital', {
+    supplierFinance({ order_by, ...query }, { shop }) {
+      const all = shop.suppliers.map((row) => ({ ...row, advance: balance(shop, { account: 'advance', partner: { kind: 'supplier', id: row.supplier_id } }) }))
+      const rows = sorted(filterRows(all, query, { supplier_name: search('supplier_name'), name: search('contact_name'), mobile: search('mobile') }), order_by, (row) => row.advance)
+      const { list, count } = page(rows, query)
+      return { list: list.map(({ supplier_id, supplier_name, advance }) => ({ supplier_id, supplier_name, advance })), count, total_advance: sum(rows, (row) => row.advance) }
+    },
+    supplierFinanceInfo({ supplier_id, ...query }, { shop }) {
+      const { list, count } = page(movementsOf(shop, supplierRef(shop, supplier_id)), query)
+      return { list: list.map((row) => ({ ...rowOf(shop, row), advance: row.held.advance, content: row.entered?.remark ?? '' })), count }
+    },
+    supplierIncome({ supplier_id, income_price, payment_method_id, account_id, ...form }, call) {
+      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))
+      book(call, supplierRef(call.shop, supplier_id), 1, 1, money, form, how)
+      return done('充值成功')
+    },
+    supplierCost({ supplier_id, cost_price, code, ...form }, call) {
+      const useUp = needCheck(call, code)
+      book(call, supplierRef(call.shop, supplier_id), 1, -1, amountOf(cost_price, '扣款金额'), form)
+      useUp()
+      return done('扣款成功')
+    },
+  } satisfies Partial<Handlers<FundApi>>),
+
+  paymentTypeList: ({ type }) => ({ list: KINDS.filter((row) => row.way === Number(type)).map(({ deposit_id, name }) => ({ deposit_id, name })) }),
+}
