@@ -52,6 +52,7 @@ type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[
 /**
  * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌', { right: 'brand_list' })`, then
  * `createBrand: brands.add`. `show` completes a record that is sent, `check` refuses or mends one before it is written.
+ * A record that can't be shown isn't stored: it lacks something.
  */
 export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
   table: N,
@@ -89,6 +90,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       writing(call)
       const row = { ...form, [key]: nextId(call.world) } as T
       own.check?.(row, call)
+      show(row, call)
       rowsOf(call.shop).push(row)
       return done('新增成功')
     },
@@ -97,6 +99,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       const row = find(call.shop, form[key])
       const changed = { ...row, ...form }
       own.check?.(changed, call)
+      show(changed, call)
       Object.assign(row, changed)
       return done('修改成功')
     },

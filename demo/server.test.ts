@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { blankGoods } from '@/features/goods/form/form'
+import { routes } from './routes'
 import { seed } from './seed'
 import { builtApp, supplier } from './server'
 
@@ -42,6 +44,20 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
   expect([fault.mock.calls, JSON.stringify(world).length]).toEqual([[], before])
   fault.mockRestore()
   expect((await builtApp('nowhere').request('/%zz')).status).toBe(404)
+})
+
+test('a request that lacks something or fails halfway is refused and leaves nothing behind', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const before = JSON.stringify(world)
+  for (const { method, path } of routes) if (method === 'POST' && path !== '/manage/loginOut') expect((await ask(path, '{}')).msg, path).not.toBe('服务器内部错误')
+  const { business_area_ids: _, ...incomplete } = warehouse
+  const { item_label: __, ...goods } = { ...blankGoods(), title: '新品', item_sn: 'N1', category_id: shop.categories[0].category_id, unit_id: shop.units[0].unit_id, purchase_price: 1 }
+  // The shop's default warehouse has already given way when this one turns out to lack its areas.
+  expect(await ask('/warehouse/addWarehouse', JSON.stringify({ ...incomplete, is_default: 1 }))).toMatchObject({ code: 500 })
+  expect(await ask('/item/create', JSON.stringify(goods))).toMatchObject({ code: 500 })
+  expect(JSON.stringify(world) === before).toBe(true)
+  expect(await ask('/item/create', JSON.stringify({ ...goods, item_label: [] }))).toMatchObject({ code: 0 })
+  vi.restoreAllMocks()
 })
 
 test('a list takes what people type, and no page or page 0 means all', async () => {

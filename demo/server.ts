@@ -11,6 +11,7 @@ import { routes } from './routes'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { findPlaces } from './places'
+import { allOrNothing } from './undo'
 import { localTime, type World } from './world'
 
 const API = '/v3/manageApp'
@@ -41,6 +42,8 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
     } catch (error) {
       if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: error.data })
       console.error(error)
+      // A handler has stumbled over a field that isn't there.
+      if (error instanceof TypeError) return c.json({ code: 500, msg: '提交的内容不完整', data: null })
       return c.json({ code: 500, msg: '服务器内部错误', data: null }, 500)
     }
   })
@@ -49,13 +52,15 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
 
 async function answerTo(route: Route, request: Request, world: World) {
   const token = request.headers.get('authorization') ?? ''
-  const manageId = world.sessions[token]
-  const shop = world.shops.find((row) => row.staff.some((staff) => staff.manage_id === manageId))
-  const staff = shop?.staff.find((row) => row.manage_id === manageId)
-  if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
-
-  const call = { world, shop, staff, token, now: localTime() } as Call
-  const answer = await route.handler(await readRequest(request), call)
+  const params = await readRequest(request)
+  const handle = (world: World) => {
+    const manageId = world.sessions[token]
+    const shop = world.shops.find((row) => row.staff.some((staff) => staff.manage_id === manageId))
+    const staff = shop?.staff.find((row) => row.manage_id === manageId)
+    if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
+    return route.handler(params, { world, shop, staff, token, now: localTime() } as Call)
+  }
+  const answer = await (route.method === 'POST' ? allOrNothing(world, handle) : handle(world))
   const { data, more } = answer instanceof Answer ? answer : new Answer(answer, {})
   return { code: 0, msg: '操作成功', data, ...more }
 }

@@ -162,6 +162,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   deleteCategory({ category_id }, call) {
     need(call, 'category_list')
     const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
+    if (!call.shop.categories.some((row) => row.category_id === category_id)) throw new Refusal('该分类不存在')
     if (ids.length > 1) throw new Refusal('请先删除下级分类')
     if (call.shop.goods.some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
     call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)

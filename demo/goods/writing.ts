@@ -3,7 +3,7 @@ import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/featur
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
-import { skusOf, stockSale } from './records'
+import { goodsRecord, skuRow, skusOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */
@@ -30,6 +30,9 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
     sku,
     supplier_list: supplier_list.map((row) => ({ ...row, price: money(row.price) })),
   } as unknown as StoredGoods
+  // What can't be shown lacks something.
+  goodsRecord(shop, goods)
+  skuRow(shop, goods, sku[0])
   // What is looked up by its keys has to be looked up anew.
   shop.goods = stored ? shop.goods.map((row) => (row === stored ? Object.assign(stored, goods) : row)) : [goods, ...shop.goods]
 }

@@ -79,6 +79,7 @@ export const sessionRoutes: Route[] = [
       shipMoney: (_, { shop }) => ({ ship_config: shop.orderSettings.ship }),
       thirdPartyAuthInfo: (_, { shop }) => shop.orderSettings.channels,
       bindCDB({ device_id }, { world, shop }) {
+        if (!device_id) throw new Refusal('请扫描设备编号')
         const owner = world.devices[device_id]
         if (owner && owner !== shop.info.shop_id) throw new Refusal('该设备已绑定其他店铺，请联系该店铺解除绑定')
         if (owner) throw new Refusal('该设备已绑定本店铺，是否解除绑定？', 1012)

@@ -156,7 +156,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
   batchPrintInfo: ({ ship_bill_id }, call) => [ship_bill_id].flat().map((id) => printed(call, id)),
   getPrintInfo: ({ ship_bill_id }, call) => printed(call, ship_bill_id),
   shipBillAddPrintLog({ ship_bill_id, type }, call) {
-    notePrint(call, ship_bill_id, type)
+    notePrint(call, findBill(call.shop, ship_bill_id).ship_bill_id, type)
     return done('操作成功')
   },
 }))
