@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { getRequestListener } from '@hono/node-server'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
@@ -156,14 +157,16 @@ function installable(): Plugin[] {
 function demoSupplier(): Plugin {
   return {
     name: 'demo-supplier',
+    apply: 'serve',
+    transformIndexHtml: () => [{ tag: 'script', children: readFileSync('demo/devices/phone.js', 'utf8'), injectTo: 'head-prepend' }],
     configureServer(server) {
       let world: unknown
       server.httpServer?.on('upgrade', (...call) => {
-        if (!call[0].url?.startsWith('/v3/speech')) return
-        void server.ssrLoadModule('/demo/speech/service.ts').then(({ dictation }) => dictation(...call))
+        if (call[0].url?.startsWith('/v3/speech')) void server.ssrLoadModule('/demo/speech/service.ts').then(({ dictation }) => dictation(...call))
+        if (call[0].url?.startsWith('/devices/')) void server.ssrLoadModule('/demo/devices/devices.ts').then(({ deviceSockets }) => deviceSockets(() => world)(...call))
       })
       server.middlewares.use((request, response, next) => {
-        if (!/^\/(v3\/|places\b)/.test(request.url ?? '')) return next()
+        if (!/^\/(v3\/|places\b|devices\b)/.test(request.url ?? '')) return next()
         void (async () => {
           const { seed } = await server.ssrLoadModule('/demo/seed.ts')
           const { supplier } = await server.ssrLoadModule('/demo/server.ts')

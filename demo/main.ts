@@ -4,6 +4,7 @@ import { createServer } from 'node:https'
 import { dirname, join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { Hono } from 'hono'
+import { deviceSockets, phoneDevices } from './devices/devices'
 import { builtApp, forward, supplier } from './server'
 import { seed } from './seed'
 import { dictation } from './speech/service'
@@ -11,17 +12,18 @@ import type { World } from './world'
 
 const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY = TLS_CERT, DEMO_STATE = '.demo/state.json', DIST = 'dist' } = process.env
 
+let world: World
 const app = new Hono()
 app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
-app.route('/', builtApp(DIST))
+app.route('/', builtApp(DIST, SUPPLIER_URL ? '' : phoneDevices()))
 
 const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) } } : {}
 const server = serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
   console.log(`\n  Varnelo订货  ${TLS_CERT ? 'https' : 'http'}://localhost:${PORT}\n`)
   if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
-  else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n')
+  else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n\n  Printers and a scale: /devices\n')
 })
-if (!SUPPLIER_URL) server.on('upgrade', dictation)
+if (!SUPPLIER_URL) server.on('upgrade', dictation).on('upgrade', deviceSockets(() => world))
 server.once('error', (error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error
   console.error(`\n  Port ${PORT} is taken. Start on another one: PORT=${Number(PORT) + 1} npm start\n`)
@@ -31,7 +33,7 @@ server.once('error', (error: NodeJS.ErrnoException) => {
 /** The demo shop, kept in a file so that a restart loses nothing. It starts afresh when the seed has changed. */
 function demoSupplier(): Hono {
   const edition = editionOf(import.meta.dirname)
-  const world = stored(edition) ?? seed()
+  world = stored(edition) ?? seed()
   let due: NodeJS.Timeout | undefined
   const save = () => {
     clearTimeout(due)

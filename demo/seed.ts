@@ -15,7 +15,7 @@ import type { World } from './world'
 
 /** The filled demo: one shop with every switch on and one with all of them off. */
 export function seed(): World {
-  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {} }
+  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {}, printouts: [], weight: '0' }
   seedStaff(world)
   seedOrganiser(world)
   seedAccounts(world)

@@ -5,6 +5,7 @@ import { brotliCompress, constants } from 'node:zlib'
 import { promisify } from 'node:util'
 import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
+import { devicePages } from './devices/devices'
 import { readRequest } from './reading'
 import { Answer, Refusal, type Call, type Route } from './serve'
 import { routes } from './routes'
@@ -30,6 +31,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   })
   app.get('/v3/pictures/*', pictures)
   app.get('/places', findPlaces)
+  app.route('/', devicePages(world))
   app.get('/v3/files/:name', (c) => storedFile(c, world()))
   app.all(`${API}/*`, async (c) => {
     const path = c.req.path.slice(API.length)
@@ -98,11 +100,12 @@ function fileOf(path: string): string | undefined {
   }
 }
 
-/** The built app, compressed once and kept in memory: phones are slow, and so is their network. */
-export function builtApp(folder: string): Hono {
+/** The built app, compressed once and kept in memory: phones are slow, and so is their network. Its page begins with `head`. */
+export function builtApp(folder: string, head = ''): Hono {
   const files = new Map<string, Promise<{ body: Buffer; packed?: Buffer; tag: string }>>()
   const load = async (path: string) => {
-    const body = await readFile(join(folder, path))
+    const file = await readFile(join(folder, path))
+    const body = head && path === '/index.html' ? Buffer.from(String(file).replace('<head>', () => `<head>${head}`)) : file
     const packed = PACKED.test(path) ? await pack(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }) : undefined
     return { body, packed, tag: `"${createHash('sha1').update(body).digest('base64url')}"` }
   }

@@ -1,6 +1,7 @@
 import type { Money } from '@/common/money'
 import type { ShopInfo } from '@/features/session/session'
 import type { CustomerTables } from './customer/tables'
+import type { DeviceTables } from './devices/printouts'
 import type { FinanceTables } from './finance/accounts'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
@@ -32,7 +33,7 @@ export interface Ledger {
 }
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
-export interface World {
+export interface World extends DeviceTables {
   shops: Shop[]
   /** login token → staff member */
   sessions: Record<string, number>

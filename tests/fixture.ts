@@ -3,6 +3,7 @@ import { expect, test as base, type Locator, type Page } from '@playwright/test'
 import { Hono } from 'hono'
 import type { AddressInfo } from 'node:net'
 import { seed } from '../demo/seed'
+import { deviceSockets, phoneDevices, printedBy, switchAllOn, switchDevice } from '../demo/devices/devices'
 import { builtApp, supplier } from '../demo/server'
 import { dictation } from '../demo/speech/service'
 import type { World } from '../demo/world'
@@ -28,6 +29,12 @@ export class Demo {
     readonly url: string,
   ) {}
 
+  /** What a Bluetooth printer has put on paper, line by line. */
+  printed = (printer: string) => printedBy(this.world, printer)
+
+  /** A printer or scale that is off loses its phone. */
+  switch = switchDevice
+
   /** Opens a page as a signed-in member of the staff. */
   async open(route = '', username = 'demo'): Promise<void> {
     const staff = this.world.shops.flatMap((shop) => shop.staff).find((row) => row.username === username)!
@@ -49,11 +56,11 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     async ({}, use) => {
       const app = new Hono()
       app.route('/', supplier(() => world, { delay: () => delay }))
-      app.route('/', builtApp(process.env.DIST ?? 'dist'))
+      app.route('/', builtApp(process.env.DIST ?? 'dist', phoneDevices()))
       let server!: ServerType
       const port = await new Promise<number>((resolve) => {
         server = serve({ fetch: app.fetch, port: 0 }, (info) => resolve((info as AddressInfo).port))
-        server.on('upgrade', dictation)
+        server.on('upgrade', dictation).on('upgrade', deviceSockets(() => world))
       })
       await use(`http://localhost:${port}`)
       server.close()
@@ -64,6 +71,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     fresh ??= seed()
     world = structuredClone(fresh)
     delay = 0
+    switchAllOn()
     await use(new Demo(page, server))
   },
   /** No page may throw, whatever the test looks at. */

@@ -1,0 +1,82 @@
+import { widthOf } from './gbk'
+
+/** 1 normal, 2 double height, 3 double width and height. */
+export type Size = 1 | 2 | 3
+export type Align = 'left' | 'center' | 'right'
+
+export const FACTORS: Record<Size, [width: number, height: number]> = { 1: [1, 1], 2: [1, 2], 3: [2, 2] }
+
+/** One goods line of a receipt: `numbers` are its quantity, price and subtotal, as far as they are shown. */
+export interface GoodsRow {
+  title: string
+  numbers: string[]
+  code?: string
+  isHead?: boolean
+}
+
+/** What a receipt is made of, whatever language its printer speaks. */
+export type ReceiptLine =
+  /** `beside` begins in the middle of the line. */
+  | { kind: 'text'; text: string; beside?: string; size?: Size; align?: Align }
+  | { kind: 'goods'; rows: GoodsRow[]; size?: Size }
+  | { kind: 'rule' }
+  /** `dots` are 240 rows of 30 bytes, the leftmost dot in the highest bit, 1 being black. */
+  | { kind: 'picture'; source: string; dots?: Uint8Array }
+  | { kind: 'barcode'; value: string }
+
+/** The paper that a receipt is for: its width in millimetres and in normal characters. */
+export interface Paper {
+  pageSize: number
+  count: number
+}
+
+/** A line break or another control character in somebody's remark must not reach the printer as a command. */
+export const inOneLine = (text: string) => text.replace(/\r\n|[\r\n\t]/g, ' ').replace(/\p{Cc}/gu, '')
+
+/** Cuts a text into pieces, each ending with the character that takes it to so many columns. */
+function cut(text: string, columns: number): string[] {
+  const pieces = ['']
+  let width = 0
+  for (const character of text) {
+    if (width >= columns) {
+      pieces.push('')
+      width = 0
+    }
+    pieces[pieces.length - 1] += character
+    width += widthOf(character)
+  }
+  return pieces
+}
+
+/** A text in lines that leave two or three columns free. Its own line breaks stay. */
+export const wrap = (text: string, columns: number) => text.split(/\r\n|\r|\n/).flatMap((line) => cut(inOneLine(line), columns - 3))
+
+const padded = (text: string, columns: number) => text + ' '.repeat(Math.max(0, columns - widthOf(text)))
+
+/** Two texts on one line, the second from its middle on; on two lines when they don't fit. */
+export function pair(left: string, right: string, columns: number): string[] {
+  const [first, second] = [inOneLine(left), inOneLine(right)]
+  const line = `${padded(first, Math.max(columns / 2, widthOf(first) + 1))}${second}`
+  return widthOf(line) > columns ? [first, second] : [line]
+}
+
+const NUMBER = 8
+/** Below this a title column holds no word. */
+const SHORTEST_TITLE = 8
+
+/**
+ * The lines of one row of the goods table: the title with its numbers beside it, or on narrow paper beneath it. Large
+ * numbers take their room from the title.
+ */
+export function goodsLines({ title, numbers, code, isHead }: GoodsRow, columns: number, isNarrow: boolean): string[] {
+  const cells = numbers.map((number, index) => padded(number, Math.max(NUMBER, widthOf(number) + (index < numbers.length - 1 ? 1 : 0))))
+  const room = columns - 2 - widthOf(cells.join(''))
+  const codes = code ? [inOneLine(code)] : []
+  if (isHead || (!isNarrow && room >= SHORTEST_TITLE)) {
+    const [first, ...rest] = cut(inOneLine(title), room - 1)
+    return [`${padded(first, room)}  ${cells.join('')}`, ...rest, ...codes]
+  }
+  const above: string[] = []
+  while (cells.length > 1 && widthOf(cells.join('')) > columns) above.push(cells.shift()!)
+  return [...cut(inOneLine(title), columns - 1), ...codes, ...[...above, cells.join('')].filter(Boolean).map((line) => ' '.repeat(Math.max(0, columns - widthOf(line))) + line)]
+}

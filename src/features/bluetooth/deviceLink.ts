@@ -1,0 +1,94 @@
+import { computed, ref, shallowRef } from 'vue'
+import { connectDevice, DeviceFailure, findDevice, isAtHand, type Channel, type Connection, type Device, type OfferedChannel } from '@/kit/device/bluetooth'
+import { confirm } from '@/kit/dialog'
+import { readRecord, storage } from '@/kit/storage'
+import { toast, waitFor } from '@/kit/toast'
+
+/** What the phone keeps of a device, by its name. */
+export interface KnownDevice extends Device, Channel {}
+
+/** The app's link to its one printer or its one scale. */
+export function deviceLink<D extends KnownDevice>(own: {
+  /** where its devices are kept */
+  key: string
+  /** what the device is for: "打印" */
+  name: string
+  suits: (channel: OfferedChannel) => boolean
+  /** Which of the suitable ones, until the user says another. */
+  choose: (channels: OfferedChannel[], name: string) => OfferedChannel
+  /** The settings that a device begins with. */
+  settings?: (name: string) => Omit<D, keyof KnownDevice>
+  opened?: (connection: Connection, device: D) => unknown
+}) {
+  const known = shallowRef(readRecord<Record<string, D>>(own.key) ?? {})
+  const connection = shallowRef<Connection>()
+  const name = ref('')
+  const isSearching = ref(false)
+
+  /** The connected device with its settings. */
+  const device = computed(() => (connection.value ? known.value[name.value] : undefined))
+  const channels = computed(() => connection.value?.channels.filter(own.suits) ?? [])
+
+  function keep(entry: D): void {
+    // Another window of the app may have met other devices since.
+    known.value = { ...readRecord<Record<string, D>>(own.key), [entry.name]: entry }
+    storage.set(own.key, JSON.stringify(known.value))
+  }
+
+  function disconnect(): void {
+    connection.value?.close()
+    connection.value = undefined
+  }
+
+  function lost(): void {
+    connection.value = undefined
+    void confirm({ message: `${own.name}设备已断开连接，请重新连接！`, noCancel: true })
+  }
+
+  async function link(found: Device): Promise<void> {
+    disconnect()
+    let opened: Connection | undefined
+    try {
+      opened = await connectDevice(found, lost)
+      const suitable = opened.channels.filter(own.suits)
+      if (!suitable.length) throw new DeviceFailure(`该设备不支持${own.name}`)
+      const stored = known.value[found.name]
+      const { serviceId, characteristicId } = suitable.find((channel) => isSame(channel, stored)) ?? own.choose(suitable, found.name)
+      const entry = { ...own.settings?.(found.name), ...stored, ...found, serviceId, characteristicId } as D
+      keep(entry)
+      name.value = found.name
+      connection.value = opened
+      await own.opened?.(opened, entry)
+    } catch (error) {
+      opened?.close()
+      if (!(error instanceof DeviceFailure)) throw error
+      toast(error.message)
+    }
+  }
+
+  /** Lets the user pick a device and connects it; with a known one only those of its name are offered, or none needs to be. */
+  async function connect(wanted?: Device): Promise<void> {
+    if (isSearching.value) return
+    isSearching.value = true
+    try {
+      const found = wanted && isAtHand(wanted) ? { name: wanted.name, deviceId: wanted.deviceId } : await findDevice(wanted?.name)
+      if (found) await waitFor(link(found), '连接中...')
+    } finally {
+      isSearching.value = false
+    }
+  }
+
+  return {
+    known,
+    device,
+    connection,
+    channels,
+    isSearching,
+    connect,
+    disconnect,
+    /** Changes settings of the connected device. */
+    set: (change: Partial<D>) => void (device.value && keep({ ...device.value, ...change })),
+  }
+}
+
+export const isSame = (a: Channel, b?: Channel) => a.serviceId === b?.serviceId && a.characteristicId === b.characteristicId

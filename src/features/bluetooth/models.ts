@@ -1,0 +1,26 @@
+import type { Paper } from './commands/lines'
+
+export interface PrinterSettings extends Paper {
+  system: 'ESC' | 'CPCL'
+  type: 'receipt' | 'label'
+}
+
+interface Model extends PrinterSettings {
+  /** which of its writable characteristics prints */
+  characteristics: 'first' | 'last'
+}
+
+/** How the printer models print; the empty name stands for all others. */
+export const equipmentsConfig: Record<string, Model> = {
+  A200: { system: 'ESC', pageSize: 58, type: 'receipt', count: 32, characteristics: 'last' },
+  MPT: { system: 'ESC', pageSize: 80, type: 'receipt', count: 48, characteristics: 'last' },
+  A300: { system: 'CPCL', pageSize: 80, type: 'receipt', count: 48, characteristics: 'first' },
+  A400: { system: 'CPCL', pageSize: 110, type: 'receipt', count: 68, characteristics: 'first' },
+  TQ200B: { system: 'CPCL', pageSize: 60, type: 'label', count: 32, characteristics: 'first' },
+  '': { system: 'ESC', pageSize: 80, type: 'receipt', count: 48, characteristics: 'first' },
+}
+
+/** What the models' devices have in their names. Where several fit, the last counts. */
+const NAMES = { 'HM-A3': 'A300', MPT: 'MPT', 'HM-A4': 'A400', A200: 'A200', TQ200B: 'TQ200B' }
+
+export const getPrintEquipmentName = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''

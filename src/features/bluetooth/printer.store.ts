@@ -1,0 +1,82 @@
+import { defineStore } from 'pinia'
+import { computed } from 'vue'
+import { confirm } from '@/kit/dialog'
+import { navigateTo } from '@/kit/pages'
+import { toast } from '@/kit/toast'
+import { cpclLabel, cpclReceipt, type Label } from './commands/cpcl'
+import { escpos } from './commands/escpos'
+import type { ReceiptLine } from './commands/lines'
+import { deviceLink, type KnownDevice } from './deviceLink'
+import { equipmentsConfig, getPrintEquipmentName, type PrinterSettings } from './models'
+
+export interface KnownPrinter extends KnownDevice, Partial<PrinterSettings> {}
+
+/** Bytes of one piece: ESC/POS printers have the smaller ear. */
+const PIECE = { ESC: 20, CPCL: 100 }
+
+const modelOf = (name = '') => equipmentsConfig[getPrintEquipmentName(name)]
+
+/**
+ * The app's Bluetooth printer. Jobs wait for one another and answer whether all of it was printed; a failed one has told
+ * the user.
+ */
+export const usePrinter = defineStore('printer', () => {
+  const link = deviceLink<KnownPrinter>({
+    key: 'printSetting',
+    name: '打印',
+    suits: ({ writes }) => writes,
+    choose: (channels, name) => channels.at(modelOf(name).characteristics === 'last' ? -1 : 0)!,
+    settings: (name) => {
+      const { system, type, pageSize, count } = modelOf(name)
+      return { system, type, pageSize, count }
+    },
+  })
+
+  /** How the connected printer prints: as the user has set it, else as its model does. */
+  const settings = computed<PrinterSettings>(() => {
+    const { name, system, type, pageSize, count } = link.device.value ?? {}
+    const model = modelOf(name)
+    return { system: system || model.system, type: type || model.type, pageSize: Number(pageSize) || model.pageSize, count: Number(count) || model.count }
+  })
+
+  let last: Promise<unknown> = Promise.resolve()
+
+  function print(build: (settings: PrinterSettings) => Uint8Array): Promise<boolean> {
+    const job = last.then(async () => {
+      const connection = link.connection.value
+      if (!connection) return false
+      if (settings.value.type === 'label' && settings.value.system === 'ESC') {
+        toast('该设备不支持打印')
+        return false
+      }
+      try {
+        await connection.write(link.device.value!, build(settings.value), PIECE[settings.value.system])
+        return true
+      } catch (error) {
+        console.warn(error)
+        // Of a lost printer the user is told as such.
+        if (link.connection.value) toast('打印异常，请重试')
+        return false
+      }
+    })
+    last = job
+    return job
+  }
+
+  return {
+    ...link,
+    settings,
+    printReceipt: (lines: ReceiptLine[]) => print((to) => (to.system === 'ESC' ? escpos : cpclReceipt)(lines, to)),
+    /** On a receipt printer its texts come out one below the other. */
+    printLabel: (label: Label) => print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),
+    /** Whether a printer is connected; if not, the user is offered the way to connect one. */
+    async isReady(): Promise<boolean> {
+      if (link.connection.value) return true
+      if (await confirm({ message: '未连接设备,是否进行蓝牙搜索连接设备?', confirmText: '是', cancelText: '否' })) void navigateTo('pages/home/blue-tooth/index')
+      return false
+    },
+  }
+})
+
+const asReceipt = ({ items }: Label): ReceiptLine[] =>
+  items.map(({ text, isBarcode, size, align }) => (isBarcode ? { kind: 'barcode', value: text } : { kind: 'text', text, size, align }))
