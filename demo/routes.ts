@@ -19,6 +19,7 @@ import { statisticsRoutes } from './statistics/routes'
 import { putoutRoutes } from './stock/putout'
 import { replenishRoutes } from './stock/replenishments'
 import { stockRoutes } from './stock/stock'
+import { supplierRoutes } from './supplier/suppliers'
 import { transferRoutes } from './stock/transfers'
 import type { Route } from './serve'
 
@@ -42,6 +43,7 @@ export const routes: Route[] = [
   ...putoutRoutes,
   ...transferRoutes,
   ...replenishRoutes,
+  ...supplierRoutes,
   ...purchaseRoutes,
   ...printRoutes,
   ...orderPrintRoutes,

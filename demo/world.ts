@@ -17,6 +17,7 @@ import type { PurchaseTables } from './purchase/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
 import type { StockTables } from './stock/tables'
+import type { SupplierTables } from './supplier/tables'
 
 export interface Ledger {
   stockDocs: StockDoc[]
@@ -48,7 +49,19 @@ export interface World extends DeviceTables {
   files: Record<string, { type: string; base64: string }>
 }
 
-export interface Shop extends CustomerTables, GoodsTables, OrderTables, OrganiserTables, ShippingTables, ReturnTables, FinanceTables, StockTables, PurchaseTables, PrintingTables, Ledger {
+export interface Shop
+  extends CustomerTables,
+    GoodsTables,
+    OrderTables,
+    OrganiserTables,
+    ShippingTables,
+    ReturnTables,
+    FinanceTables,
+    StockTables,
+    SupplierTables,
+    PurchaseTables,
+    PrintingTables,
+    Ledger {
   info: ShopInfo
   staff: Staff[]
   roles: Role[]

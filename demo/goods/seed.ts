@@ -3,9 +3,10 @@ import type { CustomerLevel } from '@/features/customer/customer'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
+import { blankSupplier, type SupplierTables } from '../supplier/tables'
 import type { GoodsTables as Tables, StoredGoods } from './tables'
 
-type GoodsTables = Tables & Pick<Ledger, 'stock'>
+type GoodsTables = Tables & SupplierTables & Pick<Ledger, 'stock'>
 
 const LABELS = ['热销', '新品', '推荐', '清仓', '会员专享']
 const WAREHOUSES = ['主仓库', '冷链仓', '城东前置仓', '退货仓']
@@ -62,11 +63,11 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
       remark: '',
     })),
     suppliers: SUPPLIERS.map(([supplier_name, contact_name], index) => ({
+      ...blankSupplier(),
       supplier_id: id(),
       supplier_name,
       contact_name,
       mobile: `1390000${String(1100 + index * 37)}`,
-      is_default: index ? -1 : 1,
       joint_status: index % 3 === 2 ? 1 : -1,
     })),
     stock: [],

@@ -1,6 +1,6 @@
 import type { Money, Quantity } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
-import type { Brand, Category, Goods, GoodsLabel, GoodsSettings, Unit } from '@/features/goods/goods'
+import type { Brand, Category, Goods, GoodsLabel, GoodsSettings, GoodsSupplier, Unit } from '@/features/goods/goods'
 import type { WarehouseForm } from '@/features/stock/stock.api'
 
 /** The goods side of a shop. `Shop` holds these tables beside its own. */
@@ -14,7 +14,6 @@ export interface GoodsTables {
   labels: GoodsLabel[]
   units: Unit[]
   warehouses: Warehouse[]
-  suppliers: Supplier[]
   /** Prices that differ from the goods' own for the customers of a level. */
   levelPrices: LevelPrice[]
   bargains: Bargain[]
@@ -23,7 +22,9 @@ export interface GoodsTables {
 /** Looked up or reckoned when the record is sent. */
 type Derived = 'category_name' | 'brand_name' | 'sku_count' | 'stock_sale' | 'item_label_info' | 'unit1_name' | 'unit2_name'
 
-export interface StoredGoods extends Omit<Goods, Derived> {
+export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
+  /** `skus`: what he asks for the only ones that he delivers */
+  supplier_list: (GoodsSupplier & { skus?: Record<number, Money> })[]
   /** -1 a supplier's goods that waits for review, 1 approved, 2 refused */
   check_status: -1 | 1 | 2
   refuse_reason?: string
@@ -31,16 +32,6 @@ export interface StoredGoods extends Omit<Goods, Derived> {
 
 /** The areas that it serves are looked up when the record is sent. */
 export type Warehouse = WarehouseForm & { warehouse_id: number }
-
-export interface Supplier {
-  supplier_id: number
-  supplier_name: string
-  contact_name: string
-  mobile: string
-  is_default: 1 | -1
-  /** 1 = ships directly to customers */
-  joint_status: 1 | -1
-}
 
 export interface LevelPrice {
   level_id: number

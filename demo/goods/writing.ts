@@ -1,4 +1,4 @@
-import { isZero, money, multiply, quantity, roundMoney } from '@/common/money'
+import { compare, isZero, money, multiply, quantity, roundMoney } from '@/common/money'
 import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/features/goods/form/form'
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
@@ -28,7 +28,12 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
     ...unitPrices(sent, sent),
     item_id,
     sku,
-    supplier_list: supplier_list.map((row) => ({ ...row, price: money(row.price) })),
+    supplier_list: supplier_list.map((row) => {
+      const price = money(row.price)
+      const before = stored?.supplier_list.find((other) => other.supplier_id === row.supplier_id)
+      // Single specifications have prices of their own until the goods gets another.
+      return { ...row, price, skus: before && compare(money(before.price), price) === 0 ? before.skus : undefined }
+    }),
   } as unknown as StoredGoods
   // What can't be shown lacks something.
   goodsRecord(shop, goods)

@@ -2,17 +2,20 @@ import * as putinApi from '@/features/stock/putin.api'
 import { matchesText, skusOf } from '../goods/records'
 import { by, filterRows } from '../rest'
 import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
+import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
 import { inCategory, stockFacts } from './inventory'
+import { lastPurchasePrices } from './purchases'
+
+/** Without a supplier, goods are offered at what they cost on average. */
+type Offer = Omit<Link, 'price'> & Partial<Link>
 
 const { add, list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('in')
 
 export const putinHandlers: Handlers<typeof putinApi> = {
   stockItemList({ supplier_id, warehouse_id, ...query }, { shop }) {
-    const rows = shop.goods
-      .filter((goods) => !Number(supplier_id) || goods.supplier_list.some((row) => row.supplier_id === Number(supplier_id)))
-      .flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku, status: goods.status, brand_id: goods.brand_id })))
-    const found = filterRows(rows, query, {
+    const offers: Offer[] = Number(supplier_id) > 0 ? linksOf(shop, Number(supplier_id)) : shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
+    const found = filterRows(offers.map((row) => ({ ...row, status: row.goods.status, brand_id: row.goods.brand_id })), query, {
       name: ({ goods }, text) => matchesText(goods, text),
       search: ({ goods }, text) => matchesText(goods, text),
       category_id: inCategory(shop),
@@ -22,8 +25,11 @@ export const putinHandlers: Handlers<typeof putinApi> = {
       type: () => true,
       nothingStockHide: () => true,
     })
-    const offered = page(found, query).list.map(({ sku: { item_sku_id } }) => stockFacts(shop, { item_sku_id, warehouse_id: Number(warehouse_id) }))
-    return new Answer({ list: offered }, { count: found.length })
+    const list = page(found, query).list.map(({ goods, sku, price }) => {
+      const facts = stockFacts(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })
+      return { ...facts, ...lastPurchasePrices(shop, goods, sku), cost_price: price ?? facts.cost_price }
+    })
+    return new Answer({ list }, { count: found.length })
   },
   addPutinStock: add,
   stockList: list,

@@ -3,8 +3,8 @@ import * as stockApi from '@/features/stock/stock.api'
 import type { InventoryCheck } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
 import { stockAt } from '../ledger/stock'
-import { by, filterRows, search, table } from '../rest'
-import { Answer, page, Refusal, serve, type Route } from '../serve'
+import { search, table } from '../rest'
+import { Refusal, serve, type Route } from '../serve'
 import type { Shop } from '../world'
 import { countHandlers } from './counts'
 import { batchInfo, batchList, distributedInventory, getBatchItemList, inventoryInfo, inventoryList } from './inventory'
@@ -33,10 +33,6 @@ export const stockRoutes: Route[] = serve(stockApi, {
   batchList,
   batchInfo,
   ...countHandlers,
-  supplierList(query, { shop }) {
-    const rows = filterRows(shop.suppliers, query, { name: search('supplier_name', 'contact_name', 'mobile'), joint_status: by('joint_status') })
-    return new Answer({ list: page(rows, query).list }, { count: { count: rows.length } })
-  },
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)
     const units = [quantity(1), goods?.assist1_bsoperation, goods?.assist2_bsoperation][type_unit - 1]

@@ -1,5 +1,6 @@
 import { brands, categories } from '@/features/goods/offers'
-import { supplierList, warehouseList } from '@/features/stock/stock.api'
+import { warehouseList } from '@/features/stock/stock.api'
+import { supplierList } from '@/features/supplier/supplier.api'
 import { named, type Source } from '@/ui/options'
 import { useOrderSplitSettingsStore } from './orderSplitSettings.store'
 

@@ -1,6 +1,7 @@
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { salesman } from '@/features/organiser/organiser.filters'
-import { supplier, warehouse } from '@/features/stock/stock.filters'
+import { warehouse } from '@/features/stock/stock.filters'
+import { anySupplier } from '@/features/supplier/supplier.filters'
 
 export const procurementFilterList: TopFilter[] = [
   {
@@ -16,4 +17,4 @@ export const procurementFilterList: TopFilter[] = [
     options: [['全部', '0'], ['待审核', '1'], ['待入库', '2'], ['部分入库', '3'], ['已完成', '4'], ['已取消', '-1']].map(([label, value]) => ({ label, value })),
   },
 ]
-export const procurementPopupFilterList: DrawerFilter[] = [supplier, warehouse, { ...salesman, name: '采购员', query: { type: 'buyer' } }]
+export const procurementPopupFilterList: DrawerFilter[] = [anySupplier, warehouse, { ...salesman, name: '采购员', query: { type: 'buyer' } }]

@@ -4,7 +4,8 @@ import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/f
 import { handler, salesman } from '@/features/organiser/organiser.filters'
 import { withAll, type Option } from '@/ui/options'
 import { warehouses } from './offers'
-import { supplier, warehouse } from './stock.filters'
+import { supplier } from '@/features/supplier/supplier.filters'
+import { warehouse } from './stock.filters'
 
 const time: PeriodFilter = {
   title: '时间',

@@ -145,15 +145,6 @@ export interface CountedLine {
 /** Above the maximum, below the minimum, below the safety stock, none, some. */
 export type StockLevel = 'U' | 'L' | 'S' | 'F' | 'H' | ''
 
-export interface Supplier {
-  supplier_id: number
-  supplier_name: string
-  contact_name: string
-  mobile: string
-  /** what it asks for a goods, where it says so */
-  price?: Money
-}
-
 export interface PastPurchase {
   /** date and time */
   created: string
@@ -257,8 +248,6 @@ export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
 /** Reviews a count: the difference that it shows is booked. */
 export const editCheckInventory = post('/check/editCheckInventory')<{ check_sn: string; item_info: CountedLine[] }, null>()
 export const cancelCheckInventory = post('/check/cancelCheckInventory')<{ check_sn: string }, null>()
-/** `joint_status` 1 = those who ship directly to customers. */
-export const supplierList = get('/supplier/index')<Paging & { name?: string; joint_status?: 1 | -1 }, { list: Supplier[] }>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<
   { item_id: number; item_sku_id: number; type_unit: number; limit: number },
   { price_list: PastPurchase[] }

@@ -2,7 +2,8 @@ import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { category } from '@/features/goods/goods.filters'
 import { brands } from '@/features/goods/offers'
 import { fetchOptions, withAll } from '@/ui/options'
-import { suppliers, warehouses } from '../offers'
+import { suppliers } from '@/features/supplier/offers'
+import { warehouses } from '../offers'
 import { warehouseList } from '../stock.api'
 
 const everyWarehouse = withAll(warehouses, '')
