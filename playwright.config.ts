@@ -10,7 +10,7 @@ process.env.TZ = zone
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
-  workers: process.env.CI ? 6 : 4,
+  workers: process.env.CI ? 8 : 4,
   // A machine that stalls for a moment shouldn't fail a whole run; what is broken fails twice.
   retries: 1,
   timeout: 60_000,

@@ -89,6 +89,10 @@ export interface Staff {
   qq?: string
   weixin_num?: string
   is_salesman: 1 | -1
+  /** 1 = may do for others what staff do for themselves */
+  is_admin: 1 | -1
+  /** 1 = head of the department */
+  is_manager: 1 | -1
   role_id: number
   department_id: number
   /** 1 in use, -1 disabled */

@@ -9,7 +9,7 @@ const TREE: [string, string, [string, string][]][] = [
   ['wholesaler', '客户', [
     ['create_wholesaler', '新增客户'], ['wholesaler_list', '客户管理'], ['wholesaler_register', '客户审核'], ['follow_up_record', '跟进记录'],
     ['follow_up_duty', '跟进任务'], ['follow_up_daily', '跟进日报'], ['visiting_track', '拜访轨迹'], ['client_distribution', '客户分布'],
-    ['follow_up_setting', '跟进设置'],
+    ['follow_up_setting', '跟进设置'], ['follow_up_add', '新增跟进任务'], ['follow_up_record_add', '新增跟进记录'],
   ]],
   ['item', '商品', [
     ['add_item', '新增商品'], ['item_list', '商品管理'], ['item_shield', '商品屏蔽'], ['item_price_list', '商品价格'], ['brand_list', '品牌管理'],
@@ -27,18 +27,18 @@ const TREE: [string, string, [string, string][]][] = [
     ['fund_customer_payment_details', '客户对账单'], ['fund_payment_purchase', '采购应付款'],
   ]],
   ['statement', '报表', [
-    ['pull_market_static', '员工拉新统计'], ['customer_alerts', '客户预警'], ['order_statistics', '订单分析'], ['sales_statistics', '毛利分析'],
+    ['pull_market_static', '员工拉新统计'], ['customer_alerts', '客户预警'], ['set_warning_rule', '预警指标设置'], ['order_statistics', '订单分析'], ['sales_statistics', '毛利分析'],
     ['item_statistics', '商品销售分析'], ['customer_statistics', '客户分析'], ['warehouse_statistics', '仓库毛利'],
     ['business_statistics', '业务员业绩'], ['business_performance_statistics', '业务员绩效'],
   ]],
   ['market', '营销', [['market_attract', '拉新活动']]],
   ['retail', '门店', [
-    ['storeManage', '门店管理'], ['storeGoods', '门店商品'], ['storeOrder', '订单列表'], ['storeRefund', '退单列表'],
+    ['storeManage', '门店管理'], ['addStore', '新增门店'], ['editStore', '编辑门店'], ['correlationGoods', '关联商品'], ['storeGoods', '门店商品'], ['storeOrder', '订单列表'], ['storeRefund', '退单列表'],
     ['storeAdministrator', '门店管理员'], ['storeDemandGoods', '门店要货'], ['retailDeliveryFreight', '运费统计'],
     ['retailSalesGrossProfit', '销售毛利'], ['retailOrder', '订单统计'], ['retailGoods', '商品统计'],
   ]],
   ['fresh', '分拣', [['fresh_goods_sorting', '商品分拣'], ['fresh_sorting_statistics', '分拣统计']]],
-  ['system', '系统', [['system_worker', '员工管理'], ['warning_notice', '预警通知设置'], ['system_salesman', '业务员管理']]],
+  ['system', '系统', [['system_worker', '员工管理'], ['warning_notice', '预警通知设置'], ['system_salesman', '业务员管理'], ['supplier_settings', '订单拆分设置']]],
 ]
 
 export const GROUPS = [

@@ -193,6 +193,8 @@ function recordOf(shop: Shop, staff: Staff): ManageInfo {
       true_name: staff.true_name,
       mobile: staff.mobile,
       is_salesman: staff.is_salesman,
+      is_admin: staff.is_admin,
+      is_manager: staff.is_manager,
       is_bind_mobile: staff.is_bind_mobile,
       is_check_mobile: staff.is_check_mobile ?? 1,
       department_id: staff.department_id,

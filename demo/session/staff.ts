@@ -46,6 +46,8 @@ export function seedStaff(world: World): void {
     mobile,
     is_bind_mobile: 1,
     is_salesman: role_id === 3 ? 1 : -1,
+    is_admin: role_id === 1 ? 1 : -1,
+    is_manager: role_id === 2 ? 1 : -1,
     role_id,
     department_id: role_id === 3 ? 2 : role_id === 4 ? 4 : 1,
     status: 1,

@@ -8,6 +8,9 @@ export interface Worker {
   mobile: string
   is_bind_mobile: 1 | -1
   is_salesman: 1 | -1
+  is_admin: 1 | -1
+  /** 1 = head of the department */
+  is_manager: 1 | -1
   role_id: number
   role_name: string
   department_id: number

@@ -17,6 +17,9 @@ export interface StaffInfo {
   true_name: string
   mobile: string
   is_salesman: 1 | -1
+  is_admin: 1 | -1
+  /** 1 = head of the department */
+  is_manager: 1 | -1
   /** 1 bound, -1 not bound */
   is_bind_mobile: 1 | -1
   is_check_mobile: 1 | -1

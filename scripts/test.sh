@@ -1,0 +1,14 @@
+#!/usr/bin/env bash
+# Every check: lint, types and unit tests run beside the flows.
+set -uo pipefail
+bash scripts/browser.sh || exit 1
+log=$(mktemp)
+{ npm run lint && npm run types && npm run unit; } > "$log" 2>&1 &
+checks=$!
+npm run flows
+flows=$?
+wait "$checks"
+checks=$?
+cat "$log"
+rm "$log"
+exit $((flows || checks))
