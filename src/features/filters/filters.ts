@@ -152,7 +152,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   function restart(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
     startPeriod(given ? periodFilter && (periodFilter.periods ?? periods).at(-1) : periodFilter?.endless ? '' : undefined)
-    startWith(given ?? {})
+    startWith(given)
     Object.assign(query, given)
     list.reload()
   }

@@ -102,13 +102,16 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     list.reload()
   }
 
-  /** Drops every choice, and shows these as chosen. */
-  function startWith(given: Query): void {
+  /** Back to what the list began with, or with these values chosen instead. */
+  function startWith(given?: Query): void {
     for (const filter of entries) {
       delete choices[filter.field]
-      for (const key of keysOf(filter)) delete query[key]
+      for (const key of keysOf(filter)) {
+        if (given || initial[key] === undefined) delete query[key]
+        else query[key] = initial[key]
+      }
     }
-    showChosen(given)
+    showChosen(given ?? initial)
   }
 
   function showChosen(values: Query): void {

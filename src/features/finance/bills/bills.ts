@@ -1,0 +1,113 @@
+import { choices } from '@/common/choices'
+import type { Money } from '@/common/money'
+import { otherPaymentMethod } from '@/common/status'
+import { area } from '@/features/customer/customer.filters'
+import type { StoredKind } from '@/features/document/kind'
+import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/filters'
+import { salesman } from '@/features/organiser/organiser.filters'
+import type { Endpoint, Reply, Rows } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+import type { Option } from '@/ui/options'
+import { listed } from '@/ui/pagedList'
+import { accountPaymentMethod } from '../account.api'
+import * as api from '../finance.api'
+
+/** A bill of either side. */
+export interface Bill extends Pick<api.ReceiptBill, 'status' | 'bill_type' | 'discount_money' | 'examine_remark'> {
+  id: number
+  sn: string
+  partner: string
+  date: string
+  /** with what was let off */
+  total: Money
+}
+
+/** What a bill has paid of one document. */
+interface Settled {
+  sn: string
+  created: string
+  discount: Money
+  paid: Money
+}
+
+/** Money from customers and money for suppliers have the same pages: what is different about them. */
+export interface BillSide {
+  kind: StoredKind<Bill>
+  does: '收款' | '付款'
+  partner: '客户' | '供应商'
+  /** of what page a bill was made */
+  types: [single: string, free: string]
+  placeholder: string
+  list: Endpoint<any, Rows<Bill> & { figures: [string, Money | number][] }>
+  bar: TopFilter[]
+  drawer: DrawerFilter[]
+  add: Route
+  detail: Route
+  info: (id: number) => Promise<Bill & api.BillDetails>
+  /** what its server calls a bill's id */
+  key: 'receipt_bill_id' | 'payment_bill_id'
+  settled: Endpoint<any, Rows<Settled>>
+  cancel: (id: number, cancel_remark: string) => Promise<Reply>
+}
+
+async function paymentMethods(): Promise<Option[]> {
+  const own = await accountPaymentMethod().then(({ data }) => data, () => [])
+  return [...otherPaymentMethod.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({ label: name, value: payment_method_id }))
+}
+
+const time: PeriodFilter = { title: '支付时间', range: ['start', 'end'], withTime: true, maxDays: 366 }
+const hidesVoided: DrawerFilter = { name: '不显示作废单据', field: 'is_hide_cancellation', switch: [1, 0] }
+
+const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): StoredKind<Bill> => ({
+  kind,
+  name,
+  stored: { status: ({ status }) => (status === 1 ? [done, 'text-ok'] : ['已作废', 'text-mute']), actions: [{ name: '作废', when: ({ status }) => status === 1 }] },
+})
+
+const receiptOf = <T extends api.ReceiptBill>({ receipt_bill_id: id, receipt_sn: sn, wholesaler_name: partner, receipts_date: date, receipt_money: total, ...bill }: T) => ({ id, sn, partner, date, total, ...bill })
+const paymentOf = <T extends api.PaymentBill>({ payment_bill_id: id, payment_sn: sn, supplier_name: partner, payment_date: date, payment_money: total, ...bill }: T) => ({ id, sn, partner, date, total, ...bill })
+
+export const receipts: BillSide = {
+  kind: storedBill('receipt', '收款单', '已收款'),
+  does: '收款',
+  partner: '客户',
+  types: ['订单收款', '收款单'],
+  placeholder: '搜索客户名称/联系人/手机号',
+  list: listed(api.receiptBillList, ({ data: { list, count, info } }) => ({
+    list: list.map(receiptOf),
+    count,
+    figures: [['收款笔数', info.count_number], ['收款金额', info.total_money], ['现金折扣', info.total_discount_money], ['核销金额', info.total_receipt_money]],
+  })),
+  bar: [
+    { ...time, kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] } },
+    { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 订单收款: 1, 收款单: 2 }) },
+  ],
+  drawer: [{ name: '收款方式', field: 'payment_method_id', options: paymentMethods }, { ...area, field: 'area_id' }, salesman, hidesVoided],
+  add: 'pages/finance/fundGatheringReceipt/add',
+  detail: 'pages/finance/fundGatheringReceipt/detail',
+  info: async (receipt_bill_id) => receiptOf((await api.receiptBillInfo({ receipt_bill_id })).data),
+  key: 'receipt_bill_id',
+  settled: listed(api.receiptBillOrder, ({ data: { list, count } }) => ({ list: list.map((row) => ({ sn: row.order_sn, created: row.created, discount: row.discount_money, paid: row.paid_price })), count })),
+  cancel: (receipt_bill_id, cancel_remark) => api.cancelReceiptBill({ receipt_bill_id, cancel_remark }),
+}
+
+export const payments: BillSide = {
+  kind: storedBill('payment', '付款单', '已付款'),
+  does: '付款',
+  partner: '供应商',
+  types: ['采购单付款', '付款单'],
+  placeholder: '搜索付款单号/供应商名称',
+  list: listed(api.paymentBillList, ({ data: { list, count, info } }) => ({
+    list: list.map(paymentOf),
+    count,
+    figures: [['付款笔数', info.count_number], ['付款金额', info.total_money], ['现金折扣', info.total_discount_money], ['核销金额', info.total_payment_money]],
+  })),
+  bar: [time, { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 采购单付款: 1, 付款单: 2 }) }],
+  drawer: [{ name: '付款方式', field: 'payment_method_id', options: paymentMethods }, hidesVoided],
+  add: 'pages/finance/fundPaymentOrders/add',
+  detail: 'pages/finance/fundPaymentOrders/detail',
+  info: async (payment_bill_id) => paymentOf((await api.paymentBillInfo({ payment_bill_id })).data),
+  key: 'payment_bill_id',
+  settled: listed(api.paymentBillOrder, ({ data: { list, count } }) => ({ list: list.map((row) => ({ sn: row.purchase_sn, created: row.created, discount: row.discount_money, paid: row.price })), count })),
+  cancel: (payment_bill_id, cancel_remark) => api.cancelPaymentBill({ payment_bill_id, cancel_remark }),
+}

@@ -1,0 +1,93 @@
+import { sum, type Money } from '@/common/money'
+import type { PeriodFilter } from '@/features/filters/filters'
+import { customerInfo, customerList } from '@/features/customer/customer.api'
+import type { Customer } from '@/features/customer/customer'
+import { orderList } from '@/features/order/order.api'
+import type { RecordKind } from '@/kit/records'
+import type { Endpoint, Reply, Rows } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+import { listed } from '@/ui/pagedList'
+import { createReceiptBill } from '../finance.api'
+import type { Payment } from '../payment'
+
+/** Whom a bill is for. */
+export interface Partner {
+  id: number
+  name: string
+  mobile: string
+  /** what is owed altogether */
+  owes?: Money
+}
+
+/** A document with money still to be paid. */
+export interface Owed {
+  id: number
+  sn: string
+  created: string
+  unpaid: Money
+}
+
+/** A bill as it is entered. Amounts are as they were typed. */
+export interface BillForm {
+  partner?: Partner
+  docs: Owed[]
+  payment: Payment
+  money: string
+  discount: string
+  date: string
+  image: string[]
+  remark: string
+}
+
+/** How the bills of one side are entered. */
+export interface OwedSide {
+  kind: RecordKind
+  name: string
+  partner: '客户' | '供应商'
+  owes: string
+  words: { method: string; account: string; money: string; time: string }
+  source: Route
+  /** what the server calls the partner's id */
+  key: 'wholesaler_id' | 'supplier_id'
+  find: (id: number) => Promise<Partner>
+  /** Its documents, and what asks for those of a partner that are still to be paid, the oldest first. */
+  docs: Endpoint<any, Rows<Owed>>
+  asks: object
+  time: PeriodFilter
+  /** what is missing before it can be sent */
+  problem?: (form: BillForm) => string | undefined
+  send: (form: BillForm) => Promise<Reply>
+}
+
+/** Of all documents together. */
+export const owedFor = (docs: readonly Owed[]): Money => sum(docs, (doc) => doc.unpaid)
+
+export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({ id, name, mobile, owes })
+export const findCustomers = async (search: string) => (await customerList({ search })).data.list
+
+const sentOf = ({ payment, money, discount, date, image, remark }: BillForm) => ({
+  ...payment, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark,
+})
+
+export const fromCustomers: OwedSide = {
+  kind: 'receipt',
+  name: '收款单',
+  partner: '客户',
+  owes: '应收余额：',
+  words: { method: '收款方式:', account: '收款账户:', money: '金额:', time: '收款时间:' },
+  source: 'pages/finance/fundGatheringReceipt/source',
+  key: 'wholesaler_id',
+  find: async (wholesaler_id) => customerPartner((await customerInfo({ wholesaler_id })).data),
+  docs: listed(orderList, ({ data: { list, count } }) => ({ list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })), count })),
+  asks: { finance_status: 4, orderby: 2 },
+  time: {
+    title: '时间',
+    range: ['start', 'end'],
+    kinds: { field: 'time_type', options: [{ label: '下单日期', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+    starts: '本月',
+    withTime: true,
+    maxDays: 366,
+  },
+  send: (form) =>
+    createReceiptBill({ ...sentOf(form), wholesaler_id: form.partner?.id ?? '', contact_name: form.partner?.mobile ?? '', order_id: form.docs.map((doc) => doc.id) }),
+}

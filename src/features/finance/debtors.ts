@@ -1,0 +1,110 @@
+import type { Money } from '@/common/money'
+import { area } from '@/features/customer/customer.filters'
+import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import { department, salesman } from '@/features/organiser/organiser.filters'
+import { warehouses } from '@/features/stock/offers'
+import { warehouse } from '@/features/stock/stock.filters'
+import type { RecordKind } from '@/kit/records'
+import type { Endpoint, Rows } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+import { withAll } from '@/ui/options'
+import { listed } from '@/ui/pagedList'
+import { supplierReceivables, wholesalerReceivables } from './finance.api'
+
+type Figure = readonly [label: string, value: Money | number]
+
+/** Who owes something, and how that comes about. */
+interface Debtor {
+  id: number
+  name: string
+  unpaid: Money
+  figures: Figure[]
+}
+
+/** What customers owe the shop and what it owes suppliers is shown on the same page. */
+export interface DebtorSide {
+  title: string
+  placeholder: string
+  kinds: RecordKind[]
+  search: string
+  query: object
+  list: Endpoint<any, Rows<Debtor> & { figures: Figure[] }>
+  bar: TopFilter[]
+  drawer: DrawerFilter[]
+  pays: '收款' | '付款'
+  /** Money can be taken before anything is owed. */
+  ahead?: boolean
+  bill: Route
+  key: 'wholesaler_id' | 'supplier_id'
+  /** the names of the period in the bill's query */
+  period: [start: string, end: string]
+}
+
+export const receivables: DebtorSide = {
+  title: '订单应收款',
+  placeholder: '搜索客户名称',
+  kinds: ['order', 'receipt', 'returnOrder'],
+  search: 'wholesaler_name',
+  query: { unpaid: 1 },
+  list: listed(wholesalerReceivables, ({ data: { list, count, ...all } }) => ({
+    list: list.map((row) => ({
+      id: row.wholesaler_id,
+      name: row.wholesaler_name,
+      unpaid: row.unpaid_money,
+      figures: [['订单数量', row.number], ['应收金额', row.total_payed], ['实际收款', row.paid_money], ['现金折扣', row.discount_money], ['退货金额', row.return_money]] as const,
+    })),
+    count,
+    figures: [['应收总额', all.total_payed], ['已收金额', all.count_paid_money], ['现金折扣', all.count_discount_money], ['退货金额', all.count_return_money], ['待收金额', all.count_unpaid_money]],
+  })) as never,
+  bar: [
+    {
+      title: '时间',
+      range: ['start', 'end'],
+      kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+      starts: '本月',
+      withTime: true,
+      maxDays: 366,
+    },
+    { title: '默认', field: 'order_by', options: [{ label: '默认', value: '' }, { label: '待收金额从高到低', value: 1 }, { label: '待收金额从低到高', value: 2 }] },
+  ],
+  drawer: [area, { ...department, name: '部门' }, { ...salesman, query: { type: 'fundGathering' } }, { name: '待收金额大于0', field: 'unpaid', switch: [1, 0] }],
+  pays: '收款',
+  ahead: true,
+  bill: 'pages/finance/fundGathering/add',
+  key: 'wholesaler_id',
+  period: ['start', 'end'],
+}
+
+export const payables: DebtorSide = {
+  title: '采购应付款',
+  placeholder: '搜索供应商名称',
+  kinds: ['purchase', 'payment', 'purchaseReturn'],
+  search: 'search',
+  query: { unpaid_price_status: 1 },
+  list: listed(supplierReceivables, ({ data: { list, count, ...all } }) => ({
+    list: list.map((row) => ({
+      id: row.supplier_id,
+      name: row.supplier_name,
+      unpaid: row.unpaid_price,
+      figures: [['采购单数', row.number], ['应付金额', row.total_fee], ['已付金额', row.paid_price], ['采购退货金额', row.return_price]] as const,
+    })),
+    count,
+    figures: [['应付总额', all.count_total_fee], ['已付金额', all.count_paid_price], ['采购退货金额', all.count_return_price], ['待付金额', all.count_unpaid_price]],
+  })) as never,
+  bar: [
+    {
+      title: '时间',
+      range: ['start', 'end'],
+      kinds: { field: 'time_type', options: [{ label: '采购时间', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+      starts: '近30天',
+      withTime: true,
+      maxDays: 366,
+    },
+    { title: '默认', field: 'order_by', options: [{ label: '默认', value: 0 }, { label: '待付金额从低到高', value: 2 }, { label: '待付金额从高到低', value: 1 }] },
+  ],
+  drawer: [{ ...warehouse, options: withAll(warehouses) } as DrawerFilter, { name: '待付金额大于0', field: 'unpaid_price_status', switch: [1, -1] }],
+  pays: '付款',
+  bill: 'pages/finance/fundPaymentOrders/add',
+  key: 'supplier_id',
+  period: ['start_time', 'end_time'],
+}
