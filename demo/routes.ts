@@ -12,6 +12,8 @@ import { organiserRoutes } from './organiser/routes'
 import { purchaseRoutes } from './purchase/purchases'
 import { sessionRoutes } from './session/session'
 import { returnRoutes } from './return/routes'
+import { priceRoutes } from './price/prices'
+import { shieldRoutes } from './price/shields'
 import { putinRoutes } from './stock/putin'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
@@ -48,4 +50,6 @@ export const routes: Route[] = [
   ...printRoutes,
   ...orderPrintRoutes,
   ...statisticsRoutes,
+  ...priceRoutes,
+  ...shieldRoutes,
 ]

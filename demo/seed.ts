@@ -8,6 +8,7 @@ import { seedFiles } from './media/files'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
 import { seedPrinting } from './printing/seed'
+import { seedPrices } from './price/seed'
 import { seedPurchases } from './purchase/seed'
 import { seedStockDocuments } from './stock/examples'
 import { seedStaff } from './session/staff'
@@ -28,6 +29,7 @@ export function seed(): World {
   seedReturns(world)
   seedPrinting(world)
   seedPoints(world)
+  seedPrices(world)
   seedFiles(world)
   return world
 }

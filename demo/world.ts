@@ -13,6 +13,7 @@ import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
 import type { PrintingTables } from './printing/tables'
+import type { PriceTables } from './price/tables'
 import type { PurchaseTables } from './purchase/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
@@ -61,6 +62,7 @@ export interface Shop
     SupplierTables,
     PurchaseTables,
     PrintingTables,
+    PriceTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]

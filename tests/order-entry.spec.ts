@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
-import { skusOf } from '../demo/goods/records'
+import { goodsOf, skusOf } from '../demo/goods/records'
 import type { StoredLine } from '../demo/order/tables'
+import { setSpecial } from '../demo/price/special'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 const [FUMAN, LAOZHANG, SHUNFA] = ['福满果蔬批发(朝阳店)', '老张火锅食材', '顺发便利(解放路)']
@@ -10,6 +11,10 @@ const customer = (demo: Demo, name: string) => demo.shop.customers.find((row) =>
 const box = (page: Page) => page.getByPlaceholder('请输入客户名称')
 const total = (page: Page) => page.getByText(/^\s*合计:/)
 const back = (page: Page) => page.getByRole('button', { name: '返回' }).tap()
+
+/** Lets the customers of this one's level pay so much. */
+const priceFor = (demo: Demo, name: string, { item_sku_id }: { item_sku_id: number }, value: number) =>
+  setSpecial(demo, goodsOf(demo.shop, item_sku_id)!, item_sku_id, { type: 1, of: customer(demo, name).level_id }, { price: money(value) })
 
 async function choose(page: Page, name: string) {
   await box(page).fill(name.slice(0, 3))
@@ -108,12 +113,10 @@ test('a stored order leaves no draft, and Back leads past its entry page', async
 test('only a confirmed customer counts, with his own prices', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   const [line] = pastOrder(demo, FUMAN, [{}])
-  const price = (name: string, value: number) =>
-    demo.shop.levelPrices.push({ level_id: customer(demo, name).level_id, item_sku_id: line.item_sku_id, type_unit: 1, price: money(value) })
-  demo.shop.levelPrices = []
-  price(FUMAN, 10)
-  price(LAOZHANG, 20)
-  price(SHUNFA, 30)
+  demo.shop.specialPrices = []
+  priceFor(demo, FUMAN, line, 10)
+  priceFor(demo, LAOZHANG, line, 20)
+  priceFor(demo, SHUNFA, line, 30)
   await begin(demo, page, FUMAN, [{}])
   await expect(total(page)).toContainText('¥ 20.00')
 
@@ -140,7 +143,8 @@ test('a special price stands beside the ordinary one, and goods that can no long
   const bargain = demo.shop.bargains.find((row) => row.type_unit === 1)!
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))!
   Object.assign(bargain, { price: money(1), one_number: 0 })
-  demo.shop.levelPrices = [{ level_id: customer(demo, FUMAN).level_id, item_sku_id: bargain.item_sku_id, type_unit: 1, price: money(7) }]
+  demo.shop.specialPrices = []
+  priceFor(demo, FUMAN, bargain, 7)
   const same = { item_id: goods.item_id, item_sku_id: bargain.item_sku_id, item_title: goods.title }
   const lines = pastOrder(demo, FUMAN, [{}, {}, {}])
   let requests = 0
@@ -161,7 +165,8 @@ test('a special price stands beside the ordinary one, and goods that can no long
 
 test('prices set by hand follow those of the server, and stand from then on', async ({ demo, page }) => {
   const [{ item_sku_id }] = pastOrder(demo, FUMAN, [{}])
-  demo.shop.levelPrices = [{ level_id: customer(demo, FUMAN).level_id, item_sku_id, type_unit: 1, price: money(7) }]
+  demo.shop.specialPrices = []
+  priceFor(demo, FUMAN, { item_sku_id }, 7)
   await page.route('**/order/orderPrice', (route) => route.abort(), { times: 1 })
   await begin(demo, page, FUMAN, [{}], '?keepPrice=0')
   await expect(total(page)).toContainText('点击重新计算')

@@ -24,7 +24,7 @@ const find = (demo: Demo, wanted: (goods: StoredGoods) => unknown) => demo.shop.
 /** Goods that cost what they cost, in any quantity. */
 function plainGoods(demo: Demo, price: number): StoredGoods {
   const goods = find(demo, (row) => row.unit_type === -1 && !Number(row.quantity) && !Number(row.total_multiple))
-  demo.shop.levelPrices = []
+  demo.shop.specialPrices = []
   goods.purchase_price = goods.sku[0].purchase_price = money(price)
   return goods
 }

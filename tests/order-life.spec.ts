@@ -18,7 +18,7 @@ const goodsAmount = (lines: { is_gift: number; total_fee: Money }[]) => sum(line
 
 /** Goods of every kind at round prices, and a customer with an earlier order of other goods. */
 function prepare({ shop }: Demo) {
-  Object.assign(shop, { levelPrices: [] })
+  Object.assign(shop, { specialPrices: [] })
   Object.assign(shop.orderSettings, { gifts: [], reductions: [] })
   shop.moneyInfo.out_finance_period_order = 1
   const stocked = shop.goods.filter((row) => skusOf(row).length === 1 && !Number(row.quantity) && shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))

@@ -39,7 +39,7 @@ async function beginOrder(demo: Demo, page: Page) {
 
 /** Goods of each kind, with one specification and round figures. */
 function goodsOf(demo: Demo) {
-  demo.shop.levelPrices = []
+  demo.shop.specialPrices = []
   const [boxed, weighed] = ([1, 2] as const).map((type) => demo.shop.goods.find((row) => row.unit_type === type && skusOf(row).length === 1)!)
   Object.assign(boxed, { barcode: CODE, purchase_price: money(5), unit1_price: money(55), unit_price_type: 1, assist1_unit_name: '箱', assist1_bsoperation: quantity(12) })
   Object.assign(weighed, { purchase_price: money(4.8), unit_name: 'kg', assist_unit_name: '筐', assist_bsoperation: quantity(12.5) })

@@ -60,7 +60,8 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     const others = <T extends { item_sku_id: number }>(rows: T[]) => rows.filter((row) => !goods.sku.some((sku) => sku.item_sku_id === row.item_sku_id))
     shop.goods = shop.goods.filter((row) => row !== goods)
     shop.stock = others(shop.stock)
-    shop.levelPrices = others(shop.levelPrices)
+    shop.specialPrices = shop.specialPrices.filter((row) => row.item_id !== item_id)
+    shop.shields = shop.shields.filter((row) => row.item_id !== item_id)
     shop.bargains = others(shop.bargains)
     return null
   },

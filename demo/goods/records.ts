@@ -1,10 +1,12 @@
-import { multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
+import type { StoredCustomer } from '../customer/tables'
 import type { Stock } from '../ledger/stock'
 import { lookup } from '../lookup'
+import { specialsFor, stepped } from '../price/special'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
-import type { LevelPrice, StoredGoods } from './tables'
+import type { StoredGoods } from './tables'
 
 /** The live specifications; goods without specifications have one. */
 export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
@@ -62,30 +64,38 @@ export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
   }
 }
 
-const levelPricesBy = lookup<LevelPrice>((row) => [row.item_sku_id])
-
-/** The units that a specification can be ordered in, at the prices of a customer level where that has its own. */
-export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku['unit_info'] {
+/**
+ * The units that a specification can be ordered in, with its prices: a customer's own where he has such. `total` is how
+ * many base units he takes.
+ */
+export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, customer?: StoredCustomer, total = quantity(1)): GoodsSku['unit_info'] {
   const own = goods.sku_price_type === 1 ? sku : goods
-  const price = (type_unit: 1 | 2 | 3, usual: Money) =>
-    levelPricesBy(shop.levelPrices, sku.item_sku_id).find((row) => row.level_id === level_id && row.type_unit === type_unit)?.price ?? usual
-  const purchase_price = price(1, own.purchase_price)
+  const specials = customer ? specialsFor(shop, goods, sku.item_sku_id, customer) : []
+  const basePrice = (count: Quantity) => firstOf(specials, (row) => stepped(row, count)) ?? own.purchase_price
   const units: GoodsSku['unit_info'] = [
-    { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: purchase_price },
+    { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: basePrice(total) },
   ]
-  const add = (type_unit: 2 | 3, unit_id?: number, name?: string, bsoperation?: Quantity, usual?: Money) => {
+  const add = (type_unit: 2 | 3, field: 'unit1_price' | 'unit2_price', unit_id?: number, name?: string, bsoperation?: Quantity) => {
+    const usual = own[field]
     if (!unit_id || !name || !bsoperation || !usual) return
-    const followed = goods.unit_price_type === 1 ? usual : roundMoney(multiply(purchase_price, bsoperation))
-    units.push({ unit_id, type_unit, name, bsoperation, price: price(type_unit, followed) })
+    const price = goods.unit_price_type === 1 ? (firstOf(specials, (row) => row[field]) ?? usual) : roundMoney(multiply(basePrice(quantity(1)), bsoperation))
+    units.push({ unit_id, type_unit, name, bsoperation, price })
   }
-  add(2, goods.assist1_unit_id, goods.assist1_unit_name, goods.assist1_bsoperation, own.unit1_price)
-  add(3, goods.assist2_unit_id, goods.assist2_unit_name, goods.assist2_bsoperation, own.unit2_price)
+  add(2, 'unit1_price', goods.assist1_unit_id, goods.assist1_unit_name, goods.assist1_bsoperation)
+  add(3, 'unit2_price', goods.assist2_unit_id, goods.assist2_unit_name, goods.assist2_bsoperation)
   return units
 }
 
-/** A specification with its prices, those of a customer level where that has its own. */
-export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, level_id?: number): GoodsSku {
-  const unit_info = pricedUnits(shop, goods, sku, level_id)
+function firstOf<T, V>(rows: T[], pick: (row: T) => V | undefined): V | undefined {
+  for (const row of rows) {
+    const value = pick(row)
+    if (value !== undefined) return value
+  }
+}
+
+/** A specification with its prices: a customer's own where he has such. */
+export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, customer?: StoredCustomer): GoodsSku {
+  const unit_info = pricedUnits(shop, goods, sku, customer)
   const priceIn = (type_unit: number) => unit_info.find((unit) => unit.type_unit === type_unit)?.price
   const { unit_type, unit_id, unit_name, order_unit, quantity: minimum, total_multiple, unit1_total_multiple, unit2_total_multiple } = goods
   return {

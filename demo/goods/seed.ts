@@ -1,5 +1,4 @@
 import { compare, money, multiply, quantity, roundMoney, type Money } from '@/common/money'
-import type { CustomerLevel } from '@/features/customer/customer'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
@@ -71,7 +70,6 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
       joint_status: index % 3 === 2 ? 1 : -1,
     })),
     stock: [],
-    levelPrices: [],
     bargains: [],
   }
   // One goods of every kind after the other, so that each page of a list shows a bit of everything.
@@ -79,7 +77,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     kind.brands.split(' ').flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
   )
   entries.sort((a, b) => a.turn - b.turn)
-  for (const { kind, brand, entry } of entries) offer(tables, id, addGoods(tables, id, kind, brand, entry), shop.customerLevels)
+  for (const { kind, brand, entry } of entries) offer(tables, id, addGoods(tables, id, kind, brand, entry))
   Object.assign(shop, tables)
 }
 
@@ -183,8 +181,8 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
   return goods
 }
 
-/** Lays a goods into the warehouses, and gives some customers prices of their own. */
-function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase_price, item_type2 }: StoredGoods, customerLevels: CustomerLevel[]): void {
+/** Lays a goods into the warehouses, and sells some for less. */
+function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase_price, item_type2 }: StoredGoods): void {
   const [main, cold, east] = tables.warehouses
   const storage = item_type2 === '冷藏' ? cold : main
   const place = tables.goods.length - 1
@@ -194,10 +192,6 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
     const lay = (warehouse_id: number, stock: number) =>
       tables.stock.push({ inventory_id: id(), warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0), price: money(0) })
     lay(storage.warehouse_id, amount)
-    for (const [level, { level_id }] of (every(5, 1) ? customerLevels.slice(1) : []).entries()) {
-      const price = roundMoney(multiply(row.purchase_price, 0.97 - level * 0.02))
-      tables.levelPrices.push({ level_id, item_sku_id: row.item_sku_id, type_unit: 1, price })
-    }
     if (every(3)) lay(east.warehouse_id, Math.floor(amount / 4))
   }
   if (every(12, 2)) {

@@ -14,8 +14,6 @@ export interface GoodsTables {
   labels: GoodsLabel[]
   units: Unit[]
   warehouses: Warehouse[]
-  /** Prices that differ from the goods' own for the customers of a level. */
-  levelPrices: LevelPrice[]
   bargains: Bargain[]
 }
 
@@ -32,13 +30,6 @@ export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
 
 /** The areas that it serves are looked up when the record is sent. */
 export type Warehouse = WarehouseForm & { warehouse_id: number }
-
-export interface LevelPrice {
-  level_id: number
-  item_sku_id: number
-  type_unit: 1 | 2 | 3
-  price: Money
-}
 
 /** A special price of one specification in one unit. */
 export interface Bargain {

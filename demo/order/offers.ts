@@ -2,6 +2,7 @@ import { compare } from '@/common/money'
 import type * as orderApi from '@/features/order/order.api'
 import { findCustomer } from '../customer/records'
 import { matchesText, skuRow, skusOf, stockSale } from '../goods/records'
+import { isHidden } from '../price/shields'
 import { withBelow } from '../rest'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -13,7 +14,7 @@ type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'itemPriceL
 export const offerRoutes: Handlers<OfferApi> = {
   orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
     const customer = findCustomer(shop, wholesaler_id)
-    const list = readLines(item_info).filter((line) => isOffered(shop, line)).map((line) => priced(shop, customer, line))
+    const list = readLines(item_info).filter((line) => isOffered(shop, customer, line)).map((line) => priced(shop, customer, line))
     const total_fee = goodsAmountOf(list)
     return {
       list: list.map((line) => shownLine(shop, line)),
@@ -30,20 +31,22 @@ export const offerRoutes: Handlers<OfferApi> = {
     const customer = findCustomer(shop, query.wholesaler_id)
     const marked = new Map(shop.oftenItems.filter((row) => row.wholesaler_id === Number(query.wholesaler_id)).map((row) => [row.item_sku_id, row.wholesaler_often_item_id]))
     const often = query.is_often === 1 ? boughtBy(shop, query.wholesaler_id, 2) : query.is_often === 2 ? marked : undefined
-    const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift)).flatMap((goods) =>
+    // Goods that he no longer gets to see may still come back from him.
+    const isOpen = (goods: Shop['goods'][number]) => Number(query.source) === 3 || !isHidden(shop, customer, goods.item_id)
+    const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift) && isOpen(goods)).flatMap((goods) =>
       skusOf(goods)
         .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
         .map((sku) => ({ goods, sku })),
     )
     const { list, count } = page(offered, query)
-    return { list: list.map(({ goods, sku }) => ({ ...skuRow(shop, goods, sku, customer.level_id), wholesaler_often_item_id: marked.get(sku.item_sku_id) })), count }
+    return { list: list.map(({ goods, sku }) => ({ ...skuRow(shop, goods, sku, customer), wholesaler_often_item_id: marked.get(sku.item_sku_id) })), count }
   },
   getBargainGoodsList(query, { shop }) {
-    findCustomer(shop, query.wholesaler_id)
+    const customer = findCustomer(shop, query.wholesaler_id)
     const rows = shop.bargains.flatMap((bargain) => {
       const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))
       const sku = goods && skusOf(goods).find((row) => row.item_sku_id === bargain.item_sku_id)
-      return sku && matches(shop, goods, query) ? [{ ...skuRow(shop, goods, sku), ...bargain }] : []
+      return sku && matches(shop, goods, query) && !isHidden(shop, customer, goods.item_id) ? [{ ...skuRow(shop, goods, sku), ...bargain }] : []
     })
     return page(rows.filter((row) => query.is_stock_sale !== 1 || compare(row.stock_sale, 0) > 0), query)
   },

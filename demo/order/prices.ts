@@ -6,8 +6,9 @@ import { readJson } from '../reading'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
-import { goodsOf, pricedUnits, skuName, skuRow, skusOf } from '../goods/records'
+import { goodsOf, pricedUnits, skuName, skuRow, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
+import { isHidden } from '../price/shields'
 import type { StoredLine } from './tables'
 
 /** A line as the phone sends it. */
@@ -36,19 +37,18 @@ export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'ma
  */
 export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, setPrices = shop.info.order_edit_price === 1): PricedLine {
   const { goods, sku } = findSku(shop, sent.item_sku_id)
-  const units = pricedUnits(shop, goods, sku, customer.level_id)
   const type_unit = Number(sent.type_unit) || 1
+  const total = quantity(sent.total)
+  const unit_total = type_unit === 4 && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, unitsIn(goods, type_unit))
+  const counted = getTotal({ type_unit, total, unit_total })
+  const units = pricedUnits(shop, goods, sku, customer, counted)
   const unit = units.find((other) => other.type_unit === type_unit)
   if (type_unit === 4 ? goods.unit_type !== 2 : !unit) throw new Refusal(`${goods.title}没有该单位`)
-  const total = quantity(sent.total)
-  const conversion = unit?.bsoperation ?? goods.assist_bsoperation
-  const unit_total = type_unit === 4 && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, conversion)
   if (compare(total, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
 
   const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
   const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, goods) : undefined
   const usual = bargain?.price ?? unit?.price ?? units[0].price
-  const counted = getTotal({ type_unit, total, unit_total })
   const free = setPrices && !bargain && is_gift === -1
   const total_fee = free && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : undefined
   const own = free && sent.price !== undefined ? money(sent.price) : total_fee && roundMoney(divide(total_fee, counted))
@@ -97,9 +97,9 @@ export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderL
 const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentLine) =>
   shop.bargains.find((row) => row.item_sku_id === Number(item_sku_id) && row.type_unit === (Number(type_unit) || 1))
 
-/** Whether the goods can still be had as the line has them. */
-export const isOffered = (shop: Shop, line: SentLine) =>
-  shop.goods.some((goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id))) &&
+/** Whether a customer can still have the goods as the line has them. */
+export const isOffered = (shop: Shop, customer: StoredCustomer, line: SentLine) =>
+  shop.goods.some((goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id)) && !isHidden(shop, customer, goods.item_id)) &&
   (Number(line.is_bargain) !== 1 || Boolean(bargainOf(shop, line)))
 
 function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {

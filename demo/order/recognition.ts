@@ -6,6 +6,7 @@ import type { StoredCustomer } from '../customer/tables'
 import { matchesText, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { textIn } from '../media/pictureText'
+import { isHidden } from '../price/shields'
 import { Refusal, serve, type Call, type Route } from '../serve'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
@@ -32,13 +33,14 @@ const WEIGHTS: Record<string, number> = { 斤: 0.5, 公斤: 1, 千克: 1 }
 
 /** "西瓜10斤": a name, a quantity and a unit on each line. What is read in doubt is better not found than sold. */
 function read(shop: Shop, customer: StoredCustomer, text: string) {
+  const offered = shop.goods.filter((goods) => !isHidden(shop, customer, goods.item_id))
   return text.split('\n').flatMap((row) => {
     const line = row.trim().replace(/[。.，,；;]$/, '')
     if (!line) return []
     // The size in "可乐 500ml" is no quantity, nor is a barcode.
     const isName = shop.goods.some((goods) => goods.title.includes(line) || isNamed(goods, line))
     const [, name, total, unit] = (!isName && /^(.+?)\s*(\d+(?:\.\d+)?)\s*([^\d\s]*)$/.exec(line)) || [line, line, '1', '']
-    const lines = Number(total) ? meantBy(shop, name).flatMap((goods) => linesOf(shop, customer, goods, quantity(total), unit)) : []
+    const lines = Number(total) ? meantBy(offered, name).flatMap((goods) => linesOf(shop, customer, goods, quantity(total), unit)) : []
     return [{ text: line, list: lines.slice(0, MOST) }]
   })
 }
@@ -46,7 +48,7 @@ function read(shop: Shop, customer: StoredCustomer, text: string) {
 const isNamed = (goods: StoredGoods, name: string) =>
   [goods.title, goods.item_sn, goods.barcode, ...skusOf(goods).flatMap((sku) => [sku.sku_sn, sku.barcode])].includes(name)
 
-function meantBy({ goods }: Shop, name: string): StoredGoods[] {
+function meantBy(goods: StoredGoods[], name: string): StoredGoods[] {
   const exact = goods.filter((row) => isNamed(row, name))
   if (exact.length || !/\D/.test(name)) return exact
   const found = goods.filter((row) => matchesText(row, name))

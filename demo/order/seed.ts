@@ -9,6 +9,7 @@ import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
+import { setSpecial } from '../price/special'
 import { openShipping, sendingOf } from '../shipping/seed'
 import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { supplies } from '../stock/seed'
@@ -23,7 +24,7 @@ const DAYS = 90
 /** Three months of business up to today: every order went the way that it would go through the app. */
 export function seedOrders(world: World): void {
   world.shops.forEach((shop, index) => {
-    open(shop, index)
+    open(world, shop, index)
     const random = dice(11 + index)
     const owing = shop.customers.filter((row) => compare(row.use_credit_money, 0) > 0)
     const debts: Debts = new Map(owing.map((row) => [row.wholesaler_id, { left: row.use_credit_money, since: row.owed_since }]))
@@ -207,15 +208,14 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
   }
 }
 
-function open(shop: Shop, index: number): void {
+function open(world: World, shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
   Object.assign(shop, openShipping(shop), { returns: [], stockDocs: [], batches: [], holds: {}, postings: [], sums: {}, bills: [], logs: [], vouchers: [], remarks: [] })
-  shop.levelPrices = shop.goods.flatMap((goods, place) =>
-    place % 4 ? [] : skusOf(goods).map((sku) => ({
-      level_id: 4, item_sku_id: sku.item_sku_id, type_unit: 1 as const, price: money(Math.round(Number(sku.purchase_price) * 95) / 100),
-    })),
-  )
+  Object.assign(shop, { specialPrices: [], shields: [] })
+  for (const goods of shop.goods.filter((_, place) => place % 4 === 0)) {
+    for (const sku of skusOf(goods)) setSpecial({ world, shop }, goods, sku.item_sku_id, { type: 1, of: 4 }, { price: money(Math.round(Number(sku.purchase_price) * 95) / 100) })
+  }
   const options = (...names: string[]) => names.map((name, at) => ({ field_select_list_id: at + 1, name }))
   shop.orderFields = index ? [] : [
     { field_key: 'order_field_1', field_name: '结算备注', field_type: 1, is_required: 0, is_edit: 1 },

@@ -124,6 +124,9 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   sku: Sku[]
   retail_price?: Money
   cost_price?: Money
+  /** of an assist unit; without it that of its base units */
+  cost_price1?: Money
+  cost_price2?: Money
   item_label: number[]
   item_label_info: GoodsLabel[]
   video?: string

@@ -1,0 +1,44 @@
+import { compare, multiply, roundMoney, type Money, type Quantity } from '@/common/money'
+import type { SpecialKind } from '@/features/price/price'
+import type { StoredCustomer } from '../customer/tables'
+import type { StoredGoods } from '../goods/tables'
+import { lookup } from '../lookup'
+import { nextId, type Shop, type World } from '../world'
+import type { StoredSpecial, UnitPrices } from './tables'
+
+const byGoods = lookup<StoredSpecial>((row) => [row.item_id])
+
+/** Specifications with one price share its special prices, too. */
+const keyOf = (goods: StoredGoods, item_sku_id: number) => (goods.sku_price_type === 1 ? item_sku_id : 0)
+
+/** Every special price of a specification. */
+export function specialsOf(shop: Shop, goods: StoredGoods, item_sku_id: number): StoredSpecial[] {
+  const key = keyOf(goods, item_sku_id)
+  return byGoods(shop.specialPrices, goods.item_id).filter((row) => row.item_sku_id === key)
+}
+
+/** Those that hold for a customer: his own goes before that of his area, and this before that of his level. */
+export function specialsFor(shop: Shop, goods: StoredGoods, item_sku_id: number, customer: StoredCustomer): StoredSpecial[] {
+  const ids = { 1: customer.level_id, 2: customer.business_area_id, 3: customer.wholesaler_id }
+  return specialsOf(shop, goods, item_sku_id).filter((row) => row.of === ids[row.type]).sort((a, b) => b.type - a.type)
+}
+
+/** What so many base units cost each, if that is special. */
+export function stepped({ steps, price }: StoredSpecial, total: Quantity): Money | undefined {
+  return steps.findLast((step) => compare(total, step.total) >= 0)?.price ?? price
+}
+
+/** Sets a special price in the place of the former one; without any price there is none. */
+export function setSpecial({ world, shop }: { world: World; shop: Shop }, goods: StoredGoods, item_sku_id: number, { type, of }: { type: SpecialKind; of: number }, prices: UnitPrices): void {
+  const former = specialsOf(shop, goods, item_sku_id).find((row) => row.type === type && row.of === of)
+  const given = Object.fromEntries(Object.entries(prices).filter(([, price]) => compare(price, 0) > 0)) as UnitPrices
+  if (former) shop.specialPrices = shop.specialPrices.filter((row) => row !== former)
+  if (!Object.keys(given).length) return
+  if (goods.unit_price_type !== 1 && given.price) {
+    if (goods.assist1_unit_id) given.unit1_price = roundMoney(multiply(given.price, goods.assist1_bsoperation))
+    if (goods.assist2_unit_id) given.unit2_price = roundMoney(multiply(given.price, goods.assist2_bsoperation))
+  }
+  shop.specialPrices.push({
+    item_price_id: former?.item_price_id ?? nextId(world), type, of, item_id: goods.item_id, item_sku_id: keyOf(goods, item_sku_id), steps: former?.steps ?? [], ...given,
+  })
+}

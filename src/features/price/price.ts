@@ -1,0 +1,80 @@
+import { money, plain, type Money, type Quantity } from '@/common/money'
+import type { UnitType } from '@/features/goods/goods'
+
+export type PriceKind = 'purchase_price' | 'retail_price' | 'cost_price'
+
+/** A goods with all its prices, or one of its specifications, which also has a `name`. */
+export interface PriceRecord {
+  item_id: number
+  /** a goods with one price for all its specifications stands for them with any of theirs */
+  item_sku_id: number
+  title: string
+  item_sn: string
+  images: string[]
+  name?: string
+  /** 1 = a specification */
+  is_sku?: 1
+  /** 0 for goods without specifications */
+  sku_count: number
+  /** 1 = each specification has its own prices */
+  sku_price_type: 1 | -1
+  unit_type: UnitType
+  /** 1 = each unit has its own order price, -1 = those of the assist units follow from the base unit's */
+  unit_price_type: 1 | -1
+  purchase_price: Money
+  unit1_price?: Money
+  unit2_price?: Money
+  retail_price?: Money
+  cost_price?: Money
+  cost_price1?: Money
+  cost_price2?: Money
+  unit_name: string
+  unit1_name?: string
+  unit2_name?: string
+  assist1_unit_id?: number
+  assist2_unit_id?: number
+  assist1_bsoperation?: Quantity
+  assist2_bsoperation?: Quantity
+  children?: PriceRecord[]
+}
+
+/** Whose special price it is: 1 a customer level's, 2 a business area's, 3 one customer's. */
+export type SpecialKind = 1 | 2 | 3
+
+/** What a customer level, a business area or a customer pays for a goods. A price at 0 or '' is none. */
+export interface SpecialPrice {
+  name: string
+  price: Money | ''
+  unit1_price: Money | ''
+  unit2_price: Money | ''
+  unit_name: string
+  unit_name1?: string
+  unit_name2?: string
+  assist1_unit_id?: number
+  assist2_unit_id?: number
+  /** once it is stored */
+  item_price_id?: number
+  /** 1 = takes quantity steps */
+  price_status: 0 | 1
+  level_id?: number
+  wholesaler_id?: number
+  business_area_id?: number
+  parent_id?: number
+  children?: SpecialPrice[]
+}
+
+/** From this quantity on, this price. */
+export interface PriceStep {
+  ladder_id: number
+  total: Quantity | ''
+  price: Money | ''
+  unit_id?: number
+}
+
+export const MOST_STEPS = 5
+
+/** A whole number or one with up to two decimals. */
+export const isPrice = (text: string) => /^(0|[1-9]\d*)(\.\d{1,2})?$/.test(text)
+
+/** What was typed, the way it is written: ".5" is 0.5, a lone point nothing. */
+export const tidy = (typed: unknown) => (/\d/.test(String(typed ?? '')) ? plain(money(typed)) : '')
