@@ -1,5 +1,5 @@
-import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
-import { isPrice, type PriceKind, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
+import { compare, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
+import { byFormula, isPrice, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
 import * as priceApi from '@/features/price/price.api'
 import { goodsOf, goodsRow, matchesText, skuName, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
@@ -36,12 +36,12 @@ export const priceRoutes: Route[] = serve(priceApi, withRight('item_price_list',
     }
     return done('修改成功')
   },
-  itemPrice({ item_ids, factor_value, ...formula }, { shop }) {
+  itemPrice({ item_ids, ...formula }, { shop }) {
     if (!item_ids.length) throw new Refusal('请选择商品')
-    if (!isPrice(factor_value)) throw new Refusal('请输入正确的数值')
+    if (!isPrice(formula.factor_value)) throw new Refusal('请输入正确的数值')
     const changes = item_ids.map((id) => {
       const goods = findGoods(shop, id)
-      const prices = ([1, 2, 3] as const).map((type_unit) => calculated(goods, type_unit, { ...formula, value: money(factor_value) }))
+      const prices = ([1, 2, 3] as const).map((type_unit) => calculated(goods, type_unit, formula))
       if (prices.some((price) => compare(price, 0) < 0)) throw new Refusal(`${goods.title}的价格不能小于0`)
       return { goods, prices }
     })
@@ -113,14 +113,19 @@ function readPrice(text: unknown): Money | undefined {
   return money(text)
 }
 
-/** What a unit costs by a formula. Its amount counts for each base unit. */
-function calculated(goods: StoredGoods, type_unit: 1 | 2 | 3, { result, factor, rule, value }: { result: PriceKind; factor: PriceKind; rule: string; value: Money }): Money | undefined {
+const UNIT_PRICES = {
+  purchase_price: ['purchase_price', 'unit1_price', 'unit2_price'],
+  cost_price: ['cost_price', 'cost_price1', 'cost_price2'],
+  retail_price: ['retail_price'],
+} as const
+
+/** What a unit costs by a formula. An amount that is added or taken off counts for each base unit. */
+function calculated(goods: StoredGoods, type_unit: 1 | 2 | 3, formula: priceApi.Formula): Money | undefined {
   const size = unitsIn(goods, type_unit)
-  if (!size || (type_unit > 1 && result === 'retail_price')) return
-  const ownFields = { purchase_price: ['purchase_price', 'unit1_price', 'unit2_price'], cost_price: ['cost_price', 'cost_price1', 'cost_price2'], retail_price: ['retail_price'] } as const
-  const own = goods[ownFields[factor][type_unit - 1] as 'purchase_price'] ?? multiply(goods[factor], size)
-  if (rule === '*') return roundMoney(multiply(own, Number(value)))
-  return roundMoney((rule === '-' ? subtract : add)(own, multiply(value, size)))
+  if (!size || (type_unit > 1 && formula.result === 'retail_price')) return
+  const { factor, rule, factor_value } = formula
+  const own = (UNIT_PRICES[factor][type_unit - 1] && goods[UNIT_PRICES[factor][type_unit - 1]]) ?? multiply(goods[factor], size)
+  return byFormula({ [factor]: own }, { factor, rule, factor_value: rule === '*' ? factor_value : plain(multiply(money(factor_value), size)) })
 }
 
 /** Unless each unit has its own price, those of the assist units follow from the base unit's. */

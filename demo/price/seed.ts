@@ -1,4 +1,4 @@
-import { multiply, quantity, roundMoney } from '@/common/money'
+import { multiply, quantity, roundMoney, type Money } from '@/common/money'
 import { skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { World } from '../world'
@@ -9,7 +9,10 @@ import { setSpecial } from './special'
 export function seedPrices(world: World): void {
   for (const shop of world.shops) {
     const [customer, second] = shop.customers
-    const share = (goods: StoredGoods, part: number) => ({ price: roundMoney(multiply(goods.purchase_price, part)) })
+    const share = ({ purchase_price, unit1_price, unit2_price }: StoredGoods, part: number) => {
+      const less = (price?: Money) => price && roundMoney(multiply(price, part))
+      return { price: less(purchase_price), unit1_price: less(unit1_price), unit2_price: less(unit2_price) }
+    }
     const set = (goods: StoredGoods, type: 1 | 2 | 3, of: number, part: number) =>
       skusOf(goods).forEach(({ item_sku_id }) => setSpecial({ world, shop }, goods, item_sku_id, { type, of }, share(goods, part)))
     const priced = shop.goods.filter((goods) => goods.status === 1 && goods.unit_type === 1)

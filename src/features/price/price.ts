@@ -1,4 +1,4 @@
-import { money, plain, type Money, type Quantity } from '@/common/money'
+import { add, compare, money, multiply, plain, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import type { UnitType } from '@/features/goods/goods'
 
 export type PriceKind = 'purchase_price' | 'retail_price' | 'cost_price'
@@ -38,6 +38,10 @@ export interface PriceRecord {
   children?: PriceRecord[]
 }
 
+/** Specifications with prices of their own are shown as such. */
+export const withSkus = (goods: PriceRecord): PriceRecord =>
+  goods.sku_count > 0 && goods.sku_price_type === 1 ? { ...goods, children: goods.children?.map((sku) => ({ ...sku, is_sku: 1 })) } : goods
+
 /** Whose special price it is: 1 a customer level's, 2 a business area's, 3 one customer's. */
 export type SpecialKind = 1 | 2 | 3
 
@@ -72,6 +76,28 @@ export interface PriceStep {
 }
 
 export const MOST_STEPS = 5
+
+export const hasPrice = ({ price, unit1_price, unit2_price }: SpecialPrice) => [price, unit1_price, unit2_price].some((own) => compare(money(own), 0) > 0)
+
+/** The areas that customers belong to, each named by its way from the top. */
+export const leavesOf = (areas: SpecialPrice[], above = ''): (SpecialPrice & { path: string })[] =>
+  areas.flatMap((area) => (area.children?.length ? leavesOf(area.children, `${above}${area.name}/`) : [{ ...area, path: above + area.name }]))
+
+/** What is wrong with quantity steps. Those left empty don't count. */
+export function stepsFault(steps: { total: string; price: string }[]): string | undefined {
+  const last = steps.findLastIndex(({ total, price }) => total || price)
+  const filled = steps.slice(0, last + 1)
+  if (filled.some(({ total, price }) => !total && !price)) return '请顺序设置阶梯价！'
+  if (filled.some(({ total, price }) => !(Number(total) > 0 && Number(price) > 0))) return '请输入正确的数值!'
+  if (filled.some(({ total }, index) => index && Number(total) <= Number(filled[index - 1].total))) return '输入数量必须大于上一层设置！'
+}
+
+/** What a formula makes of a goods' price. */
+export function byFormula(goods: Partial<Record<PriceKind, Money>>, { factor, rule, factor_value }: { factor: PriceKind; rule: '+' | '-' | '*'; factor_value: string }): Money {
+  const value = money(factor_value)
+  if (rule === '*') return roundMoney(multiply(goods[factor], Number(value)))
+  return roundMoney((rule === '-' ? subtract : add)(money(goods[factor]), value))
+}
 
 /** A whole number or one with up to two decimals. */
 export const isPrice = (text: string) => /^(0|[1-9]\d*)(\.\d{1,2})?$/.test(text)
