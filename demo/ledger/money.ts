@@ -116,8 +116,9 @@ export function showPaid(shop: Shop, order: StoredOrder): void {
   const doc = { kind: 'order', id: order.order_id } as const
   order.paid_money = paidOf(shop, doc)
   order.unpaid_money = unpaidOf(shop, doc)
-  const isBegun = compare(order.unpaid_money, order.total_payed) < 0
-  order.finance_status = isZero(order.total_payed) ? 4 : order.status > 0 && isZero(order.unpaid_money) ? 3 : order.status > 0 && isBegun ? 2 : 1
+  // Goods that came back unpaid leave nothing to collect.
+  const isBegun = compare(add(order.paid_money, discountOf(shop, doc)), 0) > 0
+  order.finance_status = isZero(order.total_payed) ? 4 : order.status < 0 ? 1 : isZero(order.unpaid_money) ? (isBegun ? 3 : 4) : isBegun ? 2 : 1
   if ('presell_paid' in order.order_presell) Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
 }
 

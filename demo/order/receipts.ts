@@ -3,6 +3,7 @@ import * as receiptApi from '@/features/order/receipt.api'
 import { otherPaymentMethod } from '@/common/status'
 import { renderSVG } from 'uqr'
 import { pay, paymentsOf, type Part } from '../ledger/money'
+import { returnRef, returnsOf } from '../return/returns'
 import { Answer, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
@@ -10,8 +11,10 @@ import { customerRef, orderRef } from './refs'
 import type { StoredOrder } from './tables'
 
 export const receiptRoutes: Route[] = serve(receiptApi, {
-  collectHistory: ({ order_id }, { shop }) =>
-    paymentsOf(shop, orderRef(findOrder(shop, order_id))).map(({ amount, bill, cause, payment_method_id, account_id }) => ({
+  collectHistory({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    const payments = [orderRef(order), ...returnsOf(shop, order).map(returnRef)].flatMap((doc) => paymentsOf(shop, doc)).sort((a, b) => b.bill.date.localeCompare(a.bill.date))
+    return payments.map(({ amount, bill, cause, payment_method_id, account_id }) => ({
       paid_price: amount,
       log_type: bill.way === 'in' ? 1 : 2,
       status: bill.status,
@@ -20,7 +23,8 @@ export const receiptRoutes: Route[] = serve(receiptApi, {
       account_account_name: shop.accounts.find((row) => row.account_id === account_id)?.account_name ?? '',
       receipt_order_sn: bill.bill_sn,
       manage_name: bill.true_name,
-    })),
+    }))
+  },
   wechatPayQrcode({ order_id }, { shop }) {
     const order = openOrder(findOrder(shop, order_id))
     const picture = renderSVG(`weixin://wxpay/bizpayurl?pr=${order.order_sn}`)

@@ -1,4 +1,4 @@
-import { compare } from '@/common/money'
+import { compare, isZero, yuan } from '@/common/money'
 import * as orderApi from '@/features/order/order.api'
 import type { OrderQuery } from '@/features/order/order.api'
 import type { Order, OrderRow } from '@/features/order/order'
@@ -6,11 +6,10 @@ import * as splitApi from '@/features/order/order_split_settings.api'
 import * as summaryApi from '@/features/order/order-putout-summary.api'
 import * as books from '../books'
 import { findCustomer } from '../customer/records'
-import { offsetOf } from '../ledger/money'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
-import { canReturn } from '../return/returns'
+import { canReturn, returnedMoney } from '../return/returns'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
@@ -18,7 +17,6 @@ import { historyRoutes } from './history'
 import { offerRoutes } from './offers'
 import { placingRoutes } from './placing'
 import { priced, readLines, shownLine } from './prices'
-import { orderRef } from './refs'
 import type { Shop } from '../world'
 import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
@@ -65,8 +63,10 @@ export const orderRoutes: Route[] = [
       return done()
     },
     orderInvalid({ order_id }, call) {
-      books.voidOrder(call, findOrder(call.shop, order_id))
-      return done('作废成功')
+      const order = findOrder(call.shop, order_id)
+      const { paid_money } = order
+      books.voidOrder(call, order)
+      return done(isZero(paid_money) ? '作废成功' : `作废成功，已收的${yuan(paid_money)}元转为客户的预存款`)
     },
     batchDelete({ order_id }, call) {
       books.deleteOrders(call, [order_id].flat().map((id) => findOrder(call.shop, id)))
@@ -151,7 +151,7 @@ const ROW = [
 const rowOf = (order: StoredOrder) => Object.fromEntries(ROW.map((key) => [key, order[key]])) as unknown as OrderRow
 
 function recordOf(shop: Shop, order: StoredOrder): Order {
-  return { ...order, return_money: offsetOf(shop, orderRef(order)), is_can_return_order: canReturn(shop, order) ? 1 : -1, lines: undefined, invoice: undefined } as Order
+  return { ...order, return_money: returnedMoney(shop, order), is_can_return_order: canReturn(shop, order) ? 1 : -1, lines: undefined, invoice: undefined } as Order
 }
 
 /** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */

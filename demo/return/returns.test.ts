@@ -1,15 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
-import { money, multiply, quantity, roundMoney, yuan } from '@/common/money'
+import { money, multiply, quantity, roundMoney, subtract, yuan, type Money } from '@/common/money'
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
 import { voidOrder } from '../books'
-import { balance, pay, unpaidOf } from '../ledger/money'
+import { balance, charge, pay, unpaidOf } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { seed } from '../seed'
 import { supplier } from '../server'
 import { localTime, type World } from '../world'
-import { createReturn, editLines, leftToRefund, putIn, receive, refuse, returnable, returnRef, review, send, sendBack, stockState } from './returns'
+import type { StoredReturn } from './tables'
+import { createReturn, editLines, leftToRefund, proposal, putIn, receive, refuse, returnable, returnedMoney, returnRef, review, send, sendBack, stockState } from './returns'
 
 const fresh = seed()
 let world: World
@@ -46,11 +47,55 @@ test('goods of an order come back once, however many returns are open', () => {
   expect([Number(returnable(entry().shop, line)), order.return_order_sn]).toEqual([left, []])
 })
 
-test('an order brings back no more money than it has cost', () => {
+test('an order brings back no more money than it has cost, whether or not the return names it', () => {
   order.total_payed = roundMoney(multiply(line.price, 3))
   createReturn(entry(), form(2))
-  expect(() => createReturn(entry(), form(2))).toThrow(`剩余可退金额${yuan(line.price)}元`)
+  for (const unlinked of [{}, { order_id: '', type: 1 } as const]) expect(() => createReturn(entry(), form(2, unlinked))).toThrow(`剩余可退金额${yuan(line.price)}元`)
   createReturn(entry(), form(1))
+})
+
+test('goods come back for what was paid for them: their share of the total, without freight and discounts', async () => {
+  const { shop } = entry()
+  const other = { ...line, order_item_id: -1, total: quantity(22), unit_total: quantity(22), out_total: quantity(22), total_fee: money(2200) }
+  Object.assign(line, { total: quantity(3), unit_total: quantity(3), out_total: quantity(3), total_fee: money(1000) })
+  Object.assign(order, { lines: [line, other], total_payed: money(3286), ship_money: money(20), order_reduction_money: money(30), tax_fee: money(96) })
+  const partner = customerRef(order)
+  charge(entry(), partner, orderRef(order), money(0))
+  charge(entry(), partner, orderRef(order), order.total_payed)
+  pay(entry(), partner, [orderRef(order)], { discount: money(6), parts: [{ payment_method_id: 5, money: money(2000) }, { payment_method_id: 3, money: money(1280) }] })
+  const proposed = () => proposal(shop, order).map(({ fee }) => Number(fee))
+  expect(proposed()).toEqual([1018.75, 2241.25])
+  const giveBack = (total: number, fee: number) => createReturn(entry(), form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }))
+  // A third of 1018.75 has its cent rounded away, and the rest brings it.
+  const first = giveBack(1, 339.58)
+  expect(proposed()).toEqual([679.17, 2241.25])
+  const second = giveBack(2, 679.17)
+  expect(proposed()).toEqual([2241.25])
+
+  // What was paid online goes back online once, over all returns.
+  const third = createReturn(entry(), form(0, { item_info: [{ ...item(22), order_item_id: -1, price: money(101.88), total_fee: money(2241.25) }] }))
+  const online = []
+  for (const row of [first, second, third]) {
+    arrive(row)
+    const { online_money, advance_money } = await ask<Record<string, Money>>(`/returnOrder/refundMoney?return_order_id=${row.return_order_id}`)
+    pay(entry(), partner, [returnRef(row)], { parts: [{ payment_method_id: 5, money: online_money }, { payment_method_id: 1, money: advance_money }] })
+    online.push(Number(online_money))
+  }
+  expect(online).toEqual([339.58, 679.17, 981.25])
+})
+
+test('an order whose goods all came back unpaid has nothing to collect', () => {
+  const { shop } = entry()
+  charge(entry(), customerRef(order), orderRef(order), money(0))
+  Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
+  charge(entry(), customerRef(order), orderRef(order), order.total_payed)
+  const [{ left, fee }] = proposal(shop, order)
+  const states = [1, Number(left) - 1].map((total) => {
+    const row = createReturn(entry(), form(total, { item_info: [{ ...item(total), total_fee: total === 1 ? line.price : subtract(fee, line.price) }] }))
+    arrive(row)
+    return order.finance_status
+  })
+  expect([states, Number(returnedMoney(shop, order))]).toEqual([[1, 4], Number(order.total_payed)])
 })
 
 test('a return goes its way, one step back at a time', () => {
@@ -64,12 +109,18 @@ test('a return goes its way, one step back at a time', () => {
   expect(row.status).toBe(10)
 })
 
-function received(total: number) {
-  const row = createReturn(entry(), form(total))
+function arrive(row: StoredReturn) {
   review(entry(), row)
   send(entry(), row, shipment)
   receive(entry(), row)
   return row
+}
+const received = (total: number) => arrive(createReturn(entry(), form(total)))
+
+async function ask<D>(path: string): Promise<D> {
+  world.sessions = { mine: entry().staff.manage_id }
+  const reply = await supplier(() => world).request(`/v3/manageApp${path}`, { headers: { Authorization: 'mine' } })
+  return ((await reply.json()) as { data: D }).data
 }
 
 test('it first pays for what its order leaves open, and only the rest is refunded', () => {
@@ -99,11 +150,8 @@ test('its goods come into stock in parts, and no more than came back', () => {
 })
 
 test('a gift that comes back brings no money', async () => {
-  const { shop, staff } = entry()
-  world.sessions = { mine: staff.manage_id }
-  const { order_id } = shop.orders.findLast((row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(shop, each)) > 0))!
-  const reply = await supplier(() => world).request(`/v3/manageApp/returnOrder/relevanceOrder?order_id=${order_id}`, { headers: { Authorization: 'mine' } })
-  const { data } = (await reply.json()) as { data: { list: { is_gift: number; total_fee: number }[] } }
-  expect(data.list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)
-  expect(data.list.filter((each) => Number(each.total_fee) === 0).every((each) => each.is_gift === 1)).toBe(true)
+  const { order_id } = entry().shop.orders.findLast((row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(entry().shop, each)) > 0))!
+  const { list } = await ask<{ list: { is_gift: number; total_fee: number }[] }>(`/returnOrder/relevanceOrder?order_id=${order_id}`)
+  expect(list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)
+  expect(list.filter((each) => Number(each.total_fee) === 0).every((each) => each.is_gift === 1)).toBe(true)
 })

@@ -1,8 +1,8 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundTo, subtract, sum, yuan, type Money, type Quantity } from '@/common/money'
+import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, roundTo, subtract, sum, yuan, type Money, type Quantity } from '@/common/money'
 import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
-import { charge, offset, unpaidOf } from '../ledger/money'
+import { charge, discountOf, offset, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -35,14 +35,59 @@ export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Qu
 /** Goods of an arrived order that nobody has returned yet. */
 export const canReturn = (shop: Shop, { status, lines }: StoredOrder) => status >= 40 && lines.some((line) => compare(returnable(shop, line), 0) > 0)
 
+// ——— the orders that the goods come from ———
+
+const isOf = ({ lines }: StoredOrder, { order_item_id }: StoredReturnLine) => lines.some((line) => line.order_item_id === order_item_id)
+
+/** A return need not name the orders of its goods. */
+export const ordersOf = ({ orders }: Shop, { lines }: Pick<StoredReturn, 'lines'>) => orders.filter((order) => lines.some((line) => isOf(order, line)))
+export const returnsOf = ({ returns }: Shop, order: StoredOrder) => returns.filter((row) => row.status > 0 && row.lines.some((line) => isOf(order, line)))
+
 /** An order tells of its returns. */
-function showReturns(shop: Shop, order_id: number | ''): void {
-  const order = shop.orders.find((row) => row.order_id === order_id)
-  if (!order) return
-  const own = shop.returns.filter((row) => row.order_id === order_id && row.status > 0)
-  order.return_order_sn = own.map((row) => row.return_order_sn)
-  order.return_order = own.map(({ return_order_sn, return_order_id }) => ({ return_order_sn, return_order_id }))
+function showReturns(shop: Shop, row: StoredReturn): void {
+  for (const order of ordersOf(shop, row)) {
+    const own = returnsOf(shop, order)
+    order.return_order_sn = own.map((each) => each.return_order_sn)
+    order.return_order = own.map(({ return_order_sn, return_order_id }) => ({ return_order_sn, return_order_id }))
+  }
 }
+
+const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) => returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
+const feeOf = (line: StoredReturnLine) => money(line.typed!.total_fee)
+
+/** What returns may still bring back of an order's money: never more than it has cost. */
+const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =>
+  subtract(order.total_payed, add(discountOf(shop, orderRef(order)), sum(returnedLines(shop, order, but), feeOf)))
+
+/** What the goods that have arrived bring back of an order's money. */
+export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
+  sum(returnsOf(shop, order).filter((row) => row.status >= 40), (row) => sum(row.lines.filter((line) => isOf(order, line)), feeOf))
+
+/**
+ * The goods of an order that can still come back, with their share of what was paid for them: of its total without freight
+ * and without what was let off. Whatever was returned as proposed, and the rest, add up to the cent.
+ */
+export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
+  const paid = subtract(order.total_payed, add(order.ship_money, discountOf(shop, orderRef(order))))
+  const goods = sum(order.lines, priceOf)
+  const share = (line: StoredLine, total: Quantity) => divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), wholeOf(line))
+  const rounding = sum(returnedLines(shop, order), (row) => {
+    const difference = subtract(share(order.lines.find((line) => line.order_item_id === row.order_item_id)!, row.total), feeOf(row))
+    return Math.abs(Number(difference)) < 0.02 ? difference : undefined
+  })
+  const open = order.lines.map((line) => ({ line, left: returnable(shop, line) })).filter(({ left }) => compare(left, 0) > 0)
+  const shares = open.map(({ line, left }) => share(line, left))
+  const all = sum(shares, (each) => each)
+  const most = refundable(shop, order)
+  const due = roundMoney(add(all, rounding))
+  const worth = compare(due, most) > 0 ? most : due
+  const upTo = (index: number) => roundMoney(divide(multiply(worth, Number(sum(shares.slice(0, index), (each) => each))), Number(all)))
+  return open.map((row, index) => ({ ...row, fee: subtract(upTo(index + 1), upTo(index)) }))
+}
+/** Nobody has paid for a gift. */
+const priceOf = (line: StoredLine): Money => (line.is_gift === 1 ? money(0) : line.total_fee)
+/** What the price is for: weighed goods came as they weighed. */
+const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity => (is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total)
 
 const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
 
@@ -54,20 +99,17 @@ function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, whol
     return { return_order_item_id: return_order_item_id ?? nextId(world), order_item_id, item_sku_id, total, typed: { price: money(0), total_fee: money(0), ...typed! }, remark, stocked: quantity(0) }
   })
   if (order_id && lines.some((line) => !line.order_item_id)) throw new Refusal('只能退该订单的商品')
-  const ofOrders = new Map<number, Quantity>()
-  for (const { order_item_id, total } of lines) if (order_item_id) ofOrders.set(order_item_id, add(ofOrders.get(order_item_id), total))
-  for (const [id, total] of ofOrders) {
-    const order = shop.orders.find((row) => row.lines.some((line) => line.order_item_id === id))
-    const line = order?.lines.find((row) => row.order_item_id === id)
-    if (!line || order!.wholesaler_id !== wholesaler_id || (order_id && order!.order_id !== order_id)) throw new Refusal('订单商品已变更，请刷新后重试')
-    const left = returnable(shop, line, former)
-    if (compare(total, left) > 0) throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
-  }
-  if (order_id) {
-    // Discounts of the whole order, and prices typed for the return, must not bring back more than it has cost.
-    const others = shop.returns.filter((row) => row.order_id === order_id && row.status > 0 && row !== former)
-    const left = subtract(findOrder(shop, order_id).total_payed, sum(others, amountOf))
-    if (compare(amountOf({ lines }), left) > 0) throw new Refusal(`退货金额不能大于订单剩余可退金额${yuan(left)}元`)
+  const orders = ordersOf(shop, { lines })
+  const isKnown = (line: StoredReturnLine) => orders.some((order) => isOf(order, line) && order.wholesaler_id === wholesaler_id && (!order_id || order.order_id === order_id))
+  if (!lines.every((line) => !line.order_item_id || isKnown(line))) throw new Refusal('订单商品已变更，请刷新后重试')
+  for (const order of orders) {
+    for (const line of order.lines) {
+      const total = sum(lines.filter((row) => row.order_item_id === line.order_item_id), (row) => row.total)
+      const left = returnable(shop, line, former)
+      if (compare(total, 0) > 0 && compare(total, left) > 0) throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
+    }
+    const left = refundable(shop, order, former)
+    if (compare(sum(lines.filter((line) => isOf(order, line)), feeOf), left) > 0) throw new Refusal(`退货金额不能大于订单剩余可退金额${yuan(left)}元`)
   }
   return lines
 }
@@ -90,7 +132,7 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
     lines: checkedLines(entry, item_info, head),
   }
   shop.returns.push(made)
-  showReturns(shop, made.order_id)
+  showReturns(shop, made)
   log(entry, returnRef(made), '新增退货单')
   return made
 }
@@ -106,7 +148,7 @@ export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): vo
   needStatus(row, 10)
   if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id))) throw new Refusal('退货商品已变更，请刷新后重试')
   row.lines = checkedLines(entry, sent, row, row)
-  showReturns(entry.shop, row.order_id)
+  showReturns(entry.shop, row)
   log(entry, returnRef(row), '修改退货商品')
 }
 
@@ -127,7 +169,7 @@ export const complete = (entry: Entry, row: StoredReturn) => step(entry, row, 40
 
 export function refuse(entry: Entry, row: StoredReturn): void {
   step(entry, row, 10, -10, '作废退货单')
-  showReturns(entry.shop, row.order_id)
+  showReturns(entry.shop, row)
 }
 
 /** One step back. */
@@ -147,7 +189,7 @@ export function receive(entry: Entry, row: StoredReturn): void {
   step(entry, row, 30, 40, '退货单收货')
   const partner = customerRef(row)
   charge(entry, partner, returnRef(row), multiply(amountOf(row), -1))
-  if (row.order_id) offset(entry, partner, returnRef(row), orderRef({ order_id: row.order_id }))
+  for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
 }
 
 export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(unpaidOf(shop, returnRef(row)), -1)

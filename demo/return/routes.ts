@@ -1,10 +1,10 @@
-import { isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { divide, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { otherPaymentMethod } from '@/common/status'
 import * as returnApi from '@/features/chargeback/chargeback.api'
 import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { skuRow } from '../goods/records'
 import { remark, remarksOf } from '../history'
-import { attach, logsOf, vouchersOf } from '../ledger/entry'
+import { attach, logsOf, vouchersOf, type Ref } from '../ledger/entry'
 import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -75,14 +75,10 @@ export const returnRoutes: Route[] = serve(returnApi, {
   },
   relevanceOrder({ order_id }, { shop }) {
     const order = returns.returnableOrder(shop, order_id)
-    const list = order.lines.flatMap((line): ReturnLine[] => {
-      const left = returns.returnable(shop, line)
-      if (Number(left) <= 0) return []
+    const list = returns.proposal(shop, order).map(({ line, left, fee: total_fee }): ReturnLine => {
       const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
-      // Nobody has paid for a gift.
-      const price = line.is_gift === 1 ? money(0) : line.price
-      const total_fee = roundMoney(multiply(price, residue_total))
-      return [{ ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, price, total_fee, return_total: undefined, remark: '', field_list: [] }]
+      const price = roundMoney(divide(total_fee, residue_total))
+      return { ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, price, total_fee, return_total: undefined, remark: '', field_list: [] }
     })
     return { list }
   },
@@ -188,11 +184,13 @@ const methodName = (id?: number) => otherPaymentMethod.find((row) => row.payment
 const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
 const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
 
-/** What the customer has paid online for the order, as far as it has not gone back. */
+/** What the customer has paid online for the goods' orders, as far as it has not gone back with any of their returns. */
 function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
-  if (!row.order_id) return money(0)
   const isOnline = ({ payment_method_id = 0 }) => payment_method_id >= 5 && payment_method_id <= 8
-  const [came, went] = [orderRef({ order_id: row.order_id }), returnRef(row)].map((doc) => sum(paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)), (part) => part.amount))
+  const onlineFor = (doc: Ref) => sum(paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)), (part) => part.amount)
+  const orders = returns.ordersOf(shop, row)
+  const came = sum(orders, (order) => onlineFor(orderRef(order)))
+  const went = sum([...new Set(orders.flatMap((order) => returns.returnsOf(shop, order)))], (each) => onlineFor(returnRef(each)))
   return money(Math.max(0, Math.min(Number(subtract(came, went)), Number(left))))
 }
 

@@ -20,6 +20,8 @@ type Names<Line> = Record<keyof typeof orderNames, keyof Line & string>
 export function documentLines<Line extends InUnits>(
   own: Partial<Names<Line>> = {},
   unitPrice = (_line: Line, unit: GoodsUnit) => unit.price,
+  /** what a line comes to where that isn't price × quantity */
+  worth = (_line: Line): Money | undefined => undefined,
 ) {
   const names = { ...orderNames, ...own } as Names<Line>
   const total = (line: Line) => line[names.total] as Quantity
@@ -27,8 +29,8 @@ export function documentLines<Line extends InUnits>(
   const pricedTotal = (line: Line) =>
     getTotal({ type_unit: line.type_unit, total: total(line), unit_total: line[names.unit_total] as Quantity })
 
-  /** Price × quantity to the last decimal. */
-  const product = (line: Line) => multiply(price(line), pricedTotal(line))
+  /** To the last decimal. */
+  const product = (line: Line) => worth(line) ?? multiply(price(line), pricedTotal(line))
   const subtotal = (line: Line) => roundMoney(product(line))
 
   const withSubtotal = (line: Line, change: object) =>

@@ -57,6 +57,8 @@ export interface ReturnLine extends DocumentLine {
   purchase_price?: Money
   /** what can still be returned, or put into stock */
   residue_total?: Quantity
+  /** How it was proposed or stored. Until its price is changed, a part of it is worth its share of that. */
+  proposed?: Pick<ReturnLine, 'total' | 'unit_total' | 'price' | 'total_fee'>
 }
 
 export interface Reason {

@@ -1,6 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { getCurrentDate } from '@/common/dates'
-import { quantity } from '@/common/money'
+import { compare, divide, multiply, quantity } from '@/common/money'
+import { getTotal } from '@/common/units'
 import { getArrayToObjData } from '@/common/utils'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
@@ -28,6 +29,12 @@ const SENT = ['order_item_id', 'item_id', 'item_sku_id', 'sku_sn', 'type_unit', 
 const byWeight = (line: ReturnLine): ReturnLine =>
   line.type_unit === 4 && !line.order_item_id ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined } : line
 
+/** So parts of an order's goods add up to the cent, and nobody is asked about prices that are rounded. */
+function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) {
+  if (!proposed || compare(price, proposed.price) !== 0) return
+  return divide(multiply(proposed.total_fee, getTotal({ type_unit, total, unit_total })), getTotal({ type_unit, ...proposed }))
+}
+
 export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
   ...storedReturn,
   entry: {
@@ -43,7 +50,7 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     goods: ({ customer }) => (customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户'),
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
-    lines: documentLines<ReturnLine>({}, unitPrice),
+    lines: documentLines<ReturnLine>({}, unitPrice, shareOf),
     edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === 2) },
     problem: ({ customer }, lines) => (!customer ? '请选择客户!' : !lines.length ? '请选择商品!' : undefined),
     send({ customer, isLinked, order, ...head }, lines) {

@@ -51,6 +51,10 @@ export const stockTextOf = ({ return_order_type, ruku_status }: ReturnRow) => (r
 export const countLine = (line: ReturnLine): ReturnLine =>
   line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
+/** A line of an order's goods as it is before anybody changes it. */
+export const asProposed = (line: ReturnLine): ReturnLine =>
+  line.order_item_id ? { ...line, proposed: { total: line.total, unit_total: line.unit_total, price: line.price, total_fee: line.total_fee } } : line
+
 /** A line with what is left of it: to be returned, or to be put into stock. */
 export const leftOf = (line: ReturnLine): ReturnLine =>
   line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }

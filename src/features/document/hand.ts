@@ -48,7 +48,7 @@ export async function canSave<L extends DocumentLine>({ kind }: Copy<any, L>, { 
     toast(text)
     return false
   }
-  const unequal = edits.price ? goods.filter((line) => line.item_sku_id !== '' && compare(lines.product({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0) : []
+  const unequal = edits.price ? goods.filter((line) => line.item_sku_id !== '' && compare(lines.subtotal({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0) : []
   return !unequal.length || confirmUnequal(unequal)
 }
 
