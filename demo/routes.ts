@@ -6,6 +6,7 @@ import { fileRoutes } from './media/files'
 import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
+import { documentPrintRoutes } from './printing/documents'
 import { orderPrintRoutes } from './printing/orders'
 import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
@@ -49,6 +50,7 @@ export const routes: Route[] = [
   ...purchaseRoutes,
   ...printRoutes,
   ...orderPrintRoutes,
+  ...documentPrintRoutes,
   ...statisticsRoutes,
   ...priceRoutes,
   ...shieldRoutes,

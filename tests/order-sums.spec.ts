@@ -1,5 +1,5 @@
 import { plain, sum, yuan } from '../src/common/money'
-import { button, expect, test, toastOf, top, type Demo } from './fixture'
+import { button, expect, test, top, type Demo } from './fixture'
 
 const linesOf = ({ orders }: Demo['shop'], id: number, status = 1) =>
   orders.filter((order) => order.status >= status).flatMap((order) => order.lines.filter((line) => line.item_sku_id === id))
@@ -51,6 +51,5 @@ test('a shop with print templates of its own is asked which one', async ({ demo,
   await expect(button(page, '横版')).toHaveAttribute('aria-pressed', 'true')
   await button(page, '竖版').tap()
   await button(page, '确定').tap()
-  await expect(page.getByText('选择打印模板')).toBeHidden()
-  await expect(toastOf(page)).toContainText('该功能暂未开放')
+  await expect(page.getByText('打印预览')).toBeVisible()
 })

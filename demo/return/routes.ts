@@ -194,7 +194,7 @@ function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
   return money(Math.max(0, Math.min(Number(subtract(came, went)), Number(left))))
 }
 
-function record(shop: Shop, row: StoredReturn): ReturnOrder {
+export function record(shop: Shop, row: StoredReturn): ReturnOrder {
   const { lines, ...head } = row
   const { name, contact_name, mobile, manage_id } = customerOf(shop, row)
   const order = shop.orders.find((other) => other.order_id === row.order_id)
@@ -224,4 +224,4 @@ function lineRow(shop: Shop, { item_sku_id, typed, total, return_order_item_id, 
   const facts = goodsFacts(shop, item_sku_id)
   return { ...facts, unit_type: undefined, assist1_name: facts.assist1_unit_name, assist2_name: facts.assist2_unit_name, ...typed!, unit_total: total, return_order_item_id, order_item_id, remark: note }
 }
-const lineRows = (shop: Shop, { lines }: StoredReturn) => lines.map((line) => lineRow(shop, line))
+export const lineRows = (shop: Shop, { lines }: StoredReturn) => lines.map((line) => lineRow(shop, line))

@@ -1,4 +1,4 @@
-import { add, money, sum } from '@/common/money'
+import { money, sum } from '@/common/money'
 import * as billApi from '@/features/shipping/invoiceShip.api'
 import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
 import { customerOf } from '../customer/records'
@@ -6,6 +6,7 @@ import { log, logsOf, type Ref } from '../ledger/entry'
 import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../printing/printers'
+import { customerHead, headOf, printLine } from '../printing/records'
 import { by, filterRows, search, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -61,11 +62,27 @@ const billLine = (shop: Shop, line: StoredLine): ShipBillLine => ({ ...goodsLine
 
 function printed(call: Call, id: unknown): PrintedBill {
   const bill = findBill(call.shop, id)
-  const lines = linesOf(orderOf(call.shop, bill), bill)
+  const order = orderOf(call.shop, bill)
+  const lines = linesOf(order, bill)
   const total_fee = sum(lines, (line) => line.total_fee)
   const none = money(0)
-  const { shop_name, item_num_accuracy } = call.shop.info
-  return { ...record(call, bill), total_fee, total_payed: add(total_fee), ship_money: none, discount_money: none, integral_money: none, coupon_money: none, company_name: shop_name, item_num_accuracy, item_info: lines.map((line) => billLine(call.shop, line)) }
+  const shown = record(call, bill)
+  const { receiver_province, receiver_city, receiver_district, receiver_address } = shown
+  return {
+    ...customerHead(call, order.wholesaler_id),
+    ...headOf(call, '发货单', total_fee),
+    ...shown,
+    receiver_address: [receiver_province, receiver_city, receiver_district, receiver_address].join(''),
+    ship_style_name: order.ship_style_name,
+    create_manage_name: order.create_manage_name,
+    total_fee,
+    total_payed: total_fee,
+    ship_money: none,
+    discount_money: none,
+    integral_money: none,
+    coupon_money: none,
+    item_info: lines.map((line) => ({ ...printLine(call.shop, { ...billLine(call.shop, line), item_cover: undefined }), order_price: line.price })),
+  }
 }
 
 /** Goods leave by the bill: its order must have been reviewed. */

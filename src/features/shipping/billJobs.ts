@@ -1,7 +1,7 @@
 import type { BatchJob } from '@/features/document/stored/batch'
-import { navigateTo } from '@/kit/pages'
-import { toast } from '@/kit/toast'
-import { shipBillBatchComplete, shipBillBatchShip, shipBillBatchStock, type ShipBill } from './invoiceShip.api'
+import { askCloudPrinters } from '@/features/print/choices'
+import { printDocument } from '@/features/print/printing'
+import { shipBillBatchComplete, shipBillBatchShip, shipBillBatchStock, shipBillCloudPrint, type ShipBill } from './invoiceShip.api'
 
 /** What can be done with many bills at once. */
 export const billJobs: BatchJob<ShipBill>[] = [
@@ -13,6 +13,6 @@ export const billJobs: BatchJob<ShipBill>[] = [
     form: () => import('@/features/order/batch/StockOutForm.vue'),
     send: ({ ship_bill_id }, { warehouse_id }, quiet) => shipBillBatchStock({ warehouse_id, ship_bill_ids: [ship_bill_id] }, quiet),
   },
-  { name: '云打印', open: () => toast('该功能暂未开放') },
-  { name: '远程打印', open: (rows) => navigateTo('pages/print/remote-print/index', { print_data_id: rows.map((row) => row.ship_bill_id).join(), moduleName: 'dispatchBillModule' }) },
+  { name: '云打印', ask: () => askCloudPrinters('shipBill'), send: ({ ship_bill_id }, printers, quiet) => shipBillCloudPrint({ ship_bill_id, ...printers }, quiet) },
+  { name: '远程打印', open: (rows) => printDocument('dispatchBillModule', rows.map((row) => row.ship_bill_id).join()) },
 ]

@@ -2,6 +2,7 @@ import type { Money } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import type { OrderStatus, Progress, Receiver } from '@/features/order/order'
 import type { SplitMark } from '@/features/order/order_split_settings.api'
+import type { PrintRecord } from '@/features/print/record'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { BatchShipForm, Shipment, WaitingLine } from './shipping.api'
 
@@ -86,18 +87,8 @@ export const shipBillBatchStock = post('/shipBill/batchStock')<{ warehouse_id: n
 export const shipBillBatchShip = post('/shipBill/batchShip')<BatchShipForm & BillId, null>()
 export const shipBillCloudPrint = get('/shipBill/cloudPrint')<BillId & { printer_id: number[] }, null>()
 
-/** A bill as the print pages lay it out. */
-export interface PrintedBill extends ShipBill {
-  total_fee: Money
-  ship_money: Money
-  discount_money: Money
-  integral_money: Money
-  coupon_money: Money
-  total_payed: Money
-  company_name: string
-  item_num_accuracy: number
-  item_info: ShipBillLine[]
-}
+/** A bill with all that stands on paper beside it. */
+export type PrintedBill = PrintRecord & ShipBill & { company_name: string }
 
 export const batchPrintInfo = get('/shipBill/batchPrintInfo')<{ ship_bill_id: number[] }, PrintedBill[]>()
 export const getPrintInfo = get('/shipBill/printInfo')<BillId, PrintedBill>()

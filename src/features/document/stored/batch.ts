@@ -9,6 +9,8 @@ export interface BatchJob<R extends object> {
   main?: boolean
   /** A popup that asks what goes along: it takes `show`, and its event `confirm` carries the form. Without one, a question is asked. */
   form?: () => Promise<{ default: Component }>
+  /** The same with a question of its own; without an answer nothing is done. */
+  ask?: () => Promise<object | undefined>
   /** Does one document; `quiet` goes along with the request, as the run tells what failed. */
   send?: (row: R, form: any, quiet: RequestOptions) => Promise<Reply>
   /** Where the reply to a refusal names the reason, if not in its `msg`. */

@@ -1,10 +1,11 @@
 import type { BatchJob } from '@/features/document/stored/batch'
+import { askCloudPrinters } from '@/features/print/choices'
+import { printDocument } from '@/features/print/printing'
 import { batchShip, batchStock, orderCompletes, type BatchShipForm } from '@/features/shipping/shipping.api'
-import { navigateTo } from '@/kit/pages'
-import { toast } from '@/kit/toast'
 import { batchOrderAddReceipt, type BatchReceipt } from '../receipt.api'
 import type { OrderRow } from '../order'
 import { financeCheck, orderCheck } from '../order.api'
+import { orderCloudPrint } from '../print.api'
 
 export const orderJobs: BatchJob<OrderRow>[] = [
   { name: '收货', send: ({ order_id }, _, quiet) => orderCompletes({ order_ids: [order_id] }, quiet) },
@@ -15,8 +16,8 @@ export const orderJobs: BatchJob<OrderRow>[] = [
     send: ({ order_id }, form: BatchReceipt, quiet) => batchOrderAddReceipt({ ...form, order_id: [order_id] }, quiet),
     reason: ({ data }) => data?.error_msg?.[0]?.msg,
   },
-  { name: '云打印', open: () => toast('该功能暂未开放') },
-  { name: '远程打印', open: (orders) => navigateTo('pages/print/remote-print/index', { print_data_id: orders.map(({ order_id }) => order_id).join(), moduleName: 'orderModule' }) },
+  { name: '云打印', ask: () => askCloudPrinters('order'), send: ({ order_id }, printers, quiet) => orderCloudPrint({ order_id, ...printers }, quiet) },
+  { name: '远程打印', open: (orders) => printDocument('orderModule', orders.map(({ order_id }) => order_id).join()) },
   {
     name: '发货',
     main: true,

@@ -1,0 +1,77 @@
+import { sum, yuan, type Money } from '@/common/money'
+import * as returnPrintApi from '@/features/chargeback/print.api'
+import type { PrintLine } from '@/features/print/record'
+import * as stockPrintApi from '@/features/stock/print.api'
+import type { StockLine } from '@/features/stock/stockLine'
+import { stockDoc } from '../ledger/stock'
+import { findReturn, returnRef } from '../return/returns'
+import { lineRows, record } from '../return/routes'
+import { log } from '../ledger/entry'
+import { Answer, done, need, serve, type Call, type Route } from '../serve'
+import { stockDocuments } from '../stock/documents'
+import { replenishHandlers } from '../stock/replenishments'
+import { transferHandlers } from '../stock/transfers'
+import { checkCloudPrinters } from './printers'
+import { customerHead, headOf, printLine } from './records'
+
+const given = async <D>(reply: Answer<D> | D | Promise<Answer<D> | D>): Promise<D> => {
+  const answer = await reply
+  return answer instanceof Answer ? answer.data : answer
+}
+
+const totalOf = (lines: { total_fee?: Money }[]) => sum(lines, (line) => line.total_fee)
+const goodsLines = (call: Call, lines: StockLine[]): PrintLine[] => lines.map((line) => printLine(call.shop, line, line.stock_total))
+
+/** Goods that came in or went out. */
+function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
+  const { stock, stock_item } = stockDocuments(way).info({ stock_sn }, call)
+  const { partner } = stockDoc(call.shop, stock_sn)!
+  const total_fee = totalOf(stock_item)
+  return {
+    stock: { ...(partner?.kind === 'customer' && customerHead(call, partner.id)), ...headOf(call, '', total_fee), ...stock, total_fee: yuan(total_fee) },
+    stock_item: goodsLines(call, stock_item),
+  }
+}
+
+export const documentPrintRoutes: Route[] = [
+  ...serve(stockPrintApi, {
+    stockPrintInfo: ({ stock_sn }, call) => stockPrint('in', stock_sn, call),
+    batchStockPrintInfo: ({ stock_sn }, call) => stock_sn.map((sn) => stockPrint('in', sn, call)),
+    printPutoutStorageInfo: ({ stock_sn }, call) => stockPrint('out', stock_sn, call),
+    async transferPrintInfo(query, call) {
+      const { transfer, transfer_item } = await given(transferHandlers.transferInfo(query, call))
+      return { transfer: { ...headOf(call, '', totalOf(transfer_item)), ...transfer }, transfer_item: goodsLines(call, transfer_item) }
+    },
+    async replenishPrintInfo({ replen_sn }, call) {
+      const { replenish, replenish_item } = await given(replenishHandlers.replenishInfo({ type: 'detail', replen_sn }, call))
+      const total_fee = totalOf(replenish_item)
+      return {
+        replenish: { ...headOf(call, '', total_fee), ...replenish, true_name: replenish.buyer_name, total_fee: yuan(total_fee), other_price: '0.00' },
+        replenish_item: goodsLines(call, replenish_item),
+      }
+    },
+  }),
+  ...serve(returnPrintApi, {
+    returnOrderPrintInfo({ return_order_id }, call) {
+      const found = findReturn(call.shop, return_order_id)
+      const row = record(call.shop, found)
+      return {
+        ...headOf(call, '退货单', row.total_fee),
+        ...row,
+        ...customerHead(call, found.wholesaler_id),
+        salesman_name: row.manage_name,
+        item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
+      }
+    },
+    returnOrderCloudPrint({ return_order_id, printer_id }, call) {
+      checkCloudPrinters(call.shop, 'returnOrder', printer_id)
+      log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
+      return new Answer(null, { msg: '打印任务已发送' })
+    },
+    addPrintLog({ return_order_id }, call) {
+      need(call, 'return_order')
+      log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
+      return done('操作成功')
+    },
+  }),
+]

@@ -1,0 +1,11 @@
+import type { PrintRecord } from '@/features/print/record'
+import { get, post } from '@/kit/request'
+
+interface ReturnId {
+  return_order_id: number
+}
+
+export const returnOrderPrintInfo = get('/returnOrder/printInfo')<ReturnId, PrintRecord>()
+export const returnOrderCloudPrint = get('/returnOrder/cloudPrint')<ReturnId & { printer_id: number[] }, null>()
+/** `type` 2: as a receipt. */
+export const addPrintLog = post('/returnOrder/addPrintLog')<ReturnId & { type: 2 }, null>()

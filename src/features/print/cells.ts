@@ -1,0 +1,79 @@
+import { add, compare, divide, fixed, isZero, multiply, plain, quantity, roundTo, subtract, toNumber, type Quantity } from '@/common/money'
+import { chosenUnitName } from '@/common/units'
+import { pictureOf } from '@/features/lines/line'
+import type { Cells } from './catalogue'
+import { html, pictureAddress } from './markup'
+import type { PrintLine } from './record'
+
+/** What tables print where the server's field alone doesn't say it. Lines know the decimals of their document. */
+
+const decimals = (line: PrintLine) => Number(line.item_num_accuracy ?? 0)
+const exact = (value: unknown, line: PrintLine) => fixed(quantity(value), decimals(line))
+
+/** Weighed goods count by what they weigh. */
+export const counted = (line: PrintLine): Quantity => quantity(line.type_unit === 4 ? (line.unit_total ?? line.stock_total) : line.total)
+
+/** "3", or for weighed goods "12.50(5.00箱)" */
+export const amount = (line: PrintLine) => (line.type_unit === 4 ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name ?? ''})` : exact(line.total, line))
+
+/** The unit that `counted` is in. */
+export const unit = (line: PrintLine) => (line.type_unit === 4 ? (line.unit_name ?? '') : chosenUnitName(line))
+
+/** The quantity as first ordered. */
+export function firstAmount(line: PrintLine) {
+  const name = [line.unit_name, line.assist1_name, line.assist2_name, line.assist_unit_name][Number(line.original_type_unit) - 1] ?? ''
+  return line.type_unit === 4 ? `${exact(line.original_unit_total, line)}(${exact(line.original_total, line)}${name})` : `${exact(line.original_total, line)}(${name})`
+}
+
+/** 27 bottles as "2箱3瓶" */
+export function inUnits(line: PrintLine): string {
+  if (line.type_unit === 4) return `${plain(quantity(line.assist_unit_total ?? line.total))}${line.assist_unit_name ?? ''}`
+  const sizes = line.unit_type === 1 ? ([[line.assist2_bsoperation, line.assist2_name], [line.assist1_bsoperation, line.assist1_name]] as const).filter(([size]) => compare(size, 1) > 0) : []
+  let rest = quantity(line.unit_total)
+  let text = ''
+  for (const [size, name] of sizes) {
+    const count = Math.floor(toNumber(divide(rest, size)))
+    if (count) text += `${count}${name ?? ''}`
+    rest = roundTo(subtract(rest, multiply(quantity(size), count)), decimals(line))
+  }
+  return sizes.length && compare(rest, 0) <= 0 ? text : `${text}${plain(rest)}${line.unit_name ?? ''}`
+}
+
+/** "1箱 ≈ 12瓶" */
+export function conversion(line: PrintLine): string {
+  const [name, size] = [[line.assist1_name, line.assist1_bsoperation], [line.assist2_name, line.assist2_bsoperation]][Number(line.type_unit) - 2] ?? []
+  return line.unit_type === 1 && size ? `1${name as string} ≈ ${plain(quantity(size))}${line.unit_name ?? ''}` : ''
+}
+
+/** The same quantity in the base unit, an assist unit or the auxiliary unit (1 to 4); nothing where the goods have no such unit. */
+export function totalIn(line: PrintLine, slot: number): Quantity | undefined {
+  const size = [1, line.assist1_bsoperation, line.assist2_bsoperation]
+  const type = Number(line.type_unit)
+  const base = type === 4 ? counted(line) : multiply(quantity(line.total), quantity(size[type - 1]))
+  if (slot === 1 || isZero(base)) return base
+  // How many pieces weighed goods are, only their own line knows.
+  if (slot === 4) return type === 4 ? quantity(line.total) : undefined
+  return Number(line[`assist${slot - 1}_unit_id`]) ? divide(base, isZero(quantity(size[slot - 1])) ? 1 : quantity(size[slot - 1])) : undefined
+}
+
+const inSlot = (slot: number, field: string) => (line: PrintLine) => {
+  const total = totalIn(line, slot)
+  if (total === undefined) return '--'
+  if (isZero(total)) return '0'
+  const name = line[field] ? `(${line[field] as string})` : ''
+  return (slot === 4 ? exact(total, line) : plain(roundTo(total, decimals(line)))) + name
+}
+
+export const SLOTS = ['little_unit_name', 'assist1_name', 'assist2_name', 'assist_unit_name']
+export const slots: Cells = Object.fromEntries(SLOTS.map((field, at) => [field, inSlot(at + 1, at ? field : 'unit_name')]))
+
+export const picture = (line: PrintLine) => {
+  const address = pictureAddress(pictureOf(line))
+  return address && html`<img src="${address}" alt="">`
+}
+
+/** Goods without specifications have one that is called so. */
+export const specification = ({ sku_name }: PrintLine) => (sku_name === '无' ? '' : sku_name)
+
+/** The sum of a column of texts and numbers. */
+export const total = (lines: PrintLine[], pick: (line: PrintLine) => unknown) => add(...lines.map((line) => quantity(pick(line))))

@@ -1,0 +1,34 @@
+import { plain } from '@/common/money'
+import { counted, total } from '../cells'
+import type { PrintLine, PrintRecord } from '../record'
+
+/** What several kinds say in the same words, and how the server's records become what templates show. */
+
+export const worded = (field: string, texts: Record<string, string>, other = '') => (record: PrintRecord) => texts[String(record[field])] ?? other
+
+export const orderStatus = worded('status', { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' }, '待审核')
+export const financeStatus = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
+export const payStatus = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
+
+/** Numbers the lines, and has them know the decimals of their document. */
+export const asPrinted = (record: Record<string, unknown>, lines: PrintLine[], more: Record<string, unknown> = {}): PrintRecord => {
+  const item_num_accuracy = Number(record.item_num_accuracy ?? 0)
+  return {
+    ...record,
+    ...more,
+    item_num_accuracy,
+    item_info: lines.map((line, at) => ({ subtotal: line.total_fee, ...line, index: at + 1, item_num_accuracy })),
+  }
+}
+
+const AMOUNTS = ['total_fee', 'ship_money', 'discount_money', 'integral_money', 'coupon_money', 'order_reduction_money', 'total_payed']
+export const moneyInfo = (record: Record<string, unknown>) => [Object.fromEntries(AMOUNTS.map((field) => [field, record[field]]))]
+
+const PLACE = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address']
+export const receiverAddress = (record: Record<string, unknown>) => PLACE.map((field) => record[field] ?? '').join('')
+
+/** How much it is in all, whatever the units. */
+export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info, counted))
+
+/** Documents without room for both print of weighed goods what they weigh. */
+export const weighed = (line: PrintLine): PrintLine => (line.type_unit === 4 ? { ...line, type_unit: 1, total: counted(line) } : line)

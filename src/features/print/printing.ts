@@ -1,0 +1,46 @@
+import { navigateTo, preload } from '@/kit/pages'
+import { waitFor } from '@/kit/toast'
+import { chooseOne } from './choices'
+import { getTemplateList, type TemplateType } from './print.api'
+
+const kind = <T>(templates: TemplateType, load: () => Promise<T>) => ({ templates, load })
+
+/** What can be printed: whose templates it takes, and how it prints. */
+export const printKinds = {
+  orderModule: kind('order', async () => (await import('./kinds/order')).order),
+  returnOrderModule: kind('returnOrder', async () => (await import('./kinds/returnOrder')).returnOrder),
+  dispatchBillModule: kind('dispatch_bill', async () => (await import('./kinds/dispatchBill')).dispatchBill),
+  purchaseModule: kind('purchase', async () => (await import('./kinds/purchase')).purchase),
+  putinModule: kind('putin', async () => (await import('./kinds/putin')).putin),
+  allocationModule: kind('allocation', async () => (await import('./kinds/allocation')).allocation),
+  saleputoutModule: kind('saleputout', async () => (await import('./kinds/putout')).saleputout),
+  otherputoutModule: kind('otherputout', async () => (await import('./kinds/putout')).otherputout),
+  replenishModule: kind('replenish', async () => (await import('./kinds/replenish')).replenish),
+  returnPurchaseModule: kind('returnpurchase', async () => (await import('./kinds/returnPurchase')).returnPurchase),
+  deliverModule: kind('deliver', async () => (await import('./kinds/deliver')).deliver),
+  putoutsummaryModule: kind('putoutsummary', async () => (await import('./kinds/putoutSummary')).putoutSummary),
+}
+export type PrintModule = keyof typeof printKinds
+
+const PREVIEW = 'pages/print/remote-print/index'
+/** What was chosen last for each kind. */
+const chosen = new Map<PrintModule, number>()
+
+/**
+ * Shows documents as they print, for a printer or with `share` as a picture: `printDocument('orderModule', order_id)`.
+ * Where the shop has templates of its own, it asks for one first. Several ids are joined by commas; `otherData` is what
+ * else the kind asks the server for.
+ */
+export async function printDocument(moduleName: PrintModule, print_data_id: string | number, { share = false, otherData = {} } = {}): Promise<void> {
+  const { templates, load } = printKinds[moduleName]
+  const { data } = await waitFor(getTemplateList({ type: templates }))
+  // Ready by the time that a template is chosen.
+  void preload(PREVIEW)
+  load().catch(() => {})
+  const options = data.map((row) => ({ label: row.name, value: row.print_template_id }))
+  const last = options.find(({ value }) => value === chosen.get(moduleName)) ?? options[0]
+  const print_template_id = last ? await chooseOne('选择打印模板', options, last.value) : 0
+  if (print_template_id === undefined) return
+  chosen.set(moduleName, print_template_id)
+  await navigateTo(PREVIEW, { print_template_id, print_data_id, moduleName, isShareImg: share ? '1' : '0', otherData: JSON.stringify(otherData) })
+}

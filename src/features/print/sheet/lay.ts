@@ -1,0 +1,198 @@
+import type { Elements, PrintElement, Table } from '../catalogue'
+import { html, pictureAddress } from '../markup'
+import type { PrintLine, PrintRecord } from '../record'
+import type { Column, Panel, PlacedOptions, Template } from '../template'
+import { cutRows } from './cut'
+
+/** Pixels of a point. */
+export const POINT = 96 / 72
+/** Elements in one row of a template may stand a little apart. */
+const ROUNDING = 1
+
+interface Part {
+  options: PlacedOptions
+  node: HTMLElement
+  /** what a table prints */
+  table?: Printed
+}
+
+interface Printed extends Table {
+  columns: string[]
+  lines: PrintLine[]
+}
+
+/** Lays a document out behind what the sheet holds, on as many pages as it takes, and numbers them. */
+export function layDocument(sheet: Document, { panels }: Template, elements: Elements, record: PrintRecord): void {
+  const pages = panels.flatMap((panel) => layPanel(sheet, panel, elements, record).map((page) => ({ page, panel })))
+  pages.forEach(({ page, panel }, at) => {
+    const number = place(sheet, 'div', 'number', { left: panel.paperNumberLeft, top: panel.paperNumberTop })
+    number.textContent = `${at + 1}/${pages.length}`
+    page.append(number)
+  })
+}
+
+function layPanel(sheet: Document, panel: Panel, elements: Elements, record: PrintRecord): HTMLElement[] {
+  const newPage = () => {
+    const page = sheet.createElement('div')
+    page.className = 'page'
+    Object.assign(page.style, { width: `${panel.width}mm`, height: `${panel.height}mm`, fontFamily: panel.fontFamily ?? '' })
+    sheet.body.append(page)
+    return page
+  }
+  const pages = [newPage()]
+  const parts = [...panel.printElements]
+    .sort((a, b) => a.options.top - b.options.top || a.options.left - b.options.left)
+    .flatMap(({ tid, options }) => build(sheet, elements[tid], options, record) ?? [])
+  for (const part of parts) if (!part.table && part.node.className === 'text') widen(part, parts, panel)
+  pages[0].append(...parts.map(({ node }) => node))
+  // Heights depend on the text. All are read before anything moves, so that the browser lays the page out once.
+  const heights = parts.map(({ node, table }) => (table ? tableHeights(node as HTMLTableElement) : heightOf(node)))
+
+  const paper = (panel.height / 25.4) * 72
+  // Rows would run across the number of the page.
+  const end = Math.min(panel.paperFooter, panel.paperNumberTop)
+  /** Where things have ended: what a template has below them keeps its distance. */
+  const ends = [{ design: 0, page: 0, top: 0, leads: true }]
+  const placeOf = (design: number) => {
+    const passed = ends.filter((other) => other.design <= design + ROUNDING)
+    const from = passed.findLastIndex(({ leads }) => leads)
+    const { page } = passed[from]
+    return { page, top: Math.max(...passed.slice(from).flatMap((other) => (other.page === page ? other.top + design - other.design : []))) }
+  }
+  const pageAt = (number: number) => (pages[number] ??= newPage())
+
+  parts.forEach(({ options, node, table }, at) => {
+    const bottom = options.top + options.height
+    let { page, top } = placeOf(options.top)
+    if (table) {
+      const { head, rows, foot } = heights[at] as ReturnType<typeof tableHeights>
+      const repeat = options.tableFooterRepeat
+      const cuts = cutRows(rows, { first: end - top, next: end - panel.paperHeader, head, foot, sums: repeat === 'last' ? 'last' : 'every' })
+      const tables = cutTable(node as HTMLTableElement, cuts, table, record, repeat === 'last')
+      tables.forEach((part, number) => {
+        part.style.top = `${number ? panel.paperHeader : top}pt`
+        if (part.tBodies[0].rows.length || tables.length === 1) pageAt(page + number).append(part)
+        else part.remove()
+      })
+      const last = cuts.at(-1)!
+      const height = head + rows.slice(rows.length - last).reduce((sum, row) => sum + row, 0) + foot
+      page += cuts.length - 1
+      ends.push({ design: bottom, page, top: (cuts.length > 1 ? panel.paperHeader : top) + height, leads: true })
+      return
+    }
+    const isText = node.className === 'text'
+    const height = isText ? Math.max(options.height, heights[at] as number) : options.height
+    // What stands at the foot of the paper by design may stay there.
+    if (top + height > Math.max(end, Math.min(bottom, paper)) + ROUNDING && top > panel.paperHeader) {
+      page++
+      top = panel.paperHeader
+      ends.push({ design: options.top, page, top, leads: true })
+    }
+    node.style.top = `${top}pt`
+    pageAt(page).append(node)
+    if (isText) ends.push({ design: bottom, page, top: top + height, leads: false })
+    else if (node.className !== 'image') {
+      // A frame grows with what it holds.
+      const below = placeOf(bottom)
+      if (below.page === page && below.top > top) node.style.height = `${below.top - top}pt`
+    }
+  })
+  return pages
+}
+
+const heightOf = (node: Element) => node.getBoundingClientRect().height / POINT
+
+function tableHeights(table: HTMLTableElement) {
+  const rows = Array.from(table.tBodies[0].rows, heightOf)
+  return { head: heightOf(table.tHead!), rows, foot: table.tFoot ? heightOf(table.tFoot) : 0 }
+}
+
+// ——— elements ———
+
+function place(sheet: Document, tag: string, name: string, options: Partial<PlacedOptions>): HTMLElement {
+  const node = sheet.createElement(tag)
+  node.className = name
+  for (const side of ['left', 'top', 'width', 'height'] as const) if (options[side] !== undefined) node.style[side] = `${options[side]}pt`
+  for (const style of STYLES) {
+    const value = options[style]
+    if (value !== undefined) node.style[style] = typeof value === 'number' && LENGTHS.includes(style) ? `${value}pt` : String(value)
+  }
+  return node
+}
+const LENGTHS: string[] = ['fontSize', 'lineHeight', 'letterSpacing']
+const STYLES = ['fontFamily', 'fontSize', 'fontWeight', 'fontStyle', 'lineHeight', 'letterSpacing', 'textAlign', 'textDecoration', 'color', 'backgroundColor'] as const
+
+function build(sheet: Document, element: PrintElement | undefined, options: PlacedOptions, record: PrintRecord): Part | undefined {
+  if (!element) return
+  if ('cells' in element) return buildTable(sheet, element, options, record)
+  const [kind, content] = contentOf(element, options, record)
+  const node = place(sheet, kind === 'image' ? 'img' : 'div', kind, options)
+  if (kind === 'image') {
+    const src = pictureAddress(content)
+    if (!src) return
+    Object.assign(node, { src, alt: '' })
+  } else if (kind === 'text') {
+    node.textContent = String(content)
+    node.style.height = ''
+    node.style.minHeight = `${options.height}pt`
+  }
+  return { options, node }
+}
+
+function contentOf(element: Exclude<PrintElement, Table>, options: PlacedOptions, record: PrintRecord): [kind: string, content: unknown] {
+  if ('shape' in element) return [element.shape, element.shape === 'text' ? (options.title ?? '') : options.src]
+  if ('picture' in element) return ['image', record[element.picture]]
+  const value = String(element.text(record) ?? '')
+  return ['text', options.hideTitle ? value : `${options.title ?? element.label}：${value}`]
+}
+
+/** A text takes the room beside it before it breaks into further lines. */
+function widen({ node, options }: Part, parts: Part[], { width }: Panel): void {
+  const { left, top, height, textAlign = 'left', backgroundColor } = options
+  const right = left + options.width
+  if (textAlign !== 'left' || backgroundColor) return
+  const beside = parts.filter((other) => other.node !== node && other.options.top < top + height && other.options.top + other.options.height > top)
+  const edges = beside.flatMap((other) => [other.options.left, other.options.left + other.options.width]).filter((edge) => edge > right - ROUNDING)
+  const room = Math.min((width / 25.4) * 72 - 15, ...edges) - 3 - left
+  Object.assign(node.style, { width: '', minWidth: `${options.width}pt`, maxWidth: `${Math.max(room, options.width)}pt` })
+}
+
+// ——— tables ———
+
+const fieldOf = ({ columnId, field }: Column) => columnId ?? field ?? ''
+
+function buildTable(sheet: Document, table: Table, options: PlacedOptions, record: PrintRecord): Part {
+  const shown = (options.columns?.[0] ?? []).filter(({ checked }) => checked !== false)
+  const columns = shown.map(fieldOf)
+  const lines = (record[table.rows ?? 'item_info'] ?? []) as PrintLine[]
+  const node = place(sheet, 'table', '', { ...options, height: undefined })
+  const whole = shown.reduce((sum, { width }) => sum + Number(width), 0)
+  const cells = shown.map((column) => ({ field: fieldOf(column), print: table.cells[fieldOf(column)], align: column.align === 'center' ? undefined : column.align }))
+  const body = lines.map((line) => html`<tr>${cells.map(({ field, print, align }) => {
+    const content = print ? print(line) : line[field]
+    return align ? html`<td style="text-align:${align}">${content}</td>` : html`<td>${content}</td>`
+  })}</tr>`)
+  const foot = table.footer && options.tableFooterRepeat !== 'no' ? html`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
+  node.innerHTML = html`<colgroup>${shown.map(({ width }) => html`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
+<thead><tr>${shown.map(({ title }) => html`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`.text
+  return { options, node, table: { ...table, columns, lines } }
+}
+
+/** One table a page, each with the head and with sums of its own. */
+function cutTable(table: HTMLTableElement, cuts: number[], { columns, lines, footer }: Printed, record: PrintRecord, sumsLast: boolean): HTMLTableElement[] {
+  const rows = Array.from(table.tBodies[0].rows)
+  let at = 0
+  return cuts.map((count, number) => {
+    const part = number ? (table.cloneNode() as HTMLTableElement) : table
+    if (number) {
+      part.append(...[table.querySelector('colgroup')!, table.tHead!].map((shared) => shared.cloneNode(true)))
+      part.createTBody().append(...rows.slice(at, at + count))
+    }
+    const page = lines.slice(at, (at += count))
+    if (footer && table.tFoot && cuts.length > 1) {
+      const foot = number ? part.createTFoot() : part.tFoot!
+      foot.innerHTML = sumsLast && number < cuts.length - 1 ? '' : footer(columns, page, record).text
+    }
+    return part
+  })
+}

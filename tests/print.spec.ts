@@ -1,0 +1,107 @@
+import { yuan } from '../src/common/money'
+import { button, expect, test, toastOf, top, type Demo } from './fixture'
+
+const sheet = (page: import('@playwright/test').Page) => page.frameLocator('iframe')
+
+/** An order with a line for each goods, and more of them than a page holds. */
+function longOrder({ shop }: Demo, count: number) {
+  const order = shop.orders.findLast(({ status, lines }) => status === 10 && lines.length > 1)!
+  const lines = shop.orders.flatMap((row) => row.lines).filter((line) => line.type_unit !== 4)
+  order.lines = Array.from({ length: count }, (_, at) => ({ ...lines[at % lines.length], order_item_id: 9_000_000 + at }))
+  order.print_status = 1
+  return order
+}
+
+test('an order prints on a network printer, page after page with the sums of each', async ({ demo, page }) => {
+  const order = longOrder(demo, 80)
+  order.name = '长沙市雨花区高桥大市场老张湘味土菜馆（火车站总店）二楼后厨采购部收货处'
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await button(page, '打印').tap()
+  await button(page, '远程打印').tap()
+
+  await expect(sheet(page).locator('.number')).toHaveText(['1/3', '2/3', '3/3'])
+  const rows = sheet(page).locator('tbody tr')
+  await expect(rows).toHaveCount(80)
+  await expect(sheet(page).getByText('本页合计')).toHaveCount(3)
+  await expect(sheet(page).locator('tfoot').last()).toContainText(`${yuan(order.total_payed)}`)
+  // A long name pushes what stands below it down.
+  const [name, below] = await Promise.all(['客户名称', '收货人'].map((label) => sheet(page).getByText(`${label}：`).boundingBox()))
+  expect(below!.y).toBeGreaterThanOrEqual(name!.y + name!.height)
+
+  await button(page, '打印').tap()
+  await button(page, '仓库打印盒子').tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('设备未连接打印机')
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  await button(page, '三联针式打印机').tap()
+  // Somebody pulls the plug, and puts it back.
+  const [printer] = demo.shop.networkPrinters
+  const { ports } = printer
+  printer.ports = []
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('设备端口已断开')
+  printer.ports = ports
+  const sent = page.waitForRequest('**/order/networkPrint')
+  await button(page, '确定').tap()
+  const { print_data, device_port } = (await sent).postDataJSON()
+  expect(device_port).toBe('LPT1')
+  expect(print_data.match(/class="page"/g)).toHaveLength(3)
+  await expect(toastOf(page)).toHaveText('打印任务已发送')
+  await button(page, '返回').tap()
+  await expect(top(page).getByText('已打印')).toBeVisible()
+})
+
+test('orders print by the template that was chosen, each with its own code', async ({ demo, page }) => {
+  const text = (tid: string, top: number, more = {}) => ({ tid, options: { left: 20, top, width: 150, height: 11, ...more } })
+  const panel = { width: 241, height: 140, paperHeader: 10, paperFooter: 380, paperNumberLeft: 640, paperNumberTop: 385 }
+  const columns = [[{ columnId: 'item_title', title: '商品', width: 3 }, { columnId: 'total_weight', title: '重量小计', width: 1 }]]
+  const template = { panels: [{ ...panel, printElements: [text('order.order_sn', 20), text('order.wechat_share_code', 40, { width: 70, height: 70 }), text('order.item_info1', 120, { width: 400, columns }), text('order.unknown', 5)] }] }
+  demo.shop.printTemplates = [
+    { type: 'order', print_template_id: 7, name: '一联', template: '{"panels":[]}' },
+    { type: 'order', print_template_id: 8, name: '三联', template: JSON.stringify(template) },
+  ]
+  await page.route('**/order/webImageShare**', async (route, request) => {
+    const id = new URL(request.url()).searchParams.get('order_id')
+    // One of them can't be had.
+    await (Number(id) === orders[1].order_id ? route.abort() : route.fulfill({ json: { code: 0, data: `data:image/png;base64,${id}` } }))
+  })
+  await demo.open('pages/order/order/index')
+  await button(page, '批量操作').tap()
+  for (const at of [0, 1, 2]) await top(page).getByRole('checkbox', { name: '选择' }).nth(at).tap()
+  const orders = demo.shop.orders.slice(-3).reverse()
+  await button(page, '更多').tap()
+  await button(page, '远程打印').tap()
+  await button(page, '三联').tap()
+  await button(page, '确定').tap()
+  await expect(sheet(page).getByText('订单号：')).toHaveText(orders.map((order) => `订单号：${order.order_sn}`))
+  await expect(sheet(page).locator('.image')).toHaveCount(2)
+  expect(await sheet(page).locator('.image').evaluateAll((images) => images.map((image) => image.getAttribute('src')))).toEqual([0, 2].map((at) => `data:image/png;base64,${orders[at].order_id}`))
+  await expect(sheet(page).getByText('重量小计(kg)')).toHaveCount(3)
+})
+
+test('cloud printers take one order or many', async ({ demo, page }) => {
+  const [first, second] = demo.shop.orders.slice(-2).reverse()
+  for (const order of [first, second]) order.print_status = 1
+  await demo.open(`pages/order/order-detail/index?id=${first.order_id}`)
+  await button(page, '打印').tap()
+  await button(page, '云打印').tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请选择打印设备')
+  await button(page, '前台云打印机').tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('打印任务已发送')
+  await expect(top(page).getByText('已打印')).toBeVisible()
+
+  await page.goto('about:blank')
+  await demo.open('pages/order/order/index')
+  await button(page, '批量操作').tap()
+  await top(page).getByRole('checkbox', { name: '选择' }).nth(1).tap()
+  await button(page, '更多').tap()
+  await button(page, '云打印').tap()
+  await button(page, '前台云打印机').tap()
+  await button(page, '仓库云打印机').tap()
+  await button(page, '确定').tap()
+  await expect(page.getByText('成功1笔')).toBeVisible()
+  expect(second.print_status).toBe(2)
+})
