@@ -1,3 +1,5 @@
+import type { Range } from '@/common/periods'
+import { wholesalerBillShare } from '@/features/finance/finance.api'
 import { itemShare } from '@/features/goods/goods.api'
 import type { OrderShare } from '@/features/order/order.api'
 import { useUserStore } from '@/features/session/user.store'
@@ -29,6 +31,18 @@ export const goodsShare = (item_id: number): Share => ({
     const { data } = await itemShare({ item_id, system_type: tab ? '2' : '1' })
     const href = shopPage(`packageSub/pages/goodsInfo/index?item_id=${item_id}&shop_id=${shopId()}`)
     return tab ? miniProgramCard(data, href) : { title: data.title, summary: data.desc, imageUrl: picture(data.img_log, 100, 100), href }
+  },
+})
+
+/** What a customer has bought and paid between two days. */
+export const statementShare = (wholesaler_id: number, [start, end]: Range): Share => ({
+  title: '对账单分享',
+  async card(tab) {
+    const { data } = await wholesalerBillShare({ wholesaler_id, system_type: tab ? '2' : '1', start, end })
+    const { title, desc, shop_logo, image, url } = data
+    return tab
+      ? miniProgramCard({ ...data, title: desc, img_log: image }, shopPage(data.mini_wechat_url))
+      : { title, summary: desc, imageUrl: picture(shop_logo, 100, 100), href: new URL(url, location.href).href }
   },
 })
 

@@ -43,6 +43,7 @@ export interface BillForm {
 export interface OwedSide {
   kind: RecordKind
   name: string
+  does: '收款' | '付款'
   partner: '客户' | '供应商'
   owes: string
   words: { method: string; account: string; money: string; time: string }
@@ -72,6 +73,7 @@ const sentOf = ({ payment, money, discount, date, image, remark }: BillForm) => 
 export const fromCustomers: OwedSide = {
   kind: 'receipt',
   name: '收款单',
+  does: '收款',
   partner: '客户',
   owes: '应收余额：',
   words: { method: '收款方式:', account: '收款账户:', money: '金额:', time: '收款时间:' },

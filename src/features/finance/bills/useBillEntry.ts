@@ -25,6 +25,7 @@ export function useBillEntry(side: OwedSide) {
 
   const record = useRecord<BillForm>(side.kind, {
     isNew: true,
+    does: side.does,
     async load() {
       const id = Number(page.query[side.key])
       const isPreset = Boolean(id && page.query[from])

@@ -1,0 +1,145 @@
+import type { Money } from '@/common/money'
+import { area, customerMark } from '@/features/customer/customer.filters'
+import { customerTypes, payStatusList } from '@/features/customer/customer'
+import { customerLevels } from '@/features/customer/offers'
+import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import { salesman } from '@/features/organiser/organiser.filters'
+import type { Query } from '@/kit/pages'
+import type { RecordKind } from '@/kit/records'
+import type { Endpoint, Reply, Rows } from '@/kit/request'
+import type { Route } from '@/kit/routes'
+import { withAll } from '@/ui/options'
+import { listed } from '@/ui/pagedList'
+import * as api from '../finance.api'
+import type { Payment } from '../payment'
+
+type Balance = readonly [label: string, amount: Money]
+
+/** Whose accounts they are, and what they hold. */
+interface Fund {
+  id: number
+  name: string
+  mobile?: string
+  balances: Balance[]
+  /** what its pages ask for */
+  query: Query
+}
+
+/** What came into an account or went out of it. */
+interface Movement {
+  name: string
+  sn: string
+  isIn: boolean
+  amount: Money
+  time: string
+  facts: [label: string, value: string][]
+  remark: string
+}
+
+/** A movement as staff enter it. */
+export interface FundForm {
+  deposit_id: number
+  deposit_name: string
+  /** 1 prepaid account, 2 rebates */
+  finance_type: 1 | 2
+  money: string
+  payment: Payment
+  cover: string[]
+  add_time: string
+  remark: string
+}
+
+/** Customers have a prepaid account and one for rebates, suppliers only the first. The pages are the same. */
+export interface FundSide {
+  kind: RecordKind
+  title: string
+  placeholder: string
+  search: string
+  bar: TopFilter[]
+  drawer: DrawerFilter[]
+  funds: Endpoint<any, Rows<Fund> & { totals: Balance[] }>
+  movements: Endpoint<any, Rows<Movement>>
+  /** what of a page's query the server asks for */
+  asks: (query: Query) => object
+  detail: Route
+  income: Route
+  cost: Route
+  hasRebates?: boolean
+  method: string
+  /** the kind of deduction that is proposed */
+  deduction: readonly [id: number, name: string]
+  send: (way: 'income' | 'cost', query: Query, form: FundForm, code: string) => Promise<Reply>
+}
+
+const order: TopFilter = { title: '排序', field: 'order_by', options: [{ label: '默认', value: 1 }, { label: '倒序', value: 2 }, { label: '正序', value: 3 }] }
+
+const isIn = ({ type }: { type: number | string }) => String(type) === '1'
+const movementOf = (row: Pick<api.SupplierMovement, 'deposit_name' | 'pay_sn' | 'type' | 'income_price' | 'cost_price' | 'add_time'>) => ({
+  name: row.deposit_name, sn: row.pay_sn, isIn: isIn(row), amount: isIn(row) ? row.income_price : row.cost_price, time: row.add_time,
+})
+
+const sent = ({ deposit_id, cover, add_time, remark }: FundForm, code: string) => ({ deposit_id, cover, add_time, remark, code })
+const paid = ({ money, payment: { payment_method_id, account_id } }: FundForm) => ({ income_price: money, payment_method_id, account_id, account_name: '' as const })
+
+export const customerFunds: FundSide = {
+  kind: 'customer',
+  title: '客户资金',
+  placeholder: '搜索客户名称/联系人/手机号',
+  search: 'search',
+  bar: [{ title: '客户等级', field: 'level_id', options: withAll(customerLevels) }, { title: '客户类型', field: 'type', options: [{ label: '全部', value: 0 }, ...customerTypes] }, order],
+  drawer: [area, { name: '结算方式', field: 'pay_status', options: payStatusList }, customerMark, salesman],
+  funds: listed(api.wholesalerFinance, ({ data: { list, count, total_advance, total_cash_back } }) => ({
+    list: list.map(({ wholesaler_id, name, mobile, advance, cash_back, total, code = '' }) => ({
+      id: wholesaler_id, name, mobile, query: { wholesaler_id, name, code }, balances: [['预存款账户', advance], ['返利账户', cash_back], ['总计', total]] as const,
+    })),
+    count,
+    totals: [['预存款账户余额总计', total_advance], ['返利账户余额总计', total_cash_back]],
+  })) as never,
+  movements: listed(api.wholesalerFinanceInfo, ({ data: { list, count } }) => ({
+    list: list.map((row) => ({
+      ...movementOf(row),
+      remark: row.remark,
+      facts: String(row.finance_type) === '1' ? [['账户类型', '预存款账户'], ['预存款余额', String(row.advance_balance)]] : [['账户类型', '返利帐户'], ['返利余额', String(row.cash_back_balance)]],
+    })),
+    count,
+  })) as never,
+  asks: ({ wholesaler_id, name }) => ({ wholesaler_id: Number(wholesaler_id), wholesaler_name: name }),
+  detail: 'pages/finance/fundCustomerCapital/detail',
+  income: 'pages/finance/fundCustomerCapital/income',
+  cost: 'pages/finance/fundCustomerCapital/cost',
+  hasRebates: true,
+  method: '支付方式:',
+  deduction: [4, '后台扣款（客户）'],
+  send(way, { wholesaler_id, name, code: own = '' }, form, code) {
+    const body = { wholesaler_id: Number(wholesaler_id), wholesaler_name: String(name), finance_type: form.finance_type, ...sent(form, code || String(own)) }
+    return way === 'income' ? api.wholesalerIncome({ ...body, ...paid(form), payment: 3 }) : api.wholesalerCost({ ...body, cost_price: form.money })
+  },
+}
+
+export const supplierFunds: FundSide = {
+  kind: 'supplier',
+  title: '供应商资金',
+  placeholder: '搜索供应商名称',
+  search: 'supplier_name',
+  bar: [order],
+  drawer: [],
+  funds: listed(api.supplierFinance, ({ data: { list, count, total_advance } }) => ({
+    list: list.map(({ supplier_id, supplier_name, advance }) => ({ id: supplier_id, name: supplier_name, query: { supplier_id, supplier_name }, balances: [['预付款账户', advance]] as const })),
+    count,
+    totals: [['预付款账户余额总计', total_advance]],
+  })) as never,
+  movements: listed(api.supplierFinanceInfo, ({ data: { list, count } }) => ({
+    list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', String(row.advance)]] })),
+    count,
+  })) as never,
+  asks: ({ supplier_id }) => ({ supplier_id: Number(supplier_id) }),
+  detail: 'pages/finance/fundSupplierCapital/detail',
+  income: 'pages/finance/fundSupplierCapital/income',
+  cost: 'pages/finance/fundSupplierCapital/cost',
+  method: '付款方式:',
+  deduction: [11, '后台扣款（供应商）'],
+  send(way, { supplier_id, supplier_name }, form, code) {
+    const body = { supplier_id: Number(supplier_id), supplier_name: String(supplier_name), ...sent(form, code) }
+    return way === 'income' ? api.supplierIncome({ ...body, ...paid(form), payment: 1 }) : api.supplierCost({ ...body, cost_price: form.money })
+  },
+}
