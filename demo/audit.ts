@@ -1,6 +1,8 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
 import { orderRef } from './books'
 import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
+import { stockDoc } from './ledger/stock'
+import { costsOf, dueOf, purchaseRef } from './purchase/books'
 import { returnable } from './return/returns'
 import type { Shop } from './world'
 
@@ -46,6 +48,10 @@ function moneyFaults(shop: Shop): string[] {
     ...shop.orders.flatMap((order) => [
       ...faults(`${order.order_sn} charged`, chargedFor(shop, orderRef(order)), order.status > 0 ? order.total_payed : money(0)),
       ...faults(`${order.order_sn} unpaid`, order.unpaid_money, unpaidOf(shop, orderRef(order))),
+    ]),
+    ...shop.purchases.flatMap((row) => [
+      ...faults(`${row.purchase_sn} charged`, chargedFor(shop, purchaseRef(row)), dueOf(row)),
+      ...row.arrivals.flatMap(({ stock_id, asked, costs }) => faults(`${row.purchase_sn} in stock`, sum(stockDoc(shop, stock_id)!.lines, (line) => line.typed!.total_fee), add(asked, costsOf(costs)))),
     ]),
     ...shop.bills.flatMap((bill) => {
       const total = bill.status === 2 ? money(0) : add(bill.discount, sum(bill.parts, (part) => part.money))

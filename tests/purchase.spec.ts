@@ -41,6 +41,8 @@ test('a purchase is entered, survives a reload, is approved and put in', async (
   const place = { warehouse_id: demo.shop.warehouses[0].warehouse_id, item_sku_id }
   const before = Number(stockAt(demo.shop, place)?.stock ?? 0)
   await button(page, '全部入库').tap()
+  await expect(top(page).getByText('入库单号')).toBeVisible()
+  await page.goBack()
   await expect(top(page).getByText('已完成')).toBeVisible()
   expect(Number(stockAt(demo.shop, place)!.stock)).toBe(before + 3)
   await top(page).getByText('操作记录').tap()

@@ -43,6 +43,8 @@ export interface StockLine extends BatchOfLine {
   total: Quantity
   /** of a base unit: paid when it comes in, its cost when it goes out. Goods that come in without one enter at average cost. */
   price?: Money
+  /** what the supplier got for it, where it has cost more or less than that; a gift nothing */
+  paid?: Money
   typed?: Typed
   /** what each batch got or gave, once the goods have moved */
   batches?: { inventory_batch_id: number; total: Quantity }[]

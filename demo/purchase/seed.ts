@@ -1,32 +1,63 @@
-import { getTotal } from '@/common/units'
-import { multiply, quantity, roundMoney } from '@/common/money'
+import { divide, money, multiply, quantity, roundMoney, sum } from '@/common/money'
+import type { SentPurchaseLine } from '@/features/purchase/purchase.api'
+import { withCosts, type Cost } from '@/features/purchase/costs'
 import { dice } from '../dice'
+import { pay, unpaidOf } from '../ledger/money'
 import type { Call } from '../serve'
-import { stockFacts } from '../stock/inventory'
+import { linksOf } from '../supplier/links'
 import { localTime, type World } from '../world'
+import { allOf, putIn } from './arrivals'
+import { purchaseRef } from './books'
 import { purchaseHandlers as on } from './purchases'
 
-/** Purchases in every status. */
+/** From the oldest on: when it was made, what has become of it, how much of what came has been paid. */
+const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
+  [690, 'came', 1], [620, 'came', 1], [560, 'came', 0.4], [480, 'came'], [390, 'came', 1], [330, 'cancelled'], [260, 'partly', 0.5], [215, 'came'],
+  [170, 'partly'], [130, 'approved', 0.3], [96, 'approved'], [50, 'approved'], [26, 'waits'], [5, 'waits'], [2, 'waits'],
+]
+const FREIGHT: Cost = { allocation_type: 2, allocation_fee: money(36), settlement_type: 1, remark: '货拉拉运费' }
+const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlement_type: 2, remark: '破损折让' }
+
+/** Purchases in every status, paid and unpaid, and suppliers who got money ahead. */
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.purchases = []
     const random = dice(47 + index)
     const [{ warehouse_id }] = shop.warehouses
-    for (const [at, hours] of [620, 480, 390, 260, 170, 96, 50, 26, 5, 2].entries()) {
-      const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) }
+    const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[0], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })
+    const bank = (amount: number) => ({ payment_method_id: 4, account_id: 2, money: money(amount) })
+
+    for (const [at, { supplier_id: id }] of shop.suppliers.slice(0, 4).entries()) pay(callAt(700 - at * 40), { kind: 'supplier', id }, [], { parts: [bank(2000 + at * 1500)], remark: '预付货款', isFree: true })
+
+    for (const [at, [hours, life, paid]] of LIVES.entries()) {
+      const call = callAt(hours)
       const { supplier_id } = shop.suppliers[at % shop.suppliers.length]
-      const goods = shop.goods.filter((row) => row.supplier_list.some((own) => own.supplier_id === supplier_id)).slice(0, 2 + random(4))
+      const goods = linksOf(shop, supplier_id).slice(0, 3 + random(5))
       if (!goods.length) continue
-      const item_info = goods.map(({ sku: [{ item_sku_id }] }) => {
-        const { item_id, cost_price: price } = stockFacts(shop, { item_sku_id, warehouse_id })
-        const total = quantity(5 + random(40))
-        return { item_id, item_sku_id, type_unit: 1, total, price, total_fee: roundMoney(multiply(price, getTotal({ total })!)), is_gift: -1 }
+      const item_info = goods.map(({ goods: { item_id }, sku: { item_sku_id }, price }, place): SentPurchaseLine => {
+        const isGift = place === 2 && at % 3 === 0
+        const total = quantity(isGift ? 2 : 5 + random(40))
+        const own = isGift ? money(0) : price
+        return { item_id, item_sku_id, type_unit: 1, total, price: own, total_fee: roundMoney(multiply(own, total)), is_gift: isGift ? 1 : -1 }
       })
-      on.purchaseCreate({ basic: { buyer_id: shop.staff[0].manage_id, supplier_id, warehouse_id, accounting_date: call.now.slice(0, 10), remark: '', total_money: item_info[0].price }, image: [], item_info: item_info as never }, call)
-      const { purchase_sn, purchase_id } = shop.purchases.at(-1)!
-      if (at === 3) on.purchaseCancel({ purchase_sn }, call)
-      else if (at < 8) on.purchaseExamine({ purchase_sn, status: '2' }, call)
-      if (at < 3) on.purchaseBatchStock({ purchase_id: [purchase_id] }, call)
+      const basic = { buyer_id: shop.staff[0].manage_id, supplier_id, warehouse_id, accounting_date: callAt(hours - 48).now.slice(0, 10), remark: at % 4 ? '' : '请在上午十点前送到2号门', total_money: sum(item_info, (line) => line.total_fee) }
+      on.purchaseCreate({ basic, image: [], item_info }, call)
+      const made = shop.purchases.at(-1)!
+      const { purchase_sn } = made
+      if (life === 'waits') continue
+      if (life === 'cancelled') {
+        on.purchaseCancel({ purchase_sn }, call)
+        continue
+      }
+      on.purchaseExamine({ purchase_sn, status: '2' }, callAt(hours - 1))
+      if (life !== 'approved') {
+        const came = allOf(shop, made).slice(0, life === 'partly' ? 2 : undefined)
+        const costs = at % 3 === 1 ? [FREIGHT] : at % 5 === 0 ? [FREIGHT, REBATE] : []
+        const fees = withCosts(came.map((line) => ({ count: line.wait_total, fee: line.total_fee })), costs)
+        const lines = came.map((line, place) => ({ ...line, total_fee: fees[place], price: roundMoney(divide(fees[place], line.wait_total)) }))
+        putIn(callAt(hours - 30), made, { warehouse_id, item_info: lines, fee_allocation: costs, status: life === 'partly' ? 3 : 4 })
+      }
+      if (paid) pay(callAt(hours - 40), { kind: 'supplier', id: supplier_id }, [purchaseRef(made)], { parts: [bank(Number(roundMoney(multiply(unpaidOf(shop, purchaseRef(made)), paid))))] })
     }
   })
 }

@@ -5,11 +5,12 @@ import type { Shop } from '../world'
 
 const PURCHASE = 0
 
-/** What the shop has paid for a base unit, the newest first. */
+/** What the shop has paid for a base unit, the newest first. Costs and gifts don't count. */
 export const purchasesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
     .filter((doc) => doc.way === 'in' && doc.intype === PURCHASE && doc.status === 1)
-    .flatMap((doc) => doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.price! } : [])))
+    .flatMap((doc) => doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.paid ?? line.price! } : [])))
+    .filter((row) => !isZero(row.price))
     .sort((a, b) => b.created.localeCompare(a.created))
 
 export function lastPurchasePrices(shop: Shop, goods: StoredGoods, { item_sku_id }: Sku) {

@@ -1,6 +1,7 @@
 import type { Money, Quantity } from '@/common/money'
 import type { SentLine, StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
+import type { Cost } from './costs'
 
 /** Goods ordered from a supplier. */
 export interface Purchase {
@@ -20,23 +21,76 @@ export interface Purchase {
   /** when it is to be delivered */
   accounting_date: string
   total_fee: Money
+  /** It is owed from its approval: what came at its price of that day, the rest as ordered. */
   payable_price: Money
+  paid_price: Money
   unpaid_price: Money
+  /** what its goods have cost besides: settled within the shop, and with the supplier */
+  inner_allocation_fee: Money
+  supplier_allocation_fee: Money
   remark: string
+  /** its last return, if any */
+  purchase_return_id: number
+  purchase_return_sn: string
 }
 
 export interface PurchaseLine extends StockLine {
   /** missing on a new line */
   purchase_item_id?: number
-  last_purchase_price?: Money
-  unit1_last_purchase_price?: Money
-  unit2_last_purchase_price?: Money
 }
 
-/** A line with what has come of it. */
+/** A line with what has come of it. Its subtotal is that of what has yet to come. */
 export interface ArrivingLine extends PurchaseLine {
   ruku_total: Quantity
   wait_total: Quantity
+  price: Money
+  total_fee: Money
+}
+
+/** Goods that came in together. */
+export interface Arrival {
+  purchase_stock_id: number
+  stock_sn: string
+  created: string
+  warehouse_name: string
+  buyer_name: string
+  /** at what they cost in stock */
+  stock_item: StockLine[]
+  total_allocation_fee: Money
+  supplier_allocation_fee: Money
+}
+
+export interface PurchaseVoucher {
+  created: string
+  image: string[]
+  content: string
+}
+
+export interface PurchasePayment {
+  price: Money
+  payment_date: string
+  payment_method_name: string
+  account_account_name: string
+  payment_sn: string
+  manage_name: string
+  content: string
+}
+
+/** Money for one purchase. Amounts are as they were typed. */
+export interface PaymentForm {
+  purchase_sn: string
+  /** from the supplier's prepaid account */
+  advance_money?: Money | string
+  /** A supplier has no rebate account. */
+  cash_back_money?: Money | string
+  offline_money?: Money | string
+  discount_money?: Money | string
+  payment_method_id: number | ''
+  account_id: number | ''
+  account_name?: string
+  payment_date: string
+  image?: string[]
+  examine_remark?: string
 }
 
 export interface PurchaseHead {
@@ -66,26 +120,41 @@ export const purchaseList = get('/purchase/index')<
 >()
 export const purchaseInfo = get('/purchase/purchaseShow')<
   { purchase_sn: string },
-  { purchase: Purchase; purchase_item: PurchaseLine[]; purchase_log: { created: string; true_name: string; content: string }[] }
+  { purchase: Purchase; purchase_item: PurchaseLine[]; purchase_voucher: PurchaseVoucher[]; purchase_log: { created: string; true_name: string; content: string }[] }
 >()
-export const purchaseStockInfo = get('/purchase/purchaseInfo')<{ purchase_sn: string }, { purchase: Purchase; purchase_item: ArrivingLine[] }>()
+export const purchaseStockInfo = get('/purchase/purchaseInfo')<{ purchase_sn: string }, { purchase: Purchase; purchase_item: ArrivingLine[]; stock_info: Arrival[] }>()
 export const purchaseCreate = post('/purchase/purchaseCreate')<{ basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] }, null>()
-/** Replaces the lines of one that waits for approval. */
-export const purchaseEdit = post('/purchase/purchaseEdit')<{ purchase_sn: string; item_info: SentPurchaseLine[] }, null>()
+/** Replaces the lines of one that waits for approval. Its head goes along as it is; there the day of delivery has another name. */
+export const purchaseEdit = post('/purchase/purchaseEdit')<
+  { purchase_sn: string; basic: Omit<PurchaseHead, 'accounting_date'> & { delivery_time: string; total_money: Money }; item_info: SentPurchaseLine[] },
+  null
+>()
+export const purchaseWarehouse = post('/purchase/purchaseWarehouse')<{ purchase_sn: string; warehouse_id: number }, null>()
+export const editPurchaseAccountingDate = post('/purchase/editPurchaseAccountingDate')<{ purchase_id: number; accounting_date: string }, null>()
 export const purchaseEditRemark = post('/purchase/purchaseEditRemark')<{ purchase_sn: string; remark: string }, null>()
-/** `status` "2" approves, "1" takes that back. */
-export const purchaseExamine = post('/purchase/purchaseExamine')<{ purchase_sn: string; status: '1' | '2' }, null>()
-export const purchaseCancel = post('/purchase/purchaseCancel')<{ purchase_sn: string }, null>()
-export const purchaseDelete = post('/purchase/purchaseDelete')<{ purchase_sn: string }, null>()
+/** `status` "2" approves, "1" takes that back. A remark takes the place of the stored one. */
+export const purchaseExamine = post('/purchase/purchaseExamine')<{ purchase_sn: string; remark?: string; status: '1' | '2' }, null>()
+export const purchaseCancel = post('/purchase/purchaseCancel')<{ purchase_sn: string; remark?: string }, null>()
+export const purchaseDelete = post('/purchase/purchaseDelete')<{ purchase_sn: string; remark?: string }, null>()
+export const addPurchaseVoucher = post('/purchase/addPurchaseVoucher')<{ purchase_sn: string; image: string[]; content: string }, null>()
 /** `status` 3: more is to come; 4: that was all. */
 export const purchaseStockItem = post('/purchase/stockItem')<
   {
     purchase_sn: string
     warehouse_id: number | ''
     status: 3 | 4
-    item_info: Pick<ArrivingLine, 'purchase_item_id' | 'price' | 'wait_total' | 'total_fee' | 'stock_batch_sn' | 'inventory_batch_id' | 'production_time' | 'maturity_time'>[]
+    /** price and subtotal with all costs, and as the supplier asks them */
+    item_info: (Pick<ArrivingLine, 'purchase_item_id' | 'price' | 'wait_total' | 'total_fee' | 'stock_batch_sn' | 'inventory_batch_id' | 'production_time' | 'maturity_time' | 'shelf_life'> & {
+      original_price: Money
+      original_total_fee: Money
+    })[]
+    fee_allocation: Cost[]
   },
   null
 >()
 /** All that is still to come of it. */
 export const purchaseBatchStock = post('/purchase/batchStock')<{ purchase_id: number[] }, null>()
+export const purchaseStockFeeList = get('/purchase/stockFeeList')<{ purchase_stock_id: number }, Cost[]>()
+
+export const purchasePayLogInfo = get('/purchase/purchasePayLogInfo')<{ purchase_sn: string }, { list: PurchasePayment[] }>()
+export const purchaseReceivablesAdd = post('/finance/addPayment')<PaymentForm, null>()

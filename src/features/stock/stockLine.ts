@@ -15,6 +15,10 @@ export interface StockLine extends DocumentLine {
   stock_safe: Quantity
   /** on its way to the warehouse */
   transit_number: Quantity
+  /** what was paid for one unit last, in each of its units */
+  last_purchase_price?: Money
+  unit1_last_purchase_price?: Money
+  unit2_last_purchase_price?: Money
 }
 
 /** A specification as a supplier or a warehouse offers it. */

@@ -66,9 +66,9 @@ function typedFields<L extends MovingLine>({ key }: Pick<ReturnType<typeof usePa
 
 /**
  * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
- * together, so that what is sent is what stands on the screen.
+ * together, so that what is sent is what stands on the screen. `follow` gives what a line's new quantity changes besides.
  */
-export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>) {
+export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>, follow?: (line: L) => Partial<L>) {
   const warehouse = shallowRef<Place>({ warehouse_id: '', name: '' })
   const lines = ref([]) as Ref<L[]>
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
@@ -130,7 +130,8 @@ export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['ware
     /** Nothing is on its way, and something can move. */
     isReady: computed(() => state.value === 'ready' && lines.value.some((line) => line.mark_status !== 2)),
     /** What the user does to a line. */
-    change(line: L, fields: Partial<L>) {
+    change(line: L, given: Partial<L>) {
+      const fields = follow && 'now' in given ? { ...given, ...follow({ ...line, ...given }) } : given
       typed.keep(warehouse.value.warehouse_id, line, fields)
       Object.assign(line, fields)
     },

@@ -1,0 +1,74 @@
+import { add, compare, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import type { purchaseStockItem } from '@/features/purchase/purchase.api'
+import { goodsOf, unitsIn } from '../goods/records'
+import { log, needStatus, type Entry } from '../ledger/entry'
+import { moveNow } from '../ledger/stock'
+import { Refusal } from '../serve'
+import { warehouseName } from '../stock/names'
+import type { Shop } from '../world'
+import { costsOf, purchaseRef, reckon, restOf, supplierRef } from './books'
+import type { StoredPurchase } from './tables'
+
+type Line = StoredPurchase['lines'][number]
+/** Base units in the unit that a line was ordered in. */
+export const sizeOf = (shop: Shop, { item_sku_id, typed }: Line) => unitsIn(goodsOf(shop, item_sku_id)!, typed!.type_unit)!
+
+const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
+
+/** Goods come in: into stock at all that they have cost, into the supplier's books at what he asks. */
+export function putIn(entry: Entry, purchase: StoredPurchase, { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>): void {
+  const { shop } = entry
+  needStatus(purchase, 2, 3)
+  if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
+  const rows = purchase.lines.flatMap((line) => {
+    const came = item_info.find((row) => row.purchase_item_id === line.purchase_item_id)
+    return came && compare(came.wait_total, 0) > 0 ? [{ line, came, total: multiply(quantity(came.wait_total), sizeOf(shop, line)) }] : []
+  })
+  // Nothing more comes of what has come in part.
+  if (!rows.length && !(status === 4 && purchase.status === 3)) throw new Refusal('请填写入库数量')
+
+  const asked = sum(rows, ({ came }) => money(came.original_total_fee))
+  for (const { line, came } of rows) {
+    const usual = multiply(money(came.original_price), quantity(came.wait_total))
+    const isWrong = [came.total_fee, came.original_total_fee].some((fee) => compare(money(fee), 0) < 0) || off(usual, money(came.original_total_fee)) > 0.005 * Number(came.wait_total) + 0.0051
+    if (isWrong) throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}的金额不正确`)
+  }
+  if (costs.length > 5 || costs.some((row) => row.settlement_type === 1 && compare(money(row.allocation_fee), 0) <= 0)) throw new Refusal('分摊费用不正确')
+  if (off(sum(rows, ({ came }) => money(came.total_fee)), add(asked, costsOf(costs)))) throw new Refusal('分摊后的金额与费用不符')
+
+  const lines = rows.map(({ line, came, total }) => {
+    const { inventory_batch_id, stock_batch_sn, production_time, maturity_time } = came
+    return {
+      item_sku_id: line.item_sku_id,
+      warehouse_id: Number(warehouse_id),
+      total,
+      price: divide(money(came.total_fee), total),
+      paid: line.is_gift === 1 ? money(0) : divide(money(came.original_total_fee), total),
+      typed: { ...line.typed!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
+      inventory_batch_id, stock_batch_sn, production_time, maturity_time,
+    }
+  })
+  const [doc] = moveNow(entry, 'in', lines, { why: 'purchase', source: purchaseRef(purchase), partner: supplierRef(purchase), buyer_id: entry.staff.manage_id })
+  for (const { line, total } of rows) line.arrived = add(line.arrived, total)
+  if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
+  const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)
+  purchase.status = status === 4 || isComplete ? 4 : 3
+  reckon(entry, purchase)
+  log(entry, purchaseRef(purchase), purchase.status === 4 ? '全部入库' : '部分入库')
+}
+
+/** What is still to come of a line, in the unit that it was ordered in. */
+export function waitingOf(shop: Shop, { status }: StoredPurchase, line: Line) {
+  const left = status === 4 ? quantity(0) : subtract(line.total, line.arrived)
+  return compare(left, 0) > 0 ? divide(left, sizeOf(shop, line)) : quantity(0)
+}
+
+/** All that is still to come, as ordered. */
+export function allOf(shop: Shop, purchase: StoredPurchase) {
+  return purchase.lines.map((line) => {
+    const wait_total = waitingOf(shop, purchase, line)
+    const fee = restOf(line)
+    const price = line.typed!.price ?? roundMoney(divide(fee, wait_total))
+    return { purchase_item_id: line.purchase_item_id, wait_total, price, total_fee: fee, original_price: price, original_total_fee: fee }
+  })
+}

@@ -1,0 +1,34 @@
+import { add, compare, divide, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
+import type { Cost } from '@/features/purchase/costs'
+import type { Entry, Ref } from '../ledger/entry'
+import { charge } from '../ledger/money'
+import { Refusal } from '../serve'
+import type { Shop } from '../world'
+import type { StoredPurchase } from './tables'
+
+export const purchaseRef = ({ purchase_id: id }: Pick<StoredPurchase, 'purchase_id'>): Ref => ({ kind: 'purchase', id })
+export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })
+
+export function findPurchase({ purchases }: Shop, { purchase_sn, purchase_id }: { purchase_sn?: string; purchase_id?: number }): StoredPurchase {
+  const found = purchases.find((row) => (purchase_sn ? row.purchase_sn === purchase_sn : row.purchase_id === Number(purchase_id)))
+  if (!found) throw new Refusal('采购单不存在或已删除')
+  return found
+}
+
+/** What costs come to, all of them or those settled within the shop (1) or with the supplier (2). */
+export const costsOf = (costs: Cost[], settled?: 1 | 2): Money => sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
+
+/** What is still to come of a line, at the price that it was ordered at. */
+export function restOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
+  const left = subtract(total, arrived)
+  return compare(left, 0) > 0 ? roundMoney(divide(multiply(typed!.total_fee, left), total)) : money(0)
+}
+
+/** A purchase is owed from its approval: what came at its price of that day, the rest as ordered until nothing more comes. */
+export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
+  if (status < 2) return money(0)
+  const came = sum(arrivals, ({ asked, costs }) => add(asked, costsOf(costs, 2)))
+  return status === 4 ? came : add(came, sum(lines, restOf))
+}
+
+export const reckon = (entry: Entry, purchase: StoredPurchase): void => charge(entry, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))
