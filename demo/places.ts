@@ -83,10 +83,11 @@ const NEARBY = 5_000
 export function findPlaces(c: Context): Response {
   const { search = '', city = '', lat, lng } = c.req.query()
   const metres = (place: Place) => (lat ? Number(calculateDistance(Number(lat), Number(lng), place.lat, place.lng)) : 0)
-  const found = (search ? matching(search.replaceAll(/\s/g, '')) : places.filter((place) => metres(place) < NEARBY))
+  const found = (search ? matching(search.replaceAll(/\s/g, '')) : places)
     .toSorted((a, b) => Number(b.city.name === city) - Number(a.city.name === city) || metres(a) - metres(b))
     .slice(0, 20)
-  return c.json(found)
+  // Far from all of them, the nearest still gives the position an address.
+  return c.json(search ? found : found.filter((place, index) => !index || metres(place) < NEARBY))
 }
 
 /** A typed address rarely stands in the list as it is: the places that share its longest piece come closest. */

@@ -24,6 +24,7 @@ import { replenishRoutes } from './stock/replenishments'
 import { stockRoutes } from './stock/stock'
 import { supplierRoutes } from './supplier/suppliers'
 import { transferRoutes } from './stock/transfers'
+import { followUpRoutes } from './visit/routes'
 import type { Route } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
@@ -54,4 +55,5 @@ export const routes: Route[] = [
   ...statisticsRoutes,
   ...priceRoutes,
   ...shieldRoutes,
+  ...followUpRoutes,
 ]

@@ -12,6 +12,7 @@ import { seedPrices } from './price/seed'
 import { seedPurchases } from './purchase/seed'
 import { seedStockDocuments } from './stock/examples'
 import { seedStaff } from './session/staff'
+import { seedVisits } from './visit/seed'
 import type { World } from './world'
 
 /** The filled demo: one shop with every switch on and one with all of them off. */
@@ -31,5 +32,6 @@ export function seed(): World {
   seedPoints(world)
   seedPrices(world)
   seedFiles(world)
+  seedVisits(world)
   return world
 }

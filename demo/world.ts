@@ -19,6 +19,7 @@ import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
 import type { StockTables } from './stock/tables'
 import type { SupplierTables } from './supplier/tables'
+import type { VisitTables } from './visit/tables'
 
 export interface Ledger {
   stockDocs: StockDoc[]
@@ -63,6 +64,7 @@ export interface Shop
     PurchaseTables,
     PrintingTables,
     PriceTables,
+    VisitTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]

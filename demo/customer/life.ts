@@ -2,6 +2,7 @@ import { multiply, sum, type Money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerFigures } from '@/features/customer/customer'
 import { Answer, page, type Call, type Handlers } from '../serve'
+import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
 
 type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'itemSearch'>
@@ -19,8 +20,11 @@ export const lifeRoutes: Handlers<LifeApi> = {
     const { list, count } = page(rows, query)
     return new Answer(list.map((order) => ({ ...order, lines: undefined, invoice: undefined })), { count })
   },
-  wholesalerVisit: ({ wholesaler_id, start_time, end_time, ...query }, { shop }) =>
-    page(of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time), query),
+  wholesalerVisit({ wholesaler_id, start_time, end_time, ...query }, { shop }) {
+    const rows = of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time)
+    const { list, count } = page(rows.sort((a, b) => b.created.localeCompare(a.created)), query)
+    return { list: list.map((row) => visitOf(shop, row)), count }
+  },
   itemViewHistory({ wholesaler_id, ...query }, call) {
     const { shop } = call
     const { list, count } = page(views(wholesaler_id, call), query)

@@ -34,6 +34,7 @@ export const customerRoutes: Route[] = serve(customerApi, {
       finance_period_order: (row, state) => isState(periodState({ ...row, diff_days: daysOwed(row, call) }), state),
       wholesaler_account_id: (row, id) =>
         shop.customerAccounts.some((account) => account.wholesaler_account_id === Number(id) && account.wholesaler_id === row.wholesaler_id),
+      has_location: (row, only) => Number(only) !== 1 || Boolean(row.latitude && row.longitude),
       active_status: (row, state) => !Number(state) || (row.last_login ? 1 : -1) === Number(state),
     })
     const { list, count } = page(rows, query)

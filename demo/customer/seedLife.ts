@@ -4,21 +4,20 @@ import { regionOf } from '../organiser/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
 
-type Life = Pick<CustomerTables, 'customerLogins' | 'goodsViews' | 'goodsSearches' | 'followUps' | 'oftenItems' | 'customerSuppliers' | 'registrations'>
+type Life = Pick<CustomerTables, 'customerLogins' | 'goodsViews' | 'goodsSearches' | 'oftenItems' | 'customerSuppliers' | 'registrations'>
 
-const TALKS = ['老板反馈冷冻品到货时间偏晚，约定改早班配送', '介绍本月满减活动，有意向增加调味品', '核对上月账单，答应本周五前结清', '试吃新到的半成品菜，要求留两箱样品', '确认节前备货清单，库存不足的先登记']
 const WORDS = ['酱油', '大米', '牛奶', '火锅底料', '鸡翅', '食用油', '面粉', '纸巾', '可乐', '虾仁', '青菜', '鸡蛋']
 
 /** What the customers have done beside ordering, and who wants to become one. */
 export function seedCustomerLife(world: World): void {
   world.shops.forEach((shop, index) => {
-    const life: Life = { customerLogins: [], goodsViews: [], goodsSearches: [], followUps: [], oftenItems: [], customerSuppliers: [], registrations: index ? [] : registrations(world) }
+    const life: Life = { customerLogins: [], goodsViews: [], goodsSearches: [], oftenItems: [], customerSuppliers: [], registrations: index ? [] : registrations(world) }
     Object.assign(shop, life)
     shop.customers.forEach((customer, number) => live(world, shop, customer, number))
   })
 }
 
-function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, last_login, manage_id }: Shop['customers'][number], number: number): void {
+function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, last_login }: Shop['customers'][number], number: number): void {
   const random = dice(101 + number)
   const account = contact_name || name
   const ago = (days: number) => localTime(new Date(Date.now() - days * 86_400_000 - random(500) * 60_000))
@@ -32,11 +31,6 @@ function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, las
     }
     for (const [place, line] of bought.slice(0, 17).entries()) shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
     for (const content of WORDS.slice(number % 4, 4 + (number % 8))) shop.goodsSearches.push({ wholesaler_id, name: account, content, number: 1 + random(9) })
-  }
-  for (let talk = 0; talk < (number + 4) % 6; talk++) {
-    const created = ago(2 + talk * (5 + (number % 5)))
-    const salesman_name = shop.staff.find((row) => row.manage_id === manage_id)?.true_name ?? ''
-    shop.followUps.push({ wholesaler_id, visit_id: nextId(world), salesman_name, task_type: talk % 2 ? 2 : 1, content: TALKS[(number + talk) % TALKS.length], plan_visit_time: created.slice(0, 10), created })
   }
   shop.oftenItems.push(...skus.slice(0, number % 5 === 4 ? 0 : 6).map((item_sku_id) => ({ wholesaler_id, wholesaler_often_item_id: nextId(world), item_sku_id })))
   if (number % 4) return

@@ -6,7 +6,6 @@ import type {
   CustomerLevel,
   CustomerLogin,
   CustomerMark,
-  FollowUp,
   InvoiceHeader,
   Registration,
 } from '@/features/customer/customer'
@@ -28,8 +27,6 @@ export interface CustomerTables {
   customerLogins: Of<CustomerLogin>[]
   goodsViews: Of<{ name: string; item_id: number; view_time: string }>[]
   goodsSearches: Of<{ name: string; content: string; number: number }>[]
-  /** the newest first */
-  followUps: Of<FollowUp>[]
   /** specifications that the staff has marked as bought often */
   oftenItems: Of<{ wholesaler_often_item_id: number; item_sku_id: number }>[]
   /** and those that a supplier of its own delivers to the customer */

@@ -13,7 +13,10 @@ export function seedStaff(world: World): void {
       ...sales,
       home_data: ['order_related', 'customer_related', 'goods_related'],
       todo: ['order_item', 'customer_item'],
-      purview: ['add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'item_show', 'return_order', 'add_return_order'],
+      purview: [
+        'add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'item_show', 'return_order', 'add_return_order',
+        'follow_up_record', 'follow_up_record_add', 'follow_up_duty', 'follow_up_add', 'follow_up_daily', 'visiting_track', 'client_distribution',
+      ],
     },
     {
       ...storeman,

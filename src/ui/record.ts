@@ -164,7 +164,8 @@ interface Kept<T> {
 
 /** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
 function keptCopy<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
-  const key = personalKey(`form-${route}-${Object.values(query).filter((value) => typeof value !== 'object').join('-')}`)
+  const named = () => personalKey(`form-${route}-${Object.values(query).filter((value) => value !== undefined && typeof value !== 'object').join('-')}`)
+  let key = named()
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
   let due: Kept<T> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -176,6 +177,19 @@ function keptCopy<T extends object>({ key: page, route, query }: ReturnType<type
     due = undefined
   }
   addEventListener('pagehide', write)
+
+  // The page's address may come to name a record that was new.
+  watch(
+    named,
+    (now) => {
+      write()
+      const kept = storage.get(key)
+      storage.remove(key)
+      key = now
+      if (kept) storage.set(key, kept)
+    },
+    { flush: 'sync' },
+  )
 
   function drop(): void {
     clearTimeout(timer)

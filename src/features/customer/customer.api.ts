@@ -39,6 +39,8 @@ export interface CustomerQuery extends Paging {
   wholesaler_account_id?: number | ''
   /** whether the customer has ever signed in: 1 yes, -1 no */
   active_status?: number | ''
+  /** 1 = only those whose position is known */
+  has_location?: number
 }
 
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()

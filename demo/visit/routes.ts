@@ -1,0 +1,6 @@
+import * as visitApi from '@/features/visit/visit.api'
+import { serve, type Route } from '../serve'
+import { taskRoutes } from './tasks'
+import { visitRoutes } from './visits'
+
+export const followUpRoutes: Route[] = serve(visitApi, { ...visitRoutes, ...taskRoutes })

@@ -1,0 +1,93 @@
+import type { TaskType } from '@/features/visit/visit'
+import { dice, type Dice } from '../dice'
+import { localTime, nextId, type Shop, type World } from '../world'
+import type { StoredVisit, StoredVisitTask } from './tables'
+
+const DONE = ['老板反馈冷冻品到货时间偏晚，约定改早班配送', '介绍本月满减活动，有意向增加调味品', '核对上月账单，答应本周五前结清', '试吃新到的半成品菜，要求留两箱样品', '确认节前备货清单，库存不足的先登记']
+const PLANNED = ['回访上次的冷链破损，带新包装样品', '谈节前备货，确认酒水饮料数量', '催收上月账款', '介绍新到的粮油规格']
+
+const MINUTE = 60_000
+const DAY = 86_400 * 1000
+
+export function seedVisits(world: World): void {
+  world.shops.forEach((shop, index) => {
+    shop.followUps = []
+    shop.visitTasks = []
+    shop.visitSettings = {
+      must_sign: 1, sign_distance_status: -1, sign_distance: 200, sign_time: 0, must_upload: -1, must_upload_photograph: -1,
+      visit_notice_status: 1, visit_notice_before_hours: 2, visit_notice_overdue_hours: 24, visit_notice_method: [1],
+    }
+    const random = dice(2101 + index)
+    // Somebody has yet to note down where they are.
+    shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))
+    shop.customers.forEach((customer, number) => {
+      for (let talk = 0; talk < (number + 4) % 6; talk++) {
+        const time = Date.now() - (2 + talk * (5 + (number % 5))) * DAY - random(500) * MINUTE
+        record(world, shop, customer, talk % 2 ? 2 : 1, time, random)
+      }
+    })
+    if (!index) followClerk(world, shop, random)
+  })
+}
+
+type Customer = Shop['customers'][number]
+
+/** A visit or a talk that is over, with the task behind it. */
+function record(world: World, shop: Shop, customer: Customer, task_type: TaskType, time: number, random: Dice): void {
+  const content = DONE[random(DONE.length)]
+  const { visit_task_id } = plan(world, shop, customer, task_type, time, content)
+  const visit = begin(world, customer, task_type, time, visit_task_id, random)
+  Object.assign(visit, { status: 2, isSaved: true, content })
+  if (visit.signIn) visit.signOut = { ...visit.signIn, time: localTime(new Date(time + (12 + random(55)) * MINUTE)) }
+  if (random(6) === 0) visit.visit_reply.push({ manage_name: shop.staff[0].true_name, created: localTime(new Date(time + 5 * 3_600_000)), reply_content: '收到，配送已经安排，下周再回访一次。' })
+  shop.followUps.push(visit)
+}
+
+function begin(world: World, customer: Customer, task_type: TaskType, time: number, visit_task_id: number, random: Dice): StoredVisit {
+  const { wholesaler_id, manage_id, contact_name, mobile, latitude, longitude, province, city, district, address } = customer
+  const created = localTime(new Date(time))
+  // Now and then somebody signs from far away.
+  const off = (random(9) ? 8 : 40) / 10_000
+  return {
+    visit_id: nextId(world),
+    visit_task_id,
+    wholesaler_id,
+    manage_id: Number(manage_id),
+    task_type,
+    type: task_type === 1 ? 1 : 2 + random(4),
+    status: 1,
+    content: '',
+    contact_name,
+    contact_mobile: mobile,
+    images: [],
+    visit_reply: [],
+    created,
+    isSaved: false,
+    ...(task_type === 1 && latitude && longitude && {
+      signIn: { time: created, address: `${province}${city}${district}${address}`, location: { lat: Number((latitude + off).toFixed(6)), lng: longitude } },
+    }),
+  }
+}
+
+function plan(world: World, shop: Shop, { wholesaler_id, manage_id }: Customer, task_type: TaskType, time: number, task_content: string): StoredVisitTask {
+  const task = { visit_task_id: nextId(world), wholesaler_id, manage_id: Number(manage_id), task_type, plan_visit_time: localTime(new Date(time)).slice(0, 16), task_content }
+  shop.visitTasks.push(task)
+  return task
+}
+
+/** A salesman's last days, with a visit under way and more to come today, and what his colleagues have before them. */
+function followClerk(world: World, shop: Shop, random: Dice): void {
+  const clerk = shop.staff.find((row) => row.username === 'clerk')!
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  const own = shop.customers.filter((row) => row.manage_id === clerk.manage_id && row.latitude && row.city === '长沙市')
+  for (let day = 1; day <= 6; day++) {
+    own.slice(day % 3, (day % 3) + 4).forEach((customer, stop) => record(world, shop, customer, 1, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random))
+  }
+  const [visited, ...others] = own
+  const time = Math.max(midnight + 1000, Date.now() - 25 * MINUTE)
+  shop.followUps.push(begin(world, visited, 1, time, plan(world, shop, visited, 1, time, PLANNED[0]).visit_task_id, random))
+  for (const [index, customer] of [...others.slice(0, 4), ...shop.customers.slice(0, 20)].entries()) {
+    const day = index < 4 ? 0 : Math.floor(index / 5)
+    plan(world, shop, customer, index % 3 === 2 ? 2 : 1, midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE, PLANNED[index % PLANNED.length])
+  }
+}

@@ -1,0 +1,82 @@
+import type { Customer } from '@/features/customer/customer'
+import { customerInfo } from '@/features/customer/customer.api'
+import { imagesOf, type Signs, type TaskType, type Visit, type VisitReply, type VisitTask } from './visit'
+import { visitInfo, visitTaskInfo } from './visit.api'
+
+/** A record as its page shows and edits it, whatever it began with. */
+export interface VisitForm extends Signs {
+  visit_id?: number
+  visit_task_id?: number
+  wholesaler_id: number
+  name: string
+  task_type: TaskType
+  type: number
+  status?: number
+  province: string
+  city: string
+  district: string
+  address: string
+  latitude: number | ''
+  longitude: number | ''
+  contact_name: string
+  contact_mobile: string
+  manage_id?: number
+  manage_name: string
+  plan_visit_time: string
+  task_content: string
+  content: string
+  images: string[]
+  visit_reply: VisitReply[]
+}
+
+/** What a page is opened for: a stored record, or a new one for a task or a customer. */
+export interface VisitQuery {
+  type: 'add' | 'edit'
+  task_type: TaskType | string
+  visit_id: number | string
+  visit_task_id: number | string
+  wholesaler_id: number | string
+}
+
+const unsigned: Signs = {
+  sign_in_time: null, sign_in_address: '', sign_in_location: null, sign_out_time: null, sign_out_address: '', sign_out_location: null, wholesaler_location: null,
+}
+
+export async function loadVisit(query: Partial<VisitQuery>): Promise<VisitForm> {
+  const task_type = Number(query.task_type) === 2 ? 2 : 1
+  if (query.visit_id) return formOf((await visitInfo({ visit_id: Number(query.visit_id) })).data)
+  if (!query.visit_task_id) return beginWith((await customerInfo({ wholesaler_id: Number(query.wholesaler_id) })).data, task_type)
+  const { data } = await visitTaskInfo({ visit_task_id: Number(query.visit_task_id) })
+  // Somebody has begun it meanwhile, perhaps this phone.
+  if (data.visit_id) return formOf((await visitInfo({ visit_id: data.visit_id })).data)
+  return { ...formOf(data), type: task_type === 1 ? 1 : 2 }
+}
+
+function formOf(record: Visit | VisitTask): VisitForm {
+  const { wholesaler_name, salesman_name, manage_id, visit_id, visit_task_id, ...rest } = record
+  const { content = '', images = [], visit_reply = [], manage_name = '', type = 1 } = record as Partial<Visit>
+  return {
+    ...rest,
+    name: wholesaler_name,
+    visit_id: visit_id || undefined,
+    visit_task_id: visit_task_id || undefined,
+    manage_id: manage_id || undefined,
+    manage_name: manage_name || salesman_name,
+    type,
+    content: content ?? '',
+    images: imagesOf(images),
+    visit_reply: visit_reply ?? [],
+  }
+}
+
+function beginWith(customer: Customer, task_type: TaskType): VisitForm {
+  const { wholesaler_id, name, province, city, district, address, latitude, longitude, contact_name, contact_mobile, manage_id, manage_name } = customer
+  return {
+    ...unsigned,
+    wholesaler_id, name, province, city, district, address, latitude, longitude, contact_name, contact_mobile, manage_name,
+    manage_id: Number(manage_id) || undefined,
+    task_type,
+    type: task_type === 1 ? 1 : 2,
+    plan_visit_time: '', task_content: '', content: '', images: [], visit_reply: [],
+  }
+}

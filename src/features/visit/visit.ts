@@ -1,0 +1,136 @@
+import { choices } from '@/common/choices'
+import { calculateDistance } from '@/common/utils'
+import type { Point } from '@/kit/device/place'
+
+/** 1 a visit at the customer's place, 2 a talk by phone or message. */
+export type TaskType = 1 | 2
+
+export const taskTypes = choices({ 拜访: '1', 沟通: '2' })
+
+/** How somebody was followed up. A visit is always the first, a talk one of the others. */
+export const followUpWays = choices({ 上门: 1, 电话: 2, 微信: 3, 短信: 4, 企业微信: 5, 钉钉: 6, 邮箱: 7, 其他: 8 })
+export const talkWays = followUpWays.slice(1)
+
+export const wayName = (type: unknown) => followUpWays.find(({ value }) => value === Number(type))?.label ?? ''
+
+/** The shop's rules for following up. Switches are 1 or -1. */
+export interface VisitSettings {
+  must_sign: 1 | -1
+  sign_distance_status: 1 | -1
+  /** metres */
+  sign_distance: number | string
+  /** minutes before a visit may be signed out */
+  sign_time: number | string
+  must_upload: 1 | -1
+  must_upload_photograph: 1 | -1
+  visit_notice_status: 1 | -1
+  visit_notice_before_hours: number | string
+  visit_notice_overdue_hours: number | string
+  /** 1 push message, 2 notice in the app */
+  visit_notice_method: number[]
+}
+
+/** A position as the server sends it: a record or its JSON text. */
+export type Location = Point | string | null | undefined
+
+export interface Signs {
+  sign_in_time: string | null
+  sign_in_address: string
+  sign_in_location: Location
+  sign_out_time: string | null
+  sign_out_address: string
+  sign_out_location: Location
+  wholesaler_location: Location
+}
+
+export interface VisitReply {
+  manage_name: string
+  created: string
+  reply_content: string
+}
+
+/** What was done for a customer: a visit or a talk. */
+export interface Visit extends Signs {
+  visit_id: number
+  visit_task_id: number | ''
+  wholesaler_id: number
+  wholesaler_name: string
+  manage_id: number | ''
+  manage_name: string
+  salesman_name: string
+  task_type: TaskType
+  type: number
+  /** 1 under way, 2 done */
+  status: 1 | 2
+  contact_name: string
+  contact_mobile: string
+  content: string
+  images: string[] | string
+  visit_reply: VisitReply[]
+  plan_visit_time: string
+  task_content: string
+  created: string
+  province: string
+  city: string
+  district: string
+  address: string
+  latitude: number | ''
+  longitude: number | ''
+}
+
+/** A visit or a talk that is planned. */
+export interface VisitTask extends Signs {
+  visit_task_id: number
+  /** once it has been begun */
+  visit_id: number | ''
+  /** -1 not yet begun, 1 under way, 2 done */
+  status: -1 | 1 | 2
+  task_type: TaskType
+  wholesaler_id: number
+  wholesaler_name: string
+  wholesaler_address: string | null
+  province: string
+  city: string
+  district: string
+  address: string
+  latitude: number | ''
+  longitude: number | ''
+  contact_name: string
+  contact_mobile: string
+  manage_id: number
+  salesman_name: string
+  plan_visit_time: string
+  task_content: string
+  visit_created: string | null
+}
+
+export const taskStatus = (status: number) => ({ [-1]: ['未跟进', 'text-money'], 1: ['跟进中', 'text-warn'], 2: ['已跟进', 'text-ok'] })[status] ?? ['', '']
+
+/** Reads a position however it came. */
+export function pointOf(location: unknown): Point | undefined {
+  const given = typeof location === 'string' ? parse(location) : location
+  if (!given || typeof given !== 'object') return undefined
+  const { lat, lng, latitude, longitude } = given as Record<string, unknown>
+  const point = { lat: Number(lat ?? latitude), lng: Number(lng ?? longitude) }
+  return point.lat && point.lng ? point : undefined
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+export const metresBetween = (from: Point, to: Point) => Number(calculateDistance(from.lat, from.lng, to.lat, to.lng))
+
+/** How many metres beyond the allowed distance a visit was signed, as text; '' where that is fine or can't be told. */
+export function signDeviation(customer: Location, signed: Location, settings?: VisitSettings): string {
+  const [from, to] = [pointOf(customer), pointOf(signed)]
+  if (settings?.must_sign !== 1 || !from || !to) return ''
+  const beyond = metresBetween(from, to) - (Number(settings.sign_distance) || 0)
+  return beyond >= 0.05 ? beyond.toFixed(1) : ''
+}
+
+export const imagesOf = (images: string[] | string | null | undefined): string[] => (typeof images === 'string' ? images.split(',').filter(Boolean) : (images ?? []))
