@@ -1,0 +1,47 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { getMonthStartAndEnd, getTodayDate } from '@/common/dates'
+import { whenShownAgain, type usePage } from '@/kit/pages'
+import type { Endpoint } from '@/kit/request'
+
+type Page = ReturnType<typeof usePage>
+
+/** What a page of days asks about. Without a `manage_id` it is about everybody. */
+export function useDay(page: Page) {
+  const view = reactive({
+    day: getTodayDate(),
+    range: getMonthStartAndEnd(getTodayDate()),
+    manage_id: '' as number | '',
+    name: '',
+  })
+  page.onBack(() => {
+    if (!view.manage_id) return
+    view.manage_id = ''
+    return false
+  })
+  return view
+}
+
+/** What the server says to a question that changes. Until the answer to the current one has come, the last is `outdated`. */
+export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, question: () => P) {
+  const asked = computed(() => JSON.stringify(question()))
+  const answer = shallowRef<{ asked: string; data: D }>()
+  const failed = ref(false)
+
+  async function load(): Promise<void> {
+    const mine = asked.value
+    failed.value = false
+    try {
+      const { data } = await (endpoint as (params: P) => Promise<{ data: D }>)(question())
+      if (mine === asked.value) answer.value = { asked: mine, data }
+    } catch (error) {
+      if (mine === asked.value) failed.value = true
+      throw error
+    }
+  }
+  watch(asked, load, { immediate: true })
+  whenShownAgain(load)
+  page.onRefresh(['visit', 'visitTask'], load)
+
+  const outdated = computed(() => answer.value?.asked !== asked.value)
+  return reactive({ data: computed(() => answer.value?.data), outdated, failed: computed(() => failed.value && outdated.value), load })
+}
