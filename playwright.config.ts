@@ -1,7 +1,10 @@
 import { existsSync } from 'node:fs'
 import { defineConfig } from '@playwright/test'
 
-const chromium = '/usr/bin/chromium'
+/** Debian's browser, else Playwright's own. */
+const debian = (name: string) => (existsSync(`/usr/bin/${name}`) ? { executablePath: `/usr/bin/${name}` } : undefined)
+/** The one without windows takes half the time, but has no pretended camera or microphone and no push messages. */
+export const wholeBrowser = debian('chromium') ?? { channel: 'chromium' }
 
 // The demo supplier keeps the phone's time: between two zones "today" would be two days for hours.
 const zone = 'Asia/Shanghai'
@@ -24,6 +27,6 @@ export default defineConfig({
     timezoneId: zone,
     serviceWorkers: 'block',
     screenshot: 'only-on-failure',
-    launchOptions: existsSync(chromium) ? { executablePath: chromium } : {},
+    launchOptions: debian('chromium-headless-shell'),
   },
 })

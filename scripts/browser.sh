@@ -3,7 +3,7 @@
 set -euo pipefail
 if command -v apt-get > /dev/null && [ "$(id -u)" = 0 ]; then
   missing=()
-  [ -x /usr/bin/chromium ] || missing+=(chromium)
+  for browser in chromium chromium-headless-shell; do [ -x /usr/bin/$browser ] || missing+=($browser); done
   fc-list :lang=zh 2> /dev/null | grep -q . || missing+=(fonts-noto-cjk)
   if [ ${#missing[@]} -gt 0 ]; then
     apt-get update -qq

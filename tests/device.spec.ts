@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import type { Page } from '@playwright/test'
 import { builtApp } from '../demo/server'
-import config from '../playwright.config'
+import { wholeBrowser } from '../playwright.config'
 import { film } from './film'
 import { expect, test, toastOf, typeCode, withoutCamera } from './fixture'
 
@@ -15,7 +15,7 @@ film(camera, [CODE], 1)
 
 test.use({
   launchOptions: {
-    ...config.use?.launchOptions,
+    ...wholeBrowser,
     args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${camera}`],
   },
 })

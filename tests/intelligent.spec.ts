@@ -2,14 +2,14 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import config from '../playwright.config'
+import { wholeBrowser } from '../playwright.config'
 import { button, expect, test, toastOf, top, type Demo } from './fixture'
 
 const sound = join(mkdtempSync(join(tmpdir(), 'sound-')), 'speech.wav')
 writeFileSync(sound, voice(10))
 
 test.use({
-  launchOptions: { ...config.use?.launchOptions, args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-audio-capture=${sound}`] },
+  launchOptions: { ...wholeBrowser, args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-audio-capture=${sound}`] },
   permissions: ['microphone'],
 })
 

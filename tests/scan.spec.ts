@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { skusOf } from '../demo/goods/records'
-import config from '../playwright.config'
+import { wholeBrowser } from '../playwright.config'
 import { film } from './film'
 import { button, expect, test, toastOf, typeCode, withoutCamera, type Demo } from './fixture'
 
@@ -15,7 +15,7 @@ film(camera, [CODE], 1)
 test.use({
   permissions: ['camera'],
   launchOptions: {
-    ...config.use?.launchOptions,
+    ...wholeBrowser,
     args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${camera}`],
   },
 })
