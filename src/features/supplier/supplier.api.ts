@@ -58,7 +58,7 @@ export interface SupplierRecord extends Omit<SupplierForm, 'password'> {
 }
 
 /** How many suppliers are found, and how many may have a login. */
-interface SupplierCounts {
+export interface SupplierCounts {
   count: number
   shop_joint_supplier_count: number
   joint_supplier_count: number
