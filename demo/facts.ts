@@ -1,10 +1,15 @@
-import { goodsOf } from './goods/records'
+import { add, compare, divide, money, multiply, quantity, roundMoney, roundTo, subtract, sum, toNumber, type Money, type Quantity } from '@/common/money'
+import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
+import { goodsOf, stockOf } from './goods/records'
+import { stockAt, stockDoc } from './ledger/stock'
+import { lookup } from './lookup'
+import { openTotal } from './order/refs'
+import type { StoredLine, StoredOrder } from './order/tables'
+import type { StoredReturn } from './return/tables'
+import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
 
-/**
- * What customers have ordered, a row a line, the oldest first. Every statistic is a filter over it, a grouping and some
- * figures: `groupBy(factsOf(shop).filter(…), (fact) => fact.goods?.brand_id)`.
- */
+/** What customers have ordered and not called off, a row a line, the oldest first. */
 export function factsOf(shop: Shop) {
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   return shop.orders
@@ -17,4 +22,107 @@ export function factsOf(shop: Shop) {
     )
 }
 
-export type Fact = ReturnType<typeof factsOf>[number]
+/**
+ * Goods that a customer has ordered or sent back. Every figure of the business is a filter over these rows, a grouping and
+ * the sums of a group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
+ */
+export interface Fact {
+  /** the order; a return may have none */
+  order?: StoredOrder
+  /** set where the goods came back */
+  back?: StoredReturn
+  created: string
+  accounting_date: string
+  wholesaler_id: number
+  /** whose sale it is */
+  manage_id: number
+  warehouse_id: number
+  item_sku_id: number
+  /** base units */
+  total: Quantity
+  fee: Money
+  cost: Money
+}
+
+export function tradeOf(shop: Shop): Fact[] {
+  const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, row.manage_id]))
+  const sold = shop.orders.flatMap((order) =>
+    order.lines.map((line): Fact => {
+      const { created, accounting_date, wholesaler_id, manage_id } = order
+      const { warehouse_id, item_sku_id, unit_total: total, total_fee: fee } = line
+      return { order, created, accounting_date, wholesaler_id, manage_id, warehouse_id, item_sku_id, total, fee, cost: costOf(shop, order, line) }
+    }),
+  )
+  const returned = shop.returns
+    .filter((back) => back.status >= 40)
+    .flatMap((back) => {
+      const { created, accounting_date, wholesaler_id, lines } = back
+      const order = orderBy(shop.orders, Number(back.order_id))[0]
+      return lines.map(({ item_sku_id, total, typed, order_item_id }): Fact => {
+        const line = order?.lines.find((row) => row.order_item_id === order_item_id)
+        const unit = line ? divide(costOf(shop, order, line), line.unit_total) : averageCost(shop, item_sku_id)
+        return {
+          order, back, created, accounting_date, wholesaler_id, item_sku_id, total,
+          manage_id: order?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
+          warehouse_id: line?.warehouse_id ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
+          fee: money(typed?.total_fee),
+          cost: roundMoney(multiply(unit, total)),
+        }
+      })
+    })
+  return [...sold, ...returned]
+}
+const orderBy = lookup<StoredOrder>((order) => [order.order_id])
+
+/** What goods cost when they left the warehouse, and those that are still there on average. */
+function costOf(shop: Shop, order: StoredOrder, line: StoredLine): Money {
+  const gone = shipmentsOf(shop, order)
+    .filter((shipment) => !shipment.is_cancel)
+    .flatMap(({ stock_id, lines }) => lines.filter((part) => part.order_item_id === line.order_item_id).map((part) => ({ ...part, stock_id })))
+  const priceIn = (stock_id: number) => stockDoc(shop, stock_id)?.lines.find((row) => row.item_sku_id === line.item_sku_id)?.price
+  return roundMoney(add(sum(gone, (part) => multiply(priceIn(part.stock_id), part.unit_total)), multiply(averageCost(shop, line.item_sku_id, line.warehouse_id), openTotal(line))))
+}
+
+const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Money =>
+  money((warehouse_id ? stockAt(shop, { warehouse_id, item_sku_id }) : stockOf(shop, item_sku_id)[0])?.price ?? goodsOf(shop, item_sku_id)?.cost_price)
+
+// ——— the sums of a group ———
+
+const ordered = (facts: Fact[]) => facts.filter((fact) => !fact.back)
+const returned = (facts: Fact[]) => facts.filter((fact) => fact.back)
+
+/** Orders count with what is to be paid for them, returns with their goods. */
+export function ordersOf(facts: Fact[]) {
+  const orders = [...new Set(ordered(facts).map((fact) => fact.order!))]
+  const total_fee = sum(orders, (order) => order.total_payed)
+  const return_total_fee = sum(returned(facts), (fact) => fact.fee)
+  return {
+    order_total: orders.length,
+    total_fee,
+    paid_money: sum(orders, (order) => order.paid_money),
+    unpaid_money: sum(orders, (order) => order.unpaid_money),
+    wholesaler_total: new Set(orders.map((order) => order.wholesaler_id)).size,
+    return_order_total: new Set(returned(facts).map((fact) => fact.back)).size,
+    return_total_fee,
+    amount: subtract(total_fee, return_total_fee),
+  }
+}
+
+export function goodsFigures(facts: Fact[]): SoldFigures & { return_number_total: Quantity } {
+  const { item_fee: total_fee, return_item_fee: return_total_fee, all_true_total: amount } = profitOf(facts)
+  const number_total = sum(ordered(facts), (fact) => fact.total)
+  const return_number_total = sum(returned(facts), (fact) => fact.total)
+  const practical_number_total = subtract(number_total, return_number_total)
+  return { number_total, return_number_total, total_fee, return_total_fee, practical_number_total, practical_average_price: roundMoney(divide(amount, practical_number_total)), amount }
+}
+
+export function profitOf(facts: Fact[]): ProfitFigures {
+  const [out, back] = [ordered(facts), returned(facts)]
+  const [item_fee, return_item_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.fee))
+  const [item_price_fee, return_item_price_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.cost))
+  const all_true_total = subtract(item_fee, return_item_fee)
+  const item_price = subtract(item_price_fee, return_item_price_fee)
+  const profit = subtract(all_true_total, item_price)
+  const profit_margin = compare(all_true_total, 0) > 0 ? toNumber(roundTo(multiply(divide(profit, quantity(all_true_total)), 100), 2)) : 0
+  return { item_fee, return_item_fee, item_price_fee, return_item_price_fee, all_true_total, item_price, profit, profit_margin }
+}

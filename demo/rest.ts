@@ -2,7 +2,7 @@ import type { Paging } from '@/kit/request'
 import { Answer, done, need, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
-type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
+export type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
 
 /**
  * The rows that pass every filter of a list's query. Empty values filter nothing. A key that the list doesn't know

@@ -7,6 +7,7 @@ import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { documentPrintRoutes } from './printing/documents'
+import { marketRoutes } from './market/campaigns'
 import { orderPrintRoutes } from './printing/orders'
 import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
@@ -56,4 +57,5 @@ export const routes: Route[] = [
   ...priceRoutes,
   ...shieldRoutes,
   ...followUpRoutes,
+  ...marketRoutes,
 ]

@@ -5,11 +5,13 @@ import { seedPoints } from './finance/points'
 import { seedOrganiser } from './organiser/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
+import { seedCampaigns } from './market/campaigns'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
 import { seedPrinting } from './printing/seed'
 import { seedPrices } from './price/seed'
 import { seedPurchases } from './purchase/seed'
+import { seedPerformance } from './statistics/performance'
 import { seedStockDocuments } from './stock/examples'
 import { seedStaff } from './session/staff'
 import { seedVisits } from './visit/seed'
@@ -33,5 +35,7 @@ export function seed(): World {
   seedPrices(world)
   seedFiles(world)
   seedVisits(world)
+  seedCampaigns(world)
+  seedPerformance(world)
   return world
 }

@@ -9,6 +9,7 @@ import type { Remark } from './history'
 import type { Log, Voucher } from './ledger/entry'
 import type { Bill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
+import type { MarketTables } from './market/campaigns'
 import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
@@ -17,6 +18,7 @@ import type { PriceTables } from './price/tables'
 import type { PurchaseTables } from './purchase/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
+import type { PerformanceTables } from './statistics/performance'
 import type { StockTables } from './stock/tables'
 import type { SupplierTables } from './supplier/tables'
 import type { VisitTables } from './visit/tables'
@@ -65,6 +67,8 @@ export interface Shop
     PrintingTables,
     PriceTables,
     VisitTables,
+    MarketTables,
+    PerformanceTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]

@@ -45,6 +45,8 @@ export const GROUPS = [
   'order_related', 'customer_related', 'goods_related', 'stock_related', 'finance_related', 'statement_related', 'market_related',
   'retail_related', 'fresh_set',
 ]
+/** The cards of the first tab. */
+export const CARDS = ['today_overview', 'business_data', 'order_data', 'gross_data', 'month_finances', 'month_sales', 'week_customers']
 export const TODOS = ['order_item', 'customer_item', 'stock_item']
 
 export const allTags = (): string[] => TREE.flatMap(([tag, , children]) => [tag, ...children.map(([child]) => child)])

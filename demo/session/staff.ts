@@ -1,17 +1,17 @@
 import type { ShopInfo } from '@/features/session/session'
 import { nextId, type Role, type Shop, type Staff, type World } from '../world'
-import { allTags, GROUPS, TODOS } from './rights'
+import { allTags, CARDS, GROUPS, TODOS } from './rights'
 
 const PASSWORD = 'demo1234'
 
 export function seedStaff(world: World): void {
   const [owner, manager, sales, storeman, visitor] = ['超级管理员', '店长', '业务员', '库管', '访客'].map((name, index) => ({ role_id: index + 1, name }))
   const roles: Role[] = [
-    { ...owner, home_data: GROUPS, todo: TODOS, purview: allTags() },
-    { ...manager, home_data: GROUPS, todo: TODOS, purview: allTags() },
+    { ...owner, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
+    { ...manager, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
     {
       ...sales,
-      home_data: ['order_related', 'customer_related', 'goods_related'],
+      home_data: ['order_related', 'customer_related', 'goods_related', 'business_data'],
       todo: ['order_item', 'customer_item'],
       purview: [
         'add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'item_show', 'return_order', 'add_return_order',

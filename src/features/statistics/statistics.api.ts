@@ -1,5 +1,6 @@
-import type { Money } from '@/common/money'
+import type { Money, Quantity } from '@/common/money'
 import { get, type Paging, type Rows } from '@/kit/request'
+import type { ProfitFigures, ReportQuery } from './data.api'
 
 /** What a salesman's customers ordered, paid and sent back in a period. */
 export interface SalesmanFigures {
@@ -41,3 +42,85 @@ export const manageSearch = get('/statistics/manageSearch')<
     count_fee: Money
   }
 >()
+
+export interface WarehouseQuery extends Omit<ReportQuery, 'order_type' | 'order_by'> {
+  warehouse_id?: number | ''
+  category_id?: number | ''
+}
+
+/** What a warehouse's goods brought in, in all. */
+export interface WarehouseTotals {
+  order_profit: Money
+  item_price_fee: Money
+  refund_profit: Money
+  return_item_price_fee: Money
+  profit: Money
+  profit_margin: number
+}
+
+export const profitWarehouse = get('/statistics/profitWarehouse')<WarehouseQuery, Rows<ProfitFigures & { warehouse_id: number; warehouse_name: string }> & { info: WarehouseTotals }>()
+
+export interface WarehouseGoods extends ProfitFigures {
+  item_sku_id: number
+  item_title: string
+  sku_name: string
+  unit_name: string
+  sku_sn: string
+  barcode: string
+  category_name: string
+  item_total: Quantity
+  return_item_total: Quantity
+  all_total: Quantity
+  alias: string
+  remark_sn: string
+}
+export const profitWarehouseDetails = get('/statistics/profitWarehouseDetails')<WarehouseQuery & { warehouse_name?: string }, Rows<WarehouseGoods> & { info: WarehouseTotals }>()
+
+// ——— performance pay ———
+
+export interface PerformancePeriod {
+  performance_period_id: number
+  month: string
+  start_time: string
+  end_time: string
+}
+export const performancePeriodList = get('/statistics/performancePeriodList')<{}, PerformancePeriod[]>()
+
+export interface Performance {
+  manage_id: number
+  manage_name: string
+  total_fee: Money
+  /** with the fixed amount */
+  performance_total_fee: Money
+  fixed_amount: Money
+}
+export const performanceStatisticsList = get('/statistics/performanceStatisticsList')<Paging & { performance_period_id?: number; manage_id?: number | '' }, Rows<Performance>>()
+
+// ——— customers won, and what that earns ———
+
+export interface WorkerAttract {
+  manage_id: number
+  name: string
+  /** customers won in all, and in the period */
+  all_count_attract: number
+  count_attract: number
+  order_money: Money
+  money: Money
+  /** of orders that aren't completed yet */
+  undone_order_money: Money
+  undone_money: Money
+}
+/** The first row sums up all others. */
+export const workerAttractList = get('/statistics/workerAttract')<Paging & { name?: string; department_id?: number | ''; start?: string; end?: string }, Rows<WorkerAttract>>()
+
+export interface AttractOrder {
+  order_id: number
+  wholesaler_name: string
+  order_sn: string
+  created: string
+  order_money: Money
+  manage_total_money: Money
+  /** 0 waits until the order is completed, 1 paid out, -1 the order was called off */
+  status: 0 | 1 | -1
+}
+export const workerAttractInfoList = get('/statistics/workerAttractInfoList')<Paging & { manage_id?: number; name?: string; start?: string; end?: string }, Rows<AttractOrder>>()

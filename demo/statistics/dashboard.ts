@@ -1,0 +1,149 @@
+import { compare, multiply, roundTo, divide, subtract, sum, toNumber, type Money } from '@/common/money'
+import * as homeApi from '@/features/statistics/home.api'
+import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
+import { ordersOf, tradeOf, type Fact } from '../facts'
+import { receivableRoutes } from '../finance/receivables'
+import { goodsOf } from '../goods/records'
+import { groupBy } from '../ledger/entry'
+import { rulesOf } from '../market/campaigns'
+import { attractOf, attractOrders } from '../market/commissions'
+import { search } from '../rest'
+import { Answer, page, serve, type Call, type Route } from '../serve'
+import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
+import { factsIn } from './question'
+
+const DAY = 86_400_000
+const shifted = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
+const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
+
+/** In per cent; against a time without any it is 0. */
+const change = (now: Money | number, before: Money | number) =>
+  compare<Money>(before as Money, 0) > 0 ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2)) : 0
+
+/** The cards that a staff member's role shows. */
+const shows = ({ shop, staff }: Call, card: string) => staff.type === 1 || Boolean(shop.roles.find((row) => row.role_id === staff.role_id)?.home_data.includes(card))
+
+const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
+
+function dayFigures({ shop }: Call, facts: Fact[], day: string) {
+  const { order_total, total_fee, return_order_total, return_total_fee, paid_money } = ordersOf(facts.filter((fact) => fact.created.startsWith(day)))
+  return {
+    order_count: order_total,
+    order_total_fee: total_fee,
+    return_order_count: return_order_total,
+    return_order_total_fee: return_total_fee,
+    wholesaler_new_count: shop.customers.filter((row) => row.created.startsWith(day)).length,
+    order_paid_money: paid_money,
+  }
+}
+
+function monthFigures({ shop, staff }: Call, facts: Fact[], month: string): Record<MonthFigure, Money | number> {
+  const all = facts.filter((fact) => fact.created.startsWith(month))
+  const { order_total, total_fee, unpaid_money, paid_money } = ordersOf(all)
+  return {
+    order_count: order_total,
+    order_total_fee: total_fee,
+    order_unpaid_money: unpaid_money,
+    order_paid_money: paid_money,
+    manage_money: ordersOf(all.filter((fact) => fact.manage_id === staff.manage_id)).amount,
+    attract_money: attractOf(shop, [staff.manage_id], { start: `${month}-01`, end: `${month}-32` }).money,
+  }
+}
+
+/** The five best of this week. */
+function best<K>(facts: Fact[], key: (fact: Fact) => K, isBack: boolean, amount: (facts: Fact[]) => Money): [K, Money][] {
+  return [...groupBy(facts.filter((fact) => Boolean(fact.back) === isBack), key)]
+    .map(([own, rows]): [K, Money] => [own, amount(rows)])
+    .sort(([, a], [, b]) => compare(b, a))
+    .slice(0, 5)
+}
+
+const ownPerformance = ({ shop, staff }: Call, period_id?: unknown) => {
+  const period = periodOf(shop, period_id)
+  return period ? performanceOf(shop, period, salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id)) : []
+}
+
+/** What customers owe the shop, and the shop its suppliers, as their own reports have it. */
+async function owedIn(call: Call, period: { start: string; end: string }): Promise<Dashboard['finance_month']> {
+  const { wholesalerReceivables, supplierReceivables } = receivableRoutes
+  const [customers, suppliers] = [dataOf(await wholesalerReceivables(period, call)), dataOf(await supplierReceivables(period, call))]
+  return {
+    order_receivables: { unpaid_money: customers.count_unpaid_money, paid_money: customers.count_paid_money },
+    purchase_receivables: { unpaid_money: suppliers.count_unpaid_price, paid_money: suppliers.count_paid_price },
+  }
+}
+const dataOf = <D>(answer: D | Answer<D>): D => (answer instanceof Answer ? answer.data : answer)
+
+export const homeRoutes: Route[] = serve(homeApi, {
+  indexBusiness(_, call) {
+    if (!shows(call, 'business_data')) return {}
+    const facts = livingFacts(call)
+    const month = call.now.slice(0, 7)
+    const [own, before] = [month, monthBefore(month)].map((time) => monthFigures(call, facts, time))
+    const ratios = Object.fromEntries(Object.entries(own).map(([key, value]) => [`${key}_ratio`, change(value, before[key as MonthFigure])]))
+    return { current_month: { ...own, ...ratios, performance_money: performanceSums(ownPerformance(call)).performance_total_fee } as Dashboard['current_month'] }
+  },
+  indexOverview(_, call) {
+    const facts = livingFacts(call)
+    const today = call.now.slice(0, 10)
+    const [own, before] = [today, shifted(today, -1)].map((day) => dayFigures(call, facts, day))
+    const current_day = Object.fromEntries(Object.entries(own).map(([key, info]) => [key, { info, ratio: change(info, before[key as keyof typeof own]) }])) as Dashboard['current_day']
+    const order_count_list = [6, 5, 4, 3, 2, 1, 0].map((ago) => {
+      const day_type = shifted(today, -ago)
+      const { order_total: total_count, total_fee } = ordersOf(facts.filter((fact) => fact.created.startsWith(day_type)))
+      return { day_type, total_count, total_fee }
+    })
+    return { ...(shows(call, 'today_overview') && { current_day }), ...(shows(call, 'order_data') && { seven_day: { order_count_list } }) }
+  },
+  async indexAppData(_, call) {
+    const { shop, now } = call
+    const today = now.slice(0, 10)
+    const monday = shifted(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
+    const facts = livingFacts(call).filter((fact) => fact.created >= monday)
+    const goods = (isBack: boolean) => best(facts, (fact) => goodsOf(shop, fact.item_sku_id), isBack, (rows) => sum(rows, (fact) => fact.fee)).map(([row, total_fee]) => ({ item_title: row?.title ?? '', total_fee }))
+    const nameOf = (id: number) => shop.customers.find((row) => row.wholesaler_id === id)?.name ?? ''
+    const customers = (isBack: boolean) =>
+      best(facts, (fact) => fact.wholesaler_id, isBack, (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee)).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
+    return {
+      ...(shows(call, 'month_finances') && { finance_month: await owedIn(call, { start: `${today.slice(0, 7)}-01 00:00:00`, end: `${today} 23:59:59` }) }),
+      ...(shows(call, 'month_sales') && { item_sales: { item_sales: goods(false), item_return_sales: goods(true) } }),
+      ...(shows(call, 'week_customers') && { wholesaler_sales: { wholesaler_sales: customers(false), wholesaler_return_sales: customers(true) } }),
+    }
+  },
+
+  manageInfoSearch({ page: number, limit, time_type, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
+    const customer = (id: number) => shop.customers.find((row) => row.wholesaler_id === id)
+    const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) => search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords))
+    const figures = (rows: Fact[]) => {
+      const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = ordersOf(rows)
+      return { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount }
+    }
+    const rows = [...groupBy(facts, (fact) => fact.wholesaler_id)].map(([wholesaler_id, group]) => ({ wholesaler_id, wholesaler_name: customer(wholesaler_id)?.name ?? '', ...figures(group) }))
+    return { ...page(rows.sort((a, b) => compare(b.amount, a.amount)), { page: number, limit }), info: figures(facts) }
+  },
+  performanceStatisticsInfo({ performance_period_id, wholesaler_search = '', ...paging }, call) {
+    const found = new Set(call.shop.customers.filter((row) => search('name', 'contact_name', 'mobile')(row, wholesaler_search)).map((row) => row.wholesaler_id))
+    const rows = ownPerformance(call, performance_period_id).filter((row) => found.has(row.wholesaler_id))
+    return { ...page(rows, paging), info: performanceSums(rows) }
+  },
+  attractMoneyInfo({ page: number, limit, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
+    const rows = attractOrders(shop, staff.manage_id, { start, end }).filter((row) => row.wholesaler_name.includes(keywords.trim()))
+    const all = attractOf(shop, [staff.manage_id], { start, end }, keywords.trim())
+    return {
+      ...page(rows, { page: number, limit }),
+      summary: {
+        wholesaler_count: all.count_attract,
+        order_money: all.order_money,
+        manage_total_money: all.money,
+        done_manage_total_money: all.done_money,
+        undone_order_money: all.undone_order_money,
+        undone_manage_total_money: all.undone_money,
+      },
+    }
+  },
+  attractRule(query, { shop }) {
+    const { all, chosen } = rulesOf(shop)
+    const rows = chosen.map(({ item_id = 0, item_sku_id = 0, title, name, commission_rule, worker }) => ({ item_id, item_sku_id, title, mulspec_sku_value: name === '无' ? '' : name, commission_rule, worker }))
+    return { ...page(rows, query), all_rule: all ?? null }
+  },
+})

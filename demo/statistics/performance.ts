@@ -1,0 +1,95 @@
+import { compare, divide, money, multiply, roundMoney, sum, type Money } from '@/common/money'
+import type { OwnPerformance } from '@/features/statistics/home.api'
+import type { PerformancePeriod } from '@/features/statistics/statistics.api'
+import { goodsFigures, type Fact } from '../facts'
+import { goodsOf, skuName } from '../goods/records'
+import { groupBy } from '../ledger/entry'
+import { withBelow } from '../rest'
+import { localTime, nextId, type Shop, type World } from '../world'
+import { factsIn } from './question'
+
+export interface PerformanceTables {
+  /** the newest first */
+  performancePeriods: StoredPeriod[]
+}
+
+/** What salesmen earn in a period: each goods by the first scheme that holds its category. */
+interface StoredPeriod extends PerformancePeriod {
+  schemes: Scheme[]
+  fixed: { manage_id: number; amount: Money }[]
+}
+
+interface Scheme {
+  name: string
+  /** 1 by amount, 2 by amount in tiers, 3 by quantity */
+  method: 1 | 2 | 3
+  /** none = all goods */
+  category_id?: number
+  /** per cent, or yuan a unit; of several tiers the one that the whole amount reaches */
+  tiers: { from: number; ratio: number }[]
+}
+
+export function periodOf(shop: Shop, id: unknown): StoredPeriod | undefined {
+  return Number(id) ? shop.performancePeriods.find((row) => row.performance_period_id === Number(id)) : shop.performancePeriods[0]
+}
+
+export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): Fact[] => factsIn(shop, { start, end }, {})
+
+export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money => fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
+
+/** What one salesman's sales of a period earn him, a row for each customer and specification. */
+export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: Fact[]): OwnPerformance[] {
+  const categories = schemes.map((scheme) => (scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined))
+  const schemeOf = ({ item_sku_id }: Fact) => schemes[categories.findIndex((ids) => !ids || ids.includes(goodsOf(shop, item_sku_id)?.category_id ?? 0))]
+  return [...groupBy(own, schemeOf)].flatMap(([{ name, method, tiers }, facts]) => {
+    const { amount: reached } = goodsFigures(facts)
+    const { ratio } = tiers.findLast(({ from }) => compare(reached, from) >= 0) ?? tiers[0]
+    return [...groupBy(facts, (fact) => `${fact.wholesaler_id}/${fact.item_sku_id}`).values()].map((rows) => {
+      const [{ wholesaler_id, item_sku_id }] = rows
+      const { amount, practical_number_total: total } = goodsFigures(rows)
+      const goods = goodsOf(shop, item_sku_id)
+      const sku = goods?.sku_attr.length ? goods.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
+      return {
+        wholesaler_id,
+        wholesaler_name: shop.customers.find((row) => row.wholesaler_id === wholesaler_id)?.name ?? '',
+        item_sku_id,
+        item_title: goods?.title ?? '',
+        sku_name: sku ? skuName(sku) : '',
+        unit_name: goods?.unit_name ?? '',
+        total,
+        total_fee: amount,
+        performance_scheme_name: name,
+        performance_scheme_method: method,
+        performance_ratio: ratio,
+        performance_total_fee: roundMoney(method === 3 ? money(multiply(total, ratio)) : divide(multiply(amount, ratio), 100)),
+      }
+    })
+  })
+}
+
+export const performanceSums = (rows: OwnPerformance[]) => ({ total_fee: sum(rows, (row) => row.total_fee), performance_total_fee: sum(rows, (row) => row.performance_total_fee) })
+
+/** This month and the three before it, with a scheme of each method. */
+export function seedPerformance(world: World): void {
+  for (const shop of world.shops) {
+    const [first, second = first] = shop.categories.filter((row) => !row.parent_id)
+    const salesmen = shop.staff.filter((row) => row.is_salesman === 1)
+    shop.performancePeriods = [0, 1, 2, 3].map((back) => {
+      const now = new Date()
+      const day = (date: Date) => localTime(date).slice(0, 10)
+      const start = day(new Date(now.getFullYear(), now.getMonth() - back, 1))
+      return {
+        performance_period_id: nextId(world),
+        month: start.slice(0, 7),
+        start_time: `${start} 00:00:00`,
+        end_time: `${day(new Date(now.getFullYear(), now.getMonth() - back + 1, 0))} 23:59:59`,
+        schemes: [
+          { name: `${first.name}按量提成`, method: 3, category_id: first.category_id, tiers: [{ from: 0, ratio: 0.2 }] },
+          { name: `${second.name}阶梯提成`, method: 2, category_id: second.category_id, tiers: [{ from: 0, ratio: 1 }, { from: 2000, ratio: 1.5 }, { from: 10_000, ratio: 2 }] },
+          { name: '通用提成', method: 1, tiers: [{ from: 0, ratio: 1.2 }] },
+        ],
+        fixed: salesmen.filter((_, place) => place % 2).map(({ manage_id }) => ({ manage_id, amount: money(300) })),
+      }
+    })
+  }
+}

@@ -1,0 +1,66 @@
+import { compare, type Money } from '@/common/money'
+import type { ReportQuery } from '@/features/statistics/data.api'
+import { tradeOf, type Fact } from '../facts'
+import { goodsOf } from '../goods/records'
+import { groupBy } from '../ledger/entry'
+import { by, filterRows, is, search, withBelow, type Filters } from '../rest'
+import type { Shop } from '../world'
+
+/** What every report can be asked by; the texts that it searches for are its own. */
+export type Asked = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & { status?: unknown; category_id?: unknown; brand_id?: unknown; level_id?: unknown; warehouse_id?: unknown; time?: unknown }
+
+type Own<Q> = { [K in Exclude<keyof Q, keyof Asked>]-?: (fact: Fact, value: NonNullable<Q[K]>) => boolean } & { status?: (fact: Fact, states: unknown) => boolean }
+
+/** The facts that a report asks for. Orders that were called off count only where their status is named. */
+export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fact[] {
+  const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
+  const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
+  const departments = new Map(shop.staff.map((row) => [row.manage_id, row.department_id]))
+  const below = {
+    departments: withBelow(shop.departments, 'department_id', [Number(query.department_id)]),
+    areas: withBelow(shop.businessAreas, 'business_area_id', [Number(query.business_area_id || query.area_id)]),
+    categories: withBelow(shop.categories, 'category_id', [Number(query.category_id)]),
+  }
+  const inArea = (fact: Fact, id: unknown) => !Number(id) || below.areas.includes(customers.get(fact.wholesaler_id)?.business_area_id ?? 0)
+  const known: Filters<Fact, Asked> = {
+    time_type: () => true,
+    time: () => true,
+    start: (fact, start) => fact[day] >= start.slice(0, fact[day].length),
+    end: (fact, end) => fact[day].slice(0, end.length) <= end.slice(0, fact[day].length),
+    manage_id: by('manage_id'),
+    warehouse_id: by('warehouse_id'),
+    department_id: (fact, id) => !Number(id) || below.departments.includes(departments.get(fact.manage_id) ?? 0),
+    business_area_id: inArea,
+    area_id: inArea,
+    level_id: (fact, id) => !Number(id) || customers.get(fact.wholesaler_id)?.level_id === Number(id),
+    category_id: (fact, id) => !Number(id) || below.categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
+    brand_id: (fact, id) => !Number(id) || goodsOf(shop, fact.item_sku_id)?.brand_id === Number(id),
+    order_type: ({ order }, types) => Boolean(order && is('type')(order, types)),
+    status: ({ order }, states) => Boolean(order && is('status')(order, states)),
+  }
+  const isNamed = [query.status ?? ''].flat().some((status) => status !== '')
+  const facts = tradeOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)
+  return filterRows(facts, query, { ...known, ...own } as unknown as Filters<Fact, Q>)
+}
+
+export const customerOf = (shop: Shop, id: number) => shop.customers.find((row) => row.wholesaler_id === id)
+export const customerHas = (shop: Shop) => (fact: Fact, text: string) => {
+  const customer = customerOf(shop, fact.wholesaler_id)
+  return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
+}
+
+/** Groups of facts as rows, sorted; `order` is the figure to sort by and 1 for the smallest first. */
+export function rowsOf<K, R extends object>(facts: Fact[], key: (fact: Fact) => K, row: (facts: Fact[], key: K) => R, order?: [figure: (row: R) => Money, direction: number]): R[] {
+  const rows = [...groupBy(facts, key)].map(([own, group]) => row(group, own))
+  return order ? rows.sort((a, b) => compare(order[0](a), order[0](b)) * order[1]) : rows
+}
+
+/** By numbers as reports have them: the odd ones begin with the smallest. */
+export const direction = (order_by: unknown) => (Number(order_by) % 2 ? 1 : -1)
+
+/** The path of a goods' category, from the top. */
+export function categoryPath({ categories }: Shop, id: number | undefined): string[] {
+  const row = categories.find((other) => other.category_id === id)
+  return row ? [...categoryPath({ categories } as Shop, row.parent_id), row.name] : []
+}
+

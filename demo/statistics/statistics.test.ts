@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import { add, money, subtract, sum, type Money } from '@/common/money'
+import { periodRange } from '@/common/periods'
+import { encodeQuery } from '@/kit/request'
+import { seed } from '../seed'
+import { supplier } from '../server'
+
+const world = seed()
+const [shop] = world.shops
+const [owner, clerk] = shop.staff
+world.sessions = { owner: owner.manage_id, clerk: clerk.manage_id }
+const app = supplier(() => world)
+async function ask(path: string, query: object = {}, token = 'owner') {
+  const reply = await (await app.request(`/v3/manageApp${path}${encodeQuery(query)}`, { headers: { Authorization: token } })).json()
+  if (reply.code) throw new Error(`${path}: ${reply.msg}`)
+  return reply.data
+}
+const periodOf = (name: '今日' | '本月' | '近3个月') => {
+  const [start, end] = periodRange(name)
+  return { start, end, time_type: 1 }
+}
+
+test('what was sold today and this month is one figure wherever it stands', async () => {
+  const { current_day } = await ask('/home/indexOverview')
+  const { current_month } = await ask('/home/indexBusiness')
+  for (const [period, count, amount] of [
+    [periodOf('今日'), current_day.order_count.info, current_day.order_total_fee.info],
+    [periodOf('本月'), current_month.order_count, current_month.order_total_fee],
+  ]) {
+    expect(count).toBeGreaterThan(0)
+    const days = await ask('/statistics/orderSearch', { ...period, type: 1 })
+    const customers = await ask('/statistics/wholesalerSearch', period)
+    const salesmen = await ask('/statistics/manageSearch', period)
+    const orders = (await ask('/order/index', period)).list.filter((row: { status: number }) => row.status > 0)
+    expect([days.count_order, customers.count_order_total, salesmen.count_order_total, orders.length]).toEqual(Array(4).fill(count))
+    const listed = sum(orders as { total_payed: Money }[], (row) => row.total_payed)
+    const inRows = sum((await ask('/statistics/wholesalerSearch', { ...period, page: 1, limit: 999 })).list as { total_fee: Money }[], (row) => row.total_fee)
+    expect([days.count_total_payed, customers.count_total_payed, salesmen.count_total_payed, listed, inRows]).toEqual(Array(5).fill(amount))
+  }
+})
+
+test('a profit is the same by goods, customer, salesman, order and warehouse, and goods bring in what they are said to', async () => {
+  const period = periodOf('近3个月')
+  const views = await Promise.all(['Item', 'Wholesaler', 'Manage', 'Order'].map((view) => ask(`/statistics/profit${view}`, { ...period, page: 1, limit: 9999 })))
+  const [{ info }] = views
+  expect(Number(info.profit)).toBeGreaterThan(0)
+  for (const { info: own, list } of views) {
+    expect(own).toEqual(info)
+    expect([sum(list as any[], (row) => row.all_true_total), sum(list as any[], (row) => row.profit)]).toEqual([info.income, info.profit])
+  }
+  const goods = await ask('/statistics/itemSearch', { ...period, sku_type: 2 })
+  const warehouses = await ask('/statistics/profitWarehouse', period)
+  expect([goods.count_fee, subtract(warehouses.info.order_profit, warehouses.info.refund_profit)]).toEqual([info.income, info.income])
+  expect([warehouses.info.profit, warehouses.info.profit_margin]).toEqual([info.profit, info.profit_margin])
+  expect(Number(goods.count_return_total_fee)).toBeGreaterThan(0)
+
+  // What lies behind a row comes to the row.
+  const [best] = goods.list
+  const buyers = await ask('/statistics/itemInfoSearchList', { ...period, item_id: best.item_id, item_sku_id: best.item_sku_id, page: 1, limit: 999 })
+  expect(sum(buyers.list as any[], (row) => row.amount)).toEqual(best.amount)
+  const [warehouse] = warehouses.list
+  expect((await ask('/statistics/profitWarehouseDetails', { ...period, warehouse_id: warehouse.warehouse_id })).info.profit).toEqual(warehouse.profit)
+})
+
+test('orders that were called off count only where their status is named', async () => {
+  const period = periodOf('近3个月')
+  const gone = shop.orders.filter((order) => order.status === -20 && order.created >= period.start)
+  expect(gone.length).toBeGreaterThan(0)
+  expect((await ask('/statistics/orderSearch', { ...period, status: -20 })).count_order).toBe(gone.length)
+  expect((await ask('/statistics/manageSearch', { ...period, status: [-20, 50] })).count_order_total).toBe(gone.length + shop.orders.filter((order) => order.status === 50 && order.created >= period.start).length)
+})
+
+test('a salesman gets his own figures, whatever he asks for', async () => {
+  const [start_time, end_time] = periodRange('近3个月')
+  const own = await ask('/home/manageInfoSearch', { start_time, end_time }, 'clerk')
+  expect(own.info.order_total).toBe(shop.orders.filter((order) => order.manage_id === clerk.manage_id && order.status > 0 && order.created >= start_time).length)
+  for (const path of ['/home/manageInfoSearch', '/home/performanceStatisticsInfo', '/home/attractMoneyInfo']) {
+    const others = await ask(path, { start_time, end_time, manage_id: owner.manage_id }, 'clerk').catch((error: Error) => error)
+    if (!(others instanceof Error)) expect(others, path).toEqual(await ask(path, { start_time, end_time }, 'clerk'))
+  }
+  await expect(ask('/statistics/manageSearch', {}, 'clerk')).rejects.toThrow('没有权限')
+})
+
+test('performance pay and commissions come to the same for the salesman and in the reports', async () => {
+  const [period] = await ask('/statistics/performancePeriodList')
+  const all = (await ask('/statistics/performanceStatisticsList', { ...period, start_time: undefined, end_time: undefined, month: undefined, page: 1, limit: 99 })).list as any[]
+  const mine = all.find((row) => row.manage_id === clerk.manage_id)
+  const { info, list } = await ask('/home/performanceStatisticsInfo', { performance_period_id: period.performance_period_id, page: 1, limit: 999 }, 'clerk')
+  expect(add(info.performance_total_fee, mine.fixed_amount)).toEqual(mine.performance_total_fee)
+  expect(sum(list as any[], (row) => row.performance_total_fee)).toEqual(info.performance_total_fee)
+
+  const [start, end] = periodRange('近3个月')
+  const winners = (await ask('/statistics/workerAttract', { start, end, page: 1, limit: 99 })).list as any[]
+  expect(sum(winners.slice(1), (row) => row.money)).toEqual(winners[0].money)
+  const [, best] = winners
+  expect(Number(best.money)).toBeGreaterThan(0)
+  world.sessions.best = best.manage_id
+  const { summary, list: orders } = await ask('/home/attractMoneyInfo', { start_time: start, end_time: end, page: 1, limit: 999 }, 'best')
+  expect([summary.manage_total_money, add(summary.done_manage_total_money, summary.undone_manage_total_money)]).toEqual([best.money, best.money])
+  expect(sum(orders.filter((row: any) => row.status >= 0) as any[], (row) => money(row.manage_total_money))).toEqual(best.money)
+})

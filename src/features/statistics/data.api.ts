@@ -1,0 +1,143 @@
+import type { Money, Quantity } from '@/common/money'
+import { get, type Paging, type Rows } from '@/kit/request'
+
+/** What most reports can be narrowed by. */
+export interface ReportQuery extends Paging {
+  /** 1 when it was ordered, 2 accounting date */
+  time_type?: 1 | 2
+  start?: string
+  end?: string
+  manage_id?: number | ''
+  department_id?: number | ''
+  business_area_id?: number | ''
+  /** always the same business area */
+  area_id?: number | ''
+  /** where the orders come from */
+  order_type?: number[] | ''
+  order_by?: number
+}
+
+export interface OrdersOfDay {
+  /** "yyyy-mm-dd", or "yyyy-mm" */
+  day: string
+  total: number
+  wholesaler_total: number
+  total_payed: Money
+}
+
+/** `type`: 1 by day, 2 by month; `name`: the customer's name or number. */
+export const orderSearch = get('/statistics/orderSearch')<
+  Omit<ReportQuery, 'order_by'> & { type?: 1 | 2; name?: string; status?: number | '' },
+  Rows<OrdersOfDay> & { count_order: number; count_wholesaler_total: number; count_total_payed: Money }
+>()
+
+/** What goods brought in, less what came back, and what they had cost. */
+export interface ProfitFigures {
+  item_fee: Money
+  return_item_fee: Money
+  item_price_fee: Money
+  return_item_price_fee: Money
+  all_true_total: Money
+  item_price: Money
+  profit: Money
+  /** in per cent */
+  profit_margin: number
+}
+
+/** `name` searches what the view lists; `order_by`: 1, 2 by amount, 3, 4 by profit, the even ones from the top. */
+export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'start' | 'end' | 'order_type' | 'order_by'> & { name?: string }
+export type ProfitOf<Row> = Rows<ProfitFigures & Row> & { info: { income: Money; cost_price: Money; profit: Money; profit_margin: number } }
+
+export const profitItem = get('/statistics/profitItem')<ProfitQuery, ProfitOf<{ item_id: number; item_title: string; item_sn: string; sku_sn: string; barcode: string }>>()
+export const profitWholesaler = get('/statistics/profitWholesaler')<ProfitQuery, ProfitOf<{ wholesaler_id: number; wholesaler_name: string }>>()
+export const profitManage = get('/statistics/profitManage')<ProfitQuery, ProfitOf<{ manage_id: number; manage_name: string }>>()
+export const profitOrder = get('/statistics/profitOrder')<ProfitQuery, ProfitOf<{ order_id: number; order_sn: string; wholesaler_name: string; created: string }>>()
+
+/** How much of some goods went to customers, and how much came back. */
+export interface SoldFigures {
+  number_total: Quantity
+  total_fee: Money
+  return_total_fee: Money
+  practical_number_total: Quantity
+  practical_average_price: Money
+  amount: Money
+}
+
+export interface SoldGoods extends SoldFigures {
+  item_id: number
+  item_sku_id: number
+  item_title: string
+  /** of the specification */
+  name: string
+  /** the path with "/" between its levels */
+  category_name: string
+  unit_name: string
+  order_total: number
+  return_total: number
+  return_number_total: Quantity
+}
+
+export interface GoodsSalesQuery extends ReportQuery {
+  /** 1 a row a specification, 2 a row a goods */
+  sku_type?: number | number[] | ''
+  category_id?: number | ''
+  brand_id?: number | ''
+  item_title?: string
+  status?: number[] | ''
+}
+
+/** `order_by`: 1 by number, 3 by amount, 4 by quantity. */
+export const itemSearch = get('/statistics/itemSearch')<
+  GoodsSalesQuery,
+  Rows<SoldGoods> & { count_number_total: Quantity; count_return_total: Quantity; count_total_payed: Money; count_return_total_fee: Money; count_fee: Money }
+>()
+
+export interface GoodsBuyersQuery extends GoodsSalesQuery {
+  item_id?: number
+  item_sku_id?: number
+  name?: string
+  sortStatus?: number
+  sort_field?: 'practical_number_total' | 'amount'
+  /** -1 from the top */
+  sort_direction?: 1 | -1
+}
+
+export type GoodsBuyer = SoldFigures & { wholesaler_id: number; wholesaler_name: string; return_total: Quantity }
+export const itemInfoSearch = get('/statistics/itemInfoSearchList')<GoodsBuyersQuery, Rows<GoodsBuyer>>()
+
+export interface CustomerSales {
+  wholesaler_id: number
+  wholesaler_name: string
+  wholesaler_sn: string
+  order_total: number
+  return_total: number
+  total_fee: Money
+  return_total_fee: Money
+  amount: Money
+}
+
+export interface CustomerSalesQuery extends ReportQuery {
+  time?: ''
+  /** name, contact or phone */
+  wholesaler_name?: string
+  level_id?: number | ''
+  status?: number | ''
+}
+
+/** `order_by`: 1 the smallest amount first, 2 the largest. */
+export const wholesalerSearch = get('/statistics/wholesalerSearch')<
+  CustomerSalesQuery,
+  Rows<CustomerSales> & { count_order_total: number; count_return_order_total: number; count_total_payed: Money; count_return_total_fee: Money; count_fee: Money }
+>()
+
+export type BoughtGoods = SoldFigures & {
+  item_sku_id: number
+  item_title: string
+  category1_name: string
+  category2_name: string
+  category3_name: string
+  unit_name: string
+  total: Quantity
+  return_total: Quantity
+}
+export const wholesalerInfoSearch = get('/statistics/wholesalerInfoSearch')<CustomerSalesQuery & { wholesaler_id?: number }, Rows<BoughtGoods>>()
