@@ -84,7 +84,8 @@ const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
   },
   getAttractConfig: (_, { shop }) => ({ attract_is_show: shop.attract_is_show }),
   setAttractConfig({ attract_is_show }, { shop }) {
-    shop.attract_is_show = Number(attract_is_show) === 1 ? 1 : -1
+    if (Math.abs(Number(attract_is_show)) !== 1) throw new Refusal('参数不正确')
+    shop.attract_is_show = attract_is_show
     return done('设置成功')
   },
 }
