@@ -22,6 +22,7 @@ export { orderRef }
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const short: object[] = []
+  const inUse = shop.warehouses.filter((place) => place.is_disable !== 1)
   const taken = new Map<string, Quantity>()
   const take = (row: { warehouse_id: number; item_sku_id: number }, total: Quantity) => {
     const key = `${row.warehouse_id}/${row.item_sku_id}`
@@ -29,7 +30,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
   }
   for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
   const stored = lines.map((line): StoredLine => {
-    const rows = stockOf(shop, line.item_sku_id)
+    const rows = stockOf(shop, line.item_sku_id).filter((row) => inUse.some((place) => place.warehouse_id === row.warehouse_id))
     const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
     const best = free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)
@@ -38,7 +39,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
     }
-    const set = { ...line, order_item_id: line.order_item_id ?? nextId(world), warehouse_id: rows[best]?.warehouse_id ?? shop.warehouses[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
+    const set = { ...line, order_item_id: line.order_item_id ?? nextId(world), warehouse_id: rows[best]?.warehouse_id ?? inUse[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
     take(set, set.unit_total)
     return set
   })

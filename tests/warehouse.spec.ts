@@ -33,7 +33,7 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   const cold = demo.shop.warehouses[1]
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/stock/stock-inventory/index?warehouse_id=${cold.warehouse_id}&inventory=S`)
-  const low = demo.shop.stock.filter((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, 0) > 0 && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0)
+  const low = demo.shop.stock.filter((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0)
   await expect(top(page).getByRole('button', { name: cold.name })).toBeVisible()
   await expect(top(page).getByRole('article')).toHaveCount(Math.min(low.length, 10))
   await top(page).getByRole('button', { name: '筛选' }).tap()
@@ -118,13 +118,21 @@ test('scanned goods join those that were counted; another warehouse begins witho
     await top(page).getByPlaceholder('搜索商品名称').fill(picked.goods.title)
     return top(page).getByRole('article').filter({ hasText: picked.goods.title })
   }
-  await (await find()).getByRole('button', { name: '盘点' }).tap()
+  const sell = (total: number) => moveNow(entryOf(demo), 'out', [{ ...picked, total: quantity(total) }], { why: 'sale' })
+  const counted = (stock: number, total = stock) => expect(top(page).getByRole('article')).toContainText(`库存: ${stock}盘点: ${total}`)
+  const had = Number(picked.stock)
+  const goods = await find()
+  await goods.getByRole('button', { name: '盘点' }).tap()
+  // The list is as old as its first look, the figure as the quantity.
+  sell(1)
+  await goods.getByLabel('数量').fill(String(had - 1))
   await button(page, '已选好').tap()
-  // Counted once more after a sale, they are held against what the books say by then.
-  moveNow(entryOf(demo), 'out', [{ ...picked, total: quantity(2) }], { why: 'sale' })
+  await counted(had - 1)
+  // What was sold since is missing on the shelf and in the books.
+  sell(5)
   await (await find()).getByLabel('增加').tap()
   await button(page, '已选好').tap()
-  await expect(top(page).getByRole('article')).toContainText(`库存: ${Number(picked.stock) - 2}盘点: 2`)
+  await counted(had - 6, had - 5)
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
   await button(page, '添加').tap()

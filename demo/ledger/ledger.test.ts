@@ -60,6 +60,28 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   expect(audit(shop)).toEqual([])
 })
 
+test('what came in settles first what went out before it; a typed batch is the one that goods leave', () => {
+  shop.info.exceed_inventory_stockout = 1
+  empty(main)
+  const take = (total: number, more: object = {}) => moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
+  take(10)
+  receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2027-03-01' }])
+  expect([at(main)!.stock, batches(main)]).toEqual([20, [['A', 0], ['B', 20]]])
+  receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
+  take(3, { stock_batch_sn: 'B' })
+  expect(batches(main)).toEqual([['A', 5], ['B', 17]])
+  expect(() => take(1, { stock_batch_sn: 'C' })).toThrow(`${goods.title}没有批次C`)
+  expect(audit(shop)).toEqual([])
+  shop.info.exceed_inventory_stockout = 0
+})
+
+test('a box of weighed goods costs the warehouse so much a box', () => {
+  const boxed = shop.goods.find((row) => row.unit_type === 2)!
+  const lines = (byWeight?: boolean) => enteredLines(shop, [{ item_sku_id: boxed.sku[0].item_sku_id, type_unit: 4, total: quantity(2), price: money(25.2) }], byWeight)
+  boxed.assist_bsoperation = quantity(8)
+  expect([lines(), lines(true)]).toMatchObject([[{ total: 16, price: 3.15, typed: { total_fee: 50.4 } }], [{ price: 25.2, typed: { total_fee: 403.2 } }]])
+})
+
 test('goods set aside count until they are freed', () => {
   const order = { kind: 'transfer', id: 1 } as const
   hold(entry, order, [{ warehouse_id: main, item_sku_id, total: quantity(3) }])

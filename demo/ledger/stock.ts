@@ -58,7 +58,7 @@ interface BatchOfLine {
   maturity_time?: string
 }
 
-/** A line as it was entered. The auxiliary unit (4) is priced by the base unit. */
+/** A line as it was entered. */
 export interface Typed {
   type_unit: number
   total: Quantity
@@ -103,8 +103,11 @@ const batchesBy = lookup<Batch>((row) => [placeOf(row), row.inventory_batch_id])
 /** What a warehouse holds of a specification; nothing where it never held any. */
 export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
 
+/** The first to expire first, those that never do last. */
+export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) => (a.maturity_time || '9').localeCompare(b.maturity_time || '9')
+
 /** Its batches there, the first to expire first. */
-export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
 
 function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place): Stock {
   const row = stockAt(shop, place)
@@ -128,8 +131,8 @@ type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLin
 /** A line as a phone sends it. */
 export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity }
 
-/** Lines as a phone sends them, checked and with what they come to in base units. */
-export function enteredLines(shop: Shop, lines: EnteredLine[]): NewLine[] {
+/** Lines as a phone sends them, checked and with what they come to in base units. Customers' boxes are priced `byWeight`. */
+export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false): NewLine[] {
   if (!lines.length) throw new Refusal('请选择商品')
   return lines.map(({ item_sku_id, type_unit = 1, total, unit_total, price, total_fee, inventory_batch_id, stock_batch_sn, production_time, maturity_time }) => {
     const goods = goodsOf(shop, item_sku_id)
@@ -139,7 +142,7 @@ export function enteredLines(shop: Shop, lines: EnteredLine[]): NewLine[] {
     const units = type_unit === 4 && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
     if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
     const hasPrice = price !== undefined && String(price) !== ''
-    const usual = multiply(price, type_unit === 4 ? units : total)
+    const usual = multiply(price, byWeight && type_unit === 4 ? units : total)
     // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
     const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
     if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051)) throw new Refusal(`${goods.title}的金额不正确`)
@@ -172,9 +175,19 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
 }
 
 /** Replaces the lines of a document that still waits. */
-export function setLines({ world }: Pick<Entry, 'world'>, doc: StockDoc, lines: (NewLine & { stock_item_id?: number })[]): void {
+export function setLines({ world, shop }: Pick<Entry, 'world' | 'shop'>, doc: StockDoc, lines: (NewLine & { stock_item_id?: number })[]): void {
   needStatus(doc, 0)
-  doc.lines = lines.map((line) => ({ ...line, stock_item_id: line.stock_item_id || nextId(world) }))
+  doc.lines = lines.map((line) => ({ ...line, ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)), stock_item_id: line.stock_item_id || nextId(world) }))
+}
+
+/** Goods leave the batch whose number or dates were typed, and no other. */
+function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<StockLine, 'inventory_batch_id'> | undefined {
+  const { item_sku_id, inventory_batch_id, batches, ...typed } = line
+  const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => typed[name])
+  if (inventory_batch_id || batches || !names.length || shop.info.is_stock_batch_status !== 1) return
+  const found = batchesAt(shop, { warehouse_id, item_sku_id }).find((batch) => names.every((name) => batch[name] === typed[name]))
+  if (!found) throw new Refusal(`${goodsOf(shop, item_sku_id)!.title}没有批次${names.map((name) => typed[name]).join(' ')}`)
+  return { inventory_batch_id: found.inventory_batch_id }
 }
 
 export function cancel(doc: StockDoc): void {
@@ -216,7 +229,7 @@ export function move(entry: Entry, doc: StockDoc): void {
       row.price = averageCost(row, line.price, line.total)
     }
     // What is put back, and what was counted, says itself which batches it is of.
-    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line) : outOfBatches(entry.shop, row, line)
+    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line, doc.intype === WHY.in.gain) : outOfBatches(entry.shop, row, line)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -235,7 +248,8 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
 
 type Shares = NonNullable<StockLine['batches']>
 
-function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine): Shares {
+/** What went out before it came is settled first: only the rest lies in the batch, unless it was counted there. */
+function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
@@ -249,7 +263,9 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine): Share
     shop.batches.push(batch)
   }
   Object.assign(line, { inventory_batch_id: batch.inventory_batch_id, stock_batch_sn: batch.stock_batch_sn })
-  return [{ inventory_batch_id: batch.inventory_batch_id, total: line.total }]
+  const missing = isCounted ? quantity(0) : subtract(sum(batchesAt(shop, place), (row) => row.stock), place.stock)
+  const total = compare(missing, 0) > 0 ? subtract(line.total, missing) : line.total
+  return compare(total, 0) > 0 ? [{ inventory_batch_id: batch.inventory_batch_id, total }] : []
 }
 
 /** From the batch that was chosen, else from those that expire first. */

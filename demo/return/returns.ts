@@ -94,7 +94,7 @@ const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '
 type SentLine = EnteredLine & { order_item_id?: number; return_order_item_id?: number; remark?: string }
 
 function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>, former?: StoredReturn): StoredReturnLine[] {
-  const lines = enteredLines(shop, sent).map(({ item_sku_id, total, typed }, index): StoredReturnLine => {
+  const lines = enteredLines(shop, sent, true).map(({ item_sku_id, total, typed }, index): StoredReturnLine => {
     const { order_item_id, remark, return_order_item_id } = sent[index]
     return { return_order_item_id: return_order_item_id ?? nextId(world), order_item_id, item_sku_id, total, typed: { price: money(0), total_fee: money(0), ...typed! }, remark, stocked: quantity(0) }
   })

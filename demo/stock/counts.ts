@@ -1,4 +1,4 @@
-import { compare, isZero, quantity, subtract, type Quantity } from '@/common/money'
+import { add, compare, isZero, quantity, subtract, type Quantity } from '@/common/money'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { StockCount } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
@@ -65,6 +65,13 @@ export function review(entry: Entry, made: StoredCount): void {
   moveNow(entry, 'out', differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })), { why: 'loss', source })
   moveNow(entry, 'in', differing.filter((line) => compare(line.total, 0) > 0), { why: 'gain', source })
   made.status = 10
+  // What is booked here is no difference any more for those who have counted the same.
+  for (const other of entry.shop.counts.filter((row) => row.status === 0 && row.warehouse_id === warehouse_id)) {
+    for (const line of other.lines) {
+      const booked = made.lines.find((row) => row.item_sku_id === line.item_sku_id && row.inventory_batch_id === line.inventory_batch_id)
+      if (booked) line.before_total = add(line.before_total, subtract(booked.total, booked.before_total))
+    }
+  }
   log(entry, source, '审核盘点单')
 }
 

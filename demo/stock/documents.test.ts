@@ -14,16 +14,29 @@ const world = seed()
 const [shop] = world.shops
 const call: Call = { world, shop, staff: shop.staff[0], token: '', now: '2026-12-31 10:00:00' }
 
+test('two who have counted the same book its difference once', () => {
+  const place = { warehouse_id: shop.warehouses[0].warehouse_id, item_sku_id: shop.goods.find((row) => row.unit_type === 1)!.sku[0].item_sku_id }
+  const before = shop.info.is_stock_batch_status
+  shop.info.is_stock_batch_status = 0
+  const held = Number(stockAt(shop, place)!.stock)
+  const [first, second] = [1, 2].map(() => count(call, place.warehouse_id, [{ ...place, total: quantity(held + 2) }]))
+  review(call, first)
+  expect(second.lines).toMatchObject([{ before_total: held + 2, total: held + 2 }])
+  review(call, second)
+  expect([Number(stockAt(shop, place)!.stock), audit(shop)]).toEqual([held + 2, []])
+  shop.info.is_stock_batch_status = before
+})
+
 test('stock stays the sum of its movements, in whatever order documents are reviewed, edited, voided and deleted', () => {
   shop.info.exceed_inventory_stockout = 0
   const random = dice(7)
   const any = <T>(rows: T[]) => rows[random(rows.length)]
   const places = shop.warehouses.map((row) => row.warehouse_id)
   const goods = shop.goods.filter((row) => row.unit_type === 1).slice(0, 4)
-  const lines = () =>
+  const lines = (inBatches = true) =>
     [any(goods), any(goods)].map(({ item_id, sku }, line) => {
       const total = quantity(1 + random(5))
-      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2027-06-01' }) }
+      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && inBatches && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2027-06-01' }) }
     }) as never
   const head = () => ({ warehouse_id: any(places), buyer_id: 1, remark: '' })
   const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
@@ -44,7 +57,7 @@ test('stock stays the sum of its movements, in whatever order documents are revi
     () => review(call, any(shop.counts.slice(-5))),
     () => putinHandlers.addPutinStock({ basic: { ...head(), intype: 2, supplier_id: '' }, image: [], item_info: lines() }, call),
     () => putoutHandlers.addStockOut({ basic: { ...head(), intype: '3' } as never, image: [], item_info: lines() }, call),
-    () => transferHandlers.addTransfer({ basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) }, image: [], item_info: lines() }, call),
+    () => transferHandlers.addTransfer({ basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) }, image: [], item_info: lines(false) }, call),
     ...([putinHandlers.examinePutinStock, putinHandlers.examinePutinStock, putinHandlers.cancelPutinStock, putinHandlers.deletePutinStock] as const).map((step) => () => step(any_sn('in'), call)),
     ...([putoutHandlers.examineStockOut, putoutHandlers.examineStockOut, putoutHandlers.cancelAddStockOut, putoutHandlers.deleteStockOut] as const).map((step) => () => step(any_sn('out'), call)),
     () => putinHandlers.editStockInfo({ ...any_sn('in'), item_info: lines() }, call),

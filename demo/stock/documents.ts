@@ -4,7 +4,7 @@ import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import type { Paging } from '@/kit/request'
 import { goodsOf, unitsIn } from '../goods/records'
-import { attach, needStatus, vouchersOf, type DocKind, type Ref } from '../ledger/entry'
+import { attach, needStatus, vouchersOf, type DocKind, type Entry, type Ref } from '../ledger/entry'
 import { cancel, enteredLines, move, plan, setLines, stockDoc, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'
@@ -61,7 +61,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   const size = unitsIn(goodsOf(shop, item_sku_id)!, type_unit)
   const facts = stockFacts(shop, { item_sku_id, warehouse_id })
   const unit = facts.unit_info.find((other) => other.type_unit === type_unit)
-  const price = typed?.price ?? roundMoney(multiply(cost ?? facts.cost_price, type_unit === 4 ? 1 : size))
+  const price = typed?.price ?? roundMoney(multiply(cost ?? facts.cost_price, size))
   // Goods that left by the batches that expire first name theirs when it was one alone.
   const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
@@ -71,13 +71,13 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
     stock_item_id,
     type_unit,
     total: typed?.total ?? total,
-    stock_total: total,
+    stock_total: type_unit === 4 ? (typed?.total ?? total) : total,
     price,
     inventory_batch_id,
     stock_batch_sn,
     production_time,
     maturity_time,
-    total_fee: typed?.total_fee ?? roundMoney(multiply(price, type_unit === 4 ? total : divide(total, size))),
+    total_fee: typed?.total_fee ?? roundMoney(multiply(price, divide(total, size))),
     item_cover: facts.item_cover.join(),
   }
 }
@@ -128,7 +128,8 @@ export function stockDocuments(way: 'in' | 'out') {
       if (!why) throw new Refusal(`请选择${word}类型`)
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }
-      plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, image, lines: enteredLines(call.shop, item_info) })
+      const { stock_id } = plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, image, lines: enteredLines(call.shop, item_info) })
+      attachEntered(call, { kind: way, id: stock_id }, image)
       return done('新增成功')
     },
     edit({ stock_sn, item_info }: { stock_sn: string; item_info: EnteredLine[] }, call: Call) {
@@ -157,6 +158,11 @@ export function stockDocuments(way: 'in' | 'out') {
     },
     vouchers: vouchers(way, 'stock_id', (shop, stock_id) => find(shop, { stock_id })),
   }
+}
+
+/** Photos taken while a document was entered are its first voucher. */
+export function attachEntered(entry: Entry, doc: Ref, image: string[]): void {
+  if (image.length) attach(entry, doc, '', image)
 }
 
 type Attachment = { content: string; image: string[] }

@@ -1,9 +1,11 @@
 import { compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import type { GoodsUnit } from '@/common/units'
+import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
 import { goodsOf, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
+import { byMaturity, movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
 import { by, filterRows, withBelow } from '../rest'
 import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -62,7 +64,7 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
     status: sku.del_status === 2 ? (-1 as const) : goods.status,
     unit_id: goods.unit_id,
     unit_name: goods.unit_name,
-    unit_info: pricedUnits(shop, goods, sku),
+    unit_info: stockUnits(shop, goods, sku),
     cost_price: money(goods.cost_price),
     shelf_life: goods.shelf_life ?? 0,
     stock,
@@ -70,6 +72,13 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
     stock_safe: quantity(goods.stock_safe),
     transit_number: comingTo(shop, { item_sku_id, warehouse_id }),
   }
+}
+
+/** Warehouses also count in the boxes of goods that customers buy by weight. */
+function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
+  const units: GoodsUnit[] = pricedUnits(shop, goods, sku)
+  const { unit_type, assist_unit_id: unit_id, assist_unit_name: name, assist_bsoperation: bsoperation } = goods
+  return unit_type === 2 && name && bsoperation ? [...units, { unit_id, type_unit: 4, name, bsoperation, price: roundMoney(multiply(units[0].price, bsoperation)) }] : units
 }
 
 /** What is on its way into a warehouse: goods-in documents that wait, and transfers that have left. */
@@ -121,7 +130,7 @@ const batchRow = ({ goods, sku, inventory_batch_id, stock_batch_sn, production_t
   production_time,
   maturity_time,
   shelf_life: goods.shelf_life ?? 0,
-  willing_time: Math.round((Date.parse(maturity_time) - Date.parse(now.slice(0, 10))) / DAY) || 0,
+  willing_time: maturity_time ? Math.round((Date.parse(maturity_time) - Date.parse(now.slice(0, 10))) / DAY) : undefined,
   stock,
   unit_name: goods.unit_name,
   item_title: goods.title,
@@ -135,7 +144,7 @@ export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = (
     item_sku_id: by('item_sku_id'),
     warehouse_id: by('warehouse_id'),
     no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
-  }).sort((a, b) => (a.maturity_time < b.maturity_time ? -1 : 1))
+  }).sort(byMaturity)
   return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
 }
 
@@ -160,8 +169,8 @@ const typeOf = { in: 0, out: 1 } as const
 
 export const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ warehouse_id, item_sku_id, ...query }, { shop }) => {
   const moves = movesOf(shop, item_sku_id).filter((move) => move.warehouse_id === warehouse_id)
-  const stock_list = page(moves, query).list.map(({ stock_sn, way, add_time, buyer_id, total, price }) => ({
-    stock_sn, type: typeOf[way], add_time, total, price: money(price), buyer_name: staffName(shop, buyer_id), warehouse_name: warehouseName(shop, warehouse_id),
+  const stock_list = page(moves, query).list.map(({ stock_sn, stock_item_id, way, add_time, buyer_id, total, price }) => ({
+    stock_sn, stock_item_id, type: typeOf[way], add_time, total, price: money(price), buyer_name: staffName(shop, buyer_id), warehouse_name: warehouseName(shop, warehouse_id),
   }))
   return { item: skuStock(shop, item_sku_id, warehouse_id), stock_list, item_count: moves.length }
 }
@@ -184,15 +193,15 @@ export const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_t
     maturity_time_end: (row, day) => row.maturity_time <= day.slice(0, 10),
     shelf_life: (row, days) => (row.goods.shelf_life ?? 0) === Number(days),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
-  }).sort((a, b) => a.maturity_time.localeCompare(b.maturity_time))
+  }).sort(byMaturity)
   return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
 }
 
 export const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {
   const [batch] = withGoods(shop, shop.batches.filter((row) => row.inventory_batch_id === inventory_batch_id))
   if (!batch) throw new Refusal('批次不存在')
-  const moves = movesOf(shop, batch.item_sku_id).flatMap(({ stock_sn, way, add_time, batches = [] }) =>
-    batches.filter((part) => part.inventory_batch_id === inventory_batch_id).map((part) => ({ stock_sn, type: typeOf[way], created: add_time, stock_total: part.total })),
+  const moves = movesOf(shop, batch.item_sku_id).flatMap(({ stock_sn, stock_item_id, way, add_time, batches = [] }) =>
+    batches.filter((part) => part.inventory_batch_id === inventory_batch_id).map((part) => ({ stock_sn, stock_item_id, type: typeOf[way], created: add_time, stock_total: part.total })),
   )
   return { info: batchRow(batch, now), ...page(moves, query) }
 }

@@ -7,7 +7,7 @@ import { enteredLines, plan } from '../ledger/stock'
 import { by, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { byDate, lineRow, vouchers } from './documents'
+import { attachEntered, byDate, lineRow, vouchers } from './documents'
 import { staffName, supplierName, warehouseName } from './names'
 import { stockFacts } from './inventory'
 import type { StoredReplenishment } from './tables'
@@ -36,6 +36,7 @@ function create(call: Entry, own: Pick<StoredReplenishment, 'warehouse_id' | 'bu
   const made: StoredReplenishment = { ...own, replenish_id, replen_sn: numberOf('replenish', call, replenish_id), status: 0, operator_id: staff.manage_id, created: now, add_time: now }
   shop.replenishments.push(made)
   log(call, refOf(made), '新增补货单')
+  attachEntered(call, refOf(made), own.image)
 }
 
 /** What a warehouse lacks to its safety levels. */

@@ -1,7 +1,7 @@
-import { compare, multiply, quantity, roundMoney } from '@/common/money'
+import { compare, multiply, roundMoney } from '@/common/money'
 import * as stockApi from '@/features/stock/stock.api'
 import type { InventoryCheck } from '@/features/stock/stock.api'
-import { goodsOf } from '../goods/records'
+import { goodsOf, unitsIn } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { search, table } from '../rest'
 import { Refusal, serve, type Route } from '../serve'
@@ -35,7 +35,7 @@ export const stockRoutes: Route[] = serve(stockApi, {
   ...countHandlers,
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)
-    const units = [quantity(1), goods?.assist1_bsoperation, goods?.assist2_bsoperation][type_unit - 1]
+    const units = goods && unitsIn(goods, type_unit)
     const price_list = purchasesOf(shop, item_sku_id).slice(0, limit).map(({ created, price }) => ({ created, price: roundMoney(multiply(price, units ?? 1)) }))
     return { price_list }
   },

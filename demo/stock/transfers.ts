@@ -7,7 +7,7 @@ import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type Enter
 import { by, filterRows, search } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { byDate, lineRow, vouchers } from './documents'
+import { attachEntered, byDate, lineRow, vouchers } from './documents'
 import { staffName, warehouseName } from './names'
 import type { StoredTransfer } from './tables'
 
@@ -82,6 +82,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     }
     shop.transfers.push(transfer)
     log(call, refOf(transfer), '新增调拨单')
+    attachEntered(call, refOf(transfer), image)
     return done('新增成功')
   },
   editTransfer({ transfer_sn, item_info }, call) {

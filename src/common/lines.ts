@@ -20,14 +20,18 @@ type Names<Line> = Record<keyof typeof orderNames, keyof Line & string>
 export function documentLines<Line extends InUnits>(
   own: Partial<Names<Line>> = {},
   unitPrice = (_line: Line, unit: GoodsUnit) => unit.price,
-  /** what a line comes to where that isn't price × quantity */
-  worth = (_line: Line): Money | undefined => undefined,
+  {
+    /** the quantity that the price is for */
+    counted = getTotal,
+    /** what a line comes to where that isn't price × quantity */
+    worth = (_line: Line): Money | undefined => undefined,
+  } = {},
 ) {
   const names = { ...orderNames, ...own } as Names<Line>
   const total = (line: Line) => line[names.total] as Quantity
   const price = (line: Line) => line[names.price] as Money
   const pricedTotal = (line: Line) =>
-    getTotal({ type_unit: line.type_unit, total: total(line), unit_total: line[names.unit_total] as Quantity })
+    counted({ type_unit: line.type_unit, total: total(line), unit_total: line[names.unit_total] as Quantity })
 
   /** To the last decimal. */
   const product = (line: Line) => worth(line) ?? multiply(price(line), pricedTotal(line))

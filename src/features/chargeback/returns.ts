@@ -50,7 +50,7 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     goods: ({ customer }) => (customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户'),
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
-    lines: documentLines<ReturnLine>({}, unitPrice, shareOf),
+    lines: documentLines<ReturnLine>({}, unitPrice, { worth: shareOf }),
     edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === 2) },
     problem: ({ customer }, lines) => (!customer ? '请选择客户!' : !lines.length ? '请选择商品!' : undefined),
     send({ customer, isLinked, order, ...head }, lines) {

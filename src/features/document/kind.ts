@@ -41,6 +41,8 @@ export interface Entry<H extends object, L extends DocumentLine> {
   /** Prices and subtotals, with where the price of a unit comes from. */
   lines: LineArithmetic<L>
   edits: Edits<H, L>
+  /** For counts: what the books say of a line at this moment. */
+  book?: (line: L) => Promise<Quantity>
   /** The quantity to take for the one that is wanted. */
   fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
   /** The first thing that keeps it from being stored. */

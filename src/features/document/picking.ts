@@ -1,14 +1,15 @@
 import { computed, shallowReactive } from 'vue'
-import { isZero, money } from '@/common/money'
+import { compare, isZero, money } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import { toast } from '@/kit/toast'
+import { bookFigures, followBooks } from './books'
 import type { Entry } from './kind'
 
 /** the most lines that one document takes */
 export const MOST = 200
 
 /** The lines chosen in a goods picker, on top of those that the document holds. What shows one follows that one only. */
-export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, edits }: Pick<Entry<any, L>, 'keyOf' | 'edits'>, onChange = (_lines: L[]): void => {}) {
+export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, edits, book }: Pick<Entry<any, L>, 'keyOf' | 'edits' | 'book'>, onChange = (_lines: L[]): void => {}) {
   const lines = shallowReactive(new Map<string, L>())
   for (const line of held) {
     let key = keyOf(line)
@@ -17,8 +18,24 @@ export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, e
     lines.set(key, line)
   }
 
+  const figures = bookFigures(book, (line, stock) => write(line, { ...line, stock }))
+  function write(line: L, changed: L): void {
+    const key = keyOf(line)
+    if (lines.get(key) !== line) return
+    lines.set(key, changed)
+    onChange([...lines.values()])
+  }
+
   return {
     lines,
+    settled: figures.settled,
+    /** Goods have come from the server anew: lines that count them follow. */
+    meet(offers: L[]): void {
+      for (const offer of book ? offers : []) {
+        const line = lines.get(keyOf(offer))
+        if (line && !figures.isDue(line) && compare(line.stock, offer.stock)) write(line, followBooks(line, offer.stock))
+      }
+    },
     isFull: computed(() => lines.size >= MOST),
     /** The line as it is chosen. */
     lineOf: (offer: L): L => lines.get(keyOf(offer)) ?? offer,
@@ -31,6 +48,7 @@ export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, e
       else if (!lines.has(key) && lines.size >= MOST) return toast(`单次最多选择${MOST}个商品!`)
       else lines.set(key, line.is_gift === 1 ? { ...line, total_fee: money(0) } : line)
       onChange([...lines.values()])
+      figures.enter(line)
     },
     drop(line: L): void {
       lines.delete(keyOf(line))

@@ -45,11 +45,14 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
   is_bargain?: number
 }
 
+/** Customers buy such boxes by what they weigh. */
+export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
+
 const baseTotal = (line: DocumentLine) => (isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total)
 
 /** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
 export const quantityText = (line: DocumentLine) =>
-  line.unit_type === 2 || line.type_unit === 4
+  line.unit_type === 2 || isWeighed(line)
     ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
     : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
 

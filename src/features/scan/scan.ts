@@ -1,5 +1,6 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
+import { followBooks } from '@/features/document/books'
 import type { Copy } from '@/features/document/entries'
 import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/lines/line'
@@ -21,7 +22,7 @@ const unitOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>, cod
  * one. A special price stays as it is, and ordinary goods come beside it.
  */
 export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Partial<PerUnit>, code: string, { copy, held, isGift = false, decimals }: { copy: Copy<any, L>; held: L[]; isGift?: boolean; decimals: number }): Scanned<L>[] {
-  const { offers, lines, fit = (wanted) => wanted } = copy.kind.entry
+  const { offers, lines, book, fit = (wanted) => wanted } = copy.kind.entry
   const offered = offers(goods, copy.head, isGift)
   const unit = unitOf(goods, code)
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
@@ -38,10 +39,11 @@ export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Pa
 
   const isSame = (line: L) => skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
   const known = rows.find(({ line }) => isSame(line))
-  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(row.held ? { ...row.line, stock: row.stock } : row.line) } : row))
+  const upToDate = (line: L) => (book ? followBooks(line, offer.stock) : line)
+  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(upToDate(row.held && !book ? { ...row.line, stock: row.stock } : row.line)) } : row))
 
   const own = held.findLast(isSame)
-  if (own) return [...rows, { line: { ...offer, ...own }, held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
+  if (own) return [...rows, { line: upToDate({ ...offer, ...own }), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
   const other = offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
   return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }

@@ -34,6 +34,7 @@ test('goods cost by the unit what their base units do', () => {
   expect(offer).toMatchObject({ total: 0, unit_name: '瓶', price: 2.5 })
   const two = { ...offer, ...atCost.changeTotal(offer, quantity(2), 0) }
   expect(atCost.changeUnit(two, units[1])).toMatchObject({ type_unit: 2, unit_id: 2, unit_name: '箱', price: 30, total_fee: 60 })
+  expect(atCost.changeUnit(two, { ...units[1], type_unit: 4 })).toMatchObject({ unit_total: 24, price: 30, total_fee: 60 })
 })
 
 test('a replenishment in boxes is stored in bottles, at what a bottle costs', () => {

@@ -2,8 +2,8 @@ import { multiply, quantity, subtract, toNumber, type Quantity } from '@/common/
 import { baseUnits } from '@/common/units'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
+import { stockItemList } from './putin.api'
 import { addReplenish } from './replenish.api'
-import { inventoryList } from './stock.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, type StockLine } from './stockLine'
 
@@ -34,8 +34,8 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   entry: {
     route: 'pages/stock/stock-replenish/replenish-add/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),
-    // What has sold out above all.
-    goods: ({ warehouse_id }) => ({ list: inventoryList, query: { warehouse_id, stock: 0, nothingStockHide: false } }),
+    // Also what the warehouse has never held.
+    goods: ({ warehouse_id }) => ({ list: stockItemList, query: { warehouse_id } }),
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
     edits: { unit: true },

@@ -64,8 +64,8 @@ export interface InventoryBatch {
   maturity_time: string
   /** days */
   shelf_life: number
-  /** days left; below 0 it has expired */
-  willing_time: number
+  /** days left, where it expires; below 0 it has expired */
+  willing_time?: number
   stock: Quantity
   /** what of it is not set aside */
   stock_sale?: Quantity
@@ -94,6 +94,8 @@ export interface SkuStock {
 /** Goods that came in (`type` 0) or went out. */
 export interface StockMove {
   stock_sn: string
+  /** One document can hold goods in several lines. */
+  stock_item_id?: number
   type: 0 | 1
   add_time: string
   buyer_name: string
@@ -104,7 +106,7 @@ export interface StockMove {
 }
 
 /** The same for one batch. */
-export interface BatchMove {
+export interface BatchMove extends Pick<StockMove, 'stock_item_id'> {
   stock_sn: string
   type: 0 | 1
   created: string

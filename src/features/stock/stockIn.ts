@@ -26,6 +26,17 @@ const NO_BATCH: BatchFields = { inventory_batch_id: undefined, stock_batch_sn: u
 export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
   if (warehouse_id !== copy.head.warehouse_id) copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
   Object.assign(copy.head, { warehouse_id, warehouse_name: name })
+  if (warehouse_id) void Promise.all(copy.goods.filter((line) => line.stock === undefined).map((line) => lookUp(copy, line))).catch(() => {})
+}
+
+/** What the document's warehouse has of a line's goods. */
+async function lookUp(copy: Copy<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
+  const { warehouse_id } = copy.head
+  const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 10 }, { hideMsg: true })
+  const found = data.list.find((row) => row.item_sku_id === item_sku_id)
+  if (!found || copy.head.warehouse_id !== warehouse_id) return
+  const { stock, stock_safe, transit_number } = found
+  copy.goods = copy.goods.map((line) => (line.item_sku_id === item_sku_id ? { ...line, stock, stock_safe, transit_number } : line))
 }
 
 interface PutinHead extends StockHead {

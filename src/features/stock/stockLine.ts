@@ -9,7 +9,7 @@ export interface StockLine extends DocumentLine {
   item_sku_id: number
   /** of a base unit */
   cost_price: Money
-  /** key of a stored line, and its quantity in base units */
+  /** key of a stored line, and its quantity in base units, or for goods in the auxiliary unit in that one */
   stock_item_id?: number
   stock_total?: Quantity
   stock_safe: Quantity
@@ -30,11 +30,10 @@ export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
   return { ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, bsoperation) }
 }
 
-/** A unit costs what its base units do. */
-export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation))
+/** A unit costs what its base units do, also a box of goods that customers buy by weight. */
+export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation), { counted: (line) => line.total })
 
-/** Goods in an auxiliary unit show what they weigh. */
-export const shownLine = <L extends StockLine>(line: L): L => (line.type_unit === 4 ? { ...line, type_unit: 1, total: line.stock_total } : line)
+export const shownLine = <L extends StockLine>(line: L): L => (line.type_unit === 4 ? { ...line, total: line.stock_total } : line)
 
 const BATCH = ['inventory_batch_id', 'stock_batch_sn', 'production_time', 'maturity_time', 'shelf_life'] as const satisfies (keyof BatchFields)[]
 const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const

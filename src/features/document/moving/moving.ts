@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
-import type { DocumentLine } from '@/features/lines/line'
+import { isWeighed, type DocumentLine } from '@/features/lines/line'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
@@ -20,8 +20,6 @@ export interface MovingLine extends DocumentLine, Moving {
   /** more than this doesn't move */
   most?: number
 }
-
-export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
 
 /** Both quantities follow the line's own unit. */
 export const moveCount = (line: DocumentLine, now: Quantity): Moving => ({ now, now_base: roundTo(multiply(now, baseUnits(line)), 2) })

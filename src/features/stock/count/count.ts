@@ -1,10 +1,10 @@
 import { documentLines } from '@/common/lines'
-import { compare, plain, quantity, subtract, type Quantity } from '@/common/money'
+import { compare, plain, quantity, subtract, sum, type Quantity } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/lines/line'
 import { useUserStore } from '@/features/session/user.store'
-import { addCheckInventoryInfo, inventoryList, type Inventory } from '../stock.api'
+import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
 
 interface CountHead {
   warehouse_id: number | ''
@@ -15,6 +15,7 @@ interface CountHead {
 export interface CountLine extends DocumentLine {
   item_id: number
   item_sku_id: number
+  warehouse_id: number
   stock: Quantity
 }
 
@@ -23,6 +24,16 @@ const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...
 
 /** A batch, or the goods that came in without one. */
 export type Counted = BatchFields & Pick<CountLine, 'stock'>
+
+/** The batches that a warehouse has of a specification, and what lies there without one. */
+export async function batchesOf({ item_id, item_sku_id, warehouse_id }: Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>): Promise<Counted[]> {
+  const sku = { item_id, item_sku_id, warehouse_id }
+  const [{ data }, all] = await Promise.all([getBatchItemList(sku), stockOf(sku)])
+  return [...data, { stock: subtract(all, sum(data, (batch) => batch.stock)) }]
+}
+
+const stockOf = async ({ item_id, item_sku_id, warehouse_id }: Parameters<typeof batchesOf>[0]) =>
+  (await inventoryInfo({ item_id, item_sku_id, warehouse_id, page: 1, limit: 1 })).data.item.all_stock
 
 export const batchLine = (goods: Inventory, { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: Counted): CountLine => ({
   ...lineOf(goods), inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock,
@@ -39,6 +50,10 @@ export const stockCount: EnteredKind<CountHead, CountLine> = {
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
     lines: documentLines<CountLine>(),
     edits: { zero: true },
+    async book(line) {
+      if (useUserStore().isShowBatch !== 1) return stockOf(line)
+      return quantity((await batchesOf(line)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
+    },
     problem({ warehouse_id }, lines) {
       if (!warehouse_id) return '请选择仓库'
       if (!lines.length) return '请选择盘点商品'

@@ -1,0 +1,31 @@
+import { add, quantity, subtract, type Quantity } from '@/common/money'
+import type { DocumentLine } from '@/features/lines/line'
+import type { Entry } from './kind'
+
+/** A line that was counted earlier: what has been sold since is missing on the shelf and in the books alike. */
+export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | undefined): L {
+  if (stock === undefined || line.stock === undefined) return line
+  const total = Number(add(line.total, subtract(stock, line.stock)))
+  return { ...line, stock, total: quantity(Math.max(0, total)) }
+}
+
+/**
+ * A count is held against the books of the moment at which a quantity is entered: `enter` asks for that figure, and
+ * `settled` waits for those that are still missing.
+ */
+export function bookFigures<L extends DocumentLine>(book: Entry<any, L>['book'], found: (line: L, stock: Quantity) => void) {
+  const due = new Set<L>()
+  async function ask(line: L): Promise<void> {
+    const stock = await book!(line)
+    if (due.delete(line)) found(line, stock)
+  }
+  return {
+    isDue: (line: L) => due.has(line),
+    enter(line: L): void {
+      if (!book) return
+      due.add(line)
+      void ask(line).catch(() => {})
+    },
+    settled: () => (due.size ? Promise.all([...due].map(ask)) : undefined),
+  }
+}
