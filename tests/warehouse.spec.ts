@@ -31,6 +31,9 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   await expect(top(page).getByText('报损出库')).toBeVisible()
 
   const cold = demo.shop.warehouses[1]
+  const last = demo.shop.stock.find((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, 0) > 0)!
+  goodsOf(demo.shop, last.item_sku_id)!.stock_safe = quantity(60)
+  moveNow(entryOf(demo), 'out', [{ ...last, total: last.stock }], { why: 'damage' })
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/stock/stock-inventory/index?warehouse_id=${cold.warehouse_id}&inventory=S`)
   const low = demo.shop.stock.filter((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0)
@@ -70,7 +73,7 @@ test('batches are counted in several sittings; a review books the difference, wh
   await batch(second.stock_batch_sn).getByLabel('减少').tap()
   await expect(top(page).getByText('1个批次')).toBeVisible()
   await button(page, '已选好').tap()
-  await expect(top(page).getByRole('article')).toContainText(`盘亏: ${had}`)
+  await expect(top(page).getByRole('article').filter({ hasText: '盘亏' })).toContainText(`盘亏: ${had}`)
   await button(page, '生成盘点单').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
 
