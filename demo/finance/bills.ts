@@ -6,6 +6,7 @@ import { pay, settledWith, voidBill, type Bill } from '../ledger/money'
 import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
+import { purchaseRef } from '../purchase/books'
 import { filterRows, search, withBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { supplierName } from '../stock/names'
@@ -153,7 +154,7 @@ export const billRoutes: Handlers<BillApi> = {
     const purchases = call.shop.purchases.filter((row) => purchase_sn.includes(row.purchase_sn))
     if (purchases.length < new Set(purchase_sn).size) throw new Refusal('采购单不存在或已删除')
     if (purchases.some((row) => row.supplier_id !== Number(supplier_id))) throw new Refusal('只能关联该供应商的采购单')
-    create(call, { kind: 'supplier', id: Number(supplier_id) }, purchases.map(({ purchase_id, created }) => ({ doc: { kind: 'purchase', id: purchase_id }, created })), form)
+    create(call, { kind: 'supplier', id: Number(supplier_id) }, purchases.map((row) => ({ doc: purchaseRef(row), created: row.created })), form)
     return done('付款成功')
   },
 }

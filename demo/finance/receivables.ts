@@ -4,6 +4,7 @@ import { groupBy, type Ref } from '../ledger/entry'
 import { chargedFor, discountOf, offsetOf, paidOf, unpaidOf } from '../ledger/money'
 import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
+import { purchaseRef } from '../purchase/books'
 import { by, filterRows } from '../rest'
 import { page, type Handlers } from '../serve'
 import { supplierName } from '../stock/names'
@@ -49,7 +50,7 @@ export const receivableRoutes: Handlers<Pick<typeof financeApi, 'wholesalerRecei
     const suppliers = [...groupBy(purchases, (row) => row.supplier_id)].map(([supplier_id, own]) => ({
       supplier_id,
       supplier_name: supplierName(shop, supplier_id),
-      ...summed(shop, own.map(({ purchase_id: id }) => ({ kind: 'purchase', id }))),
+      ...summed(shop, own.map(purchaseRef)),
     }))
     const { list, count, ...all } = listed(suppliers, { open: Number(unpaid_price_status) === 1, order: order_by, page, limit })
     return {

@@ -1,4 +1,4 @@
-import { add, divide, isZero, money, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { add, compare, divide, isZero, money, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import * as purchaseApi from '@/features/purchase/purchase.api'
 import type { ArrivingLine, Purchase, PurchaseLine, SentPurchaseLine } from '@/features/purchase/purchase.api'
 import { methodName } from '../finance/names'
@@ -87,8 +87,9 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       supplier_id: by('supplier_id'),
       warehouse_id: by('warehouse_id'),
       manage_id: (row, id) => !Number(id) || row.buyer_id === Number(id),
+      can_payment: (row) => compare(unpaidOf(shop, purchaseRef(row)), 0) > 0,
     })
-    const { list, count } = page(found.reverse(), query)
+    const { list, count } = page(query.can_payment ? found : found.reverse(), query)
     return { list: list.map((row) => rowOf(shop, row)), count }
   },
   purchaseInfo(query, { shop }) {

@@ -28,6 +28,7 @@ const suppliers = table('suppliers', 'supplier_id', '供应商', {
     ship_print_template_name: templateName(shop, row.ship_print_template_id),
     stock_print_template_name: templateName(shop, row.stock_print_template_id),
     advance: advanceOf(shop, row.supplier_id),
+    closing_balance: balance(shop, { account: 'debt', partner: { kind: 'supplier', id: row.supplier_id } }),
   }),
   check(row, { shop }) {
     if (!row.supplier_name.trim()) throw new Refusal('请输入供应商名称！')

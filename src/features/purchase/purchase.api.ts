@@ -115,6 +115,8 @@ export const purchaseList = get('/purchase/index')<
     supplier_id?: number | ''
     warehouse_id?: number | ''
     manage_id?: number | ''
+    /** 1 = only those still to be paid, the oldest first */
+    can_payment?: 1
   },
   Rows<Purchase>
 >()

@@ -53,8 +53,9 @@ export interface SupplierRecord extends Omit<SupplierForm, 'password'> {
   warehouse_name: string
   ship_print_template_name: string
   stock_print_template_name: string
-  /** what the shop has paid him ahead */
+  /** what the shop has paid him ahead, and what it owes him */
   advance: Money
+  closing_balance: Money
 }
 
 /** How many suppliers are found, and how many may have a login. */

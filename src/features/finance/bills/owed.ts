@@ -1,13 +1,15 @@
-import { sum, type Money } from '@/common/money'
+import { isZero, money, sum, type Money } from '@/common/money'
 import type { PeriodFilter } from '@/features/filters/filters'
 import { customerInfo, customerList } from '@/features/customer/customer.api'
 import type { Customer } from '@/features/customer/customer'
 import { orderList } from '@/features/order/order.api'
+import { purchaseList } from '@/features/purchase/purchase.api'
+import { getSupplierInfo } from '@/features/supplier/supplier.api'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { listed } from '@/ui/pagedList'
-import { createReceiptBill } from '../finance.api'
+import { createPaymentBill, createReceiptBill } from '../finance.api'
 import type { Payment } from '../payment'
 
 /** Whom a bill is for. */
@@ -92,4 +94,34 @@ export const fromCustomers: OwedSide = {
   },
   send: (form) =>
     createReceiptBill({ ...sentOf(form), wholesaler_id: form.partner?.id ?? '', contact_name: form.partner?.mobile ?? '', order_id: form.docs.map((doc) => doc.id) }),
+}
+
+export const forSuppliers: OwedSide = {
+  kind: 'payment',
+  name: '付款单',
+  does: '付款',
+  partner: '供应商',
+  owes: '应付余额：',
+  words: { method: '付款方式:', account: '付款账户:', money: '付款金额:', time: '付款时间:' },
+  source: 'pages/finance/fundPaymentOrders/source',
+  key: 'supplier_id',
+  async find(supplier_id) {
+    const { supplier_name: name, mobile, closing_balance: owes } = (await getSupplierInfo({ supplier_id })).data
+    return { id: supplier_id, name, mobile, owes }
+  },
+  docs: listed(purchaseList, ({ data: { list, count } }) => ({ list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })), count })),
+  asks: { can_payment: 1 },
+  time: {
+    title: '全部时间',
+    range: ['start_time', 'end_time'],
+    kinds: { field: 'time_type', options: [{ label: '采购日期', value: 1 }, { label: '交货日期', value: 2, days: true }] },
+    withTime: true,
+    maxDays: 366,
+  },
+  problem({ payment, money: amount, discount }) {
+    if (!payment.payment_method_id) return '请选择支付方式'
+    if (!payment.account_id) return '请选择收款帐户'
+    if (isZero(money(amount)) && isZero(money(discount))) return '请填写金额'
+  },
+  send: (form) => createPaymentBill({ ...sentOf(form), type: '1', supplier_id: form.partner?.id ?? '', contact_name: form.partner?.mobile ?? '', purchase_sn: form.docs.map((doc) => doc.sn) }),
 }

@@ -1,0 +1,128 @@
+import { beforeEach, expect, test } from 'vitest'
+import { add, compare, money, quantity, subtract, sum } from '@/common/money'
+import { audit } from '../audit'
+import { createOrder, voidOrder } from '../books'
+import { oldDebtOf, unpaidOf } from '../ledger/money'
+import { orderRef } from '../order/refs'
+import type { StoredOrder } from '../order/tables'
+import { createReturn, receive, returnable, returnRef, review, send } from '../return/returns'
+import { seed } from '../seed'
+import { supplier } from '../server'
+import { localTime, type Shop, type World } from '../world'
+
+const fresh = seed()
+let world: World
+let shop: Shop
+const entry = () => ({ world, shop, staff: shop.staff[0], now: localTime() })
+
+beforeEach(() => {
+  world = structuredClone(fresh)
+  shop = world.shops[0]
+  for (const { username, manage_id } of shop.staff) world.sessions[username] = manage_id
+})
+
+async function ask(path: string, form: object, token = 'demo') {
+  const isRead = !/create|cancel|Income|Cost|Integral$|send/.test(path) || path === '/integral/wholesalerIntegral'
+  const query = new URLSearchParams(Object.entries(form).map(([key, value]) => [key, String(value)]))
+  const answer = await supplier(() => world).request(`/v3/manageApp${path}${isRead ? `?${query}` : ''}`, {
+    method: isRead ? 'GET' : 'POST', headers: { authorization: token, 'content-type': 'application/json' }, body: isRead ? undefined : JSON.stringify(form),
+  })
+  expect(audit(shop)).toEqual([])
+  return (await answer.json()) as { code: number; msg: string; data: any }
+}
+
+const bill = (wholesaler_id: number, orders: StoredOrder[], offline_money: unknown, discount_money: unknown = '') =>
+  ask('/receipt/createReceiptBill', {
+    wholesaler_id, payment_method_id: 3, account_id: 1, offline_money: String(offline_money), discount_money: String(discount_money), receipts_date: '', image: [], examine_remark: '', order_id: orders.map((order) => order.order_id),
+  })
+const lastBill = () => shop.bills.at(-1)!
+const cancel = () => ask('/receipt/cancelReceiptBill', { receipt_bill_id: lastBill().bill_id, cancel_remark: '重复' })
+
+const openOf = (id: number) => shop.orders.filter((order) => order.wholesaler_id === id && order.status > 0 && compare(order.unpaid_money, 0) > 0)
+const customerWith = (orders: number) => shop.customers.find((row) => openOf(row.wholesaler_id).length >= orders)!
+
+test('what a customer owes is one figure wherever it stands, after a bill, a return and a void too', async () => {
+  const backOf = (order: StoredOrder) => order.lines.find((row) => row.is_gift !== 1 && row.type_unit === 1 && Number(returnable(shop, row)) > 1)
+  const first = shop.orders.find((row) => row.status >= 40 && compare(row.unpaid_money, 0) > 0 && backOf(row))!
+  const { wholesaler_id } = first
+  const second = createOrder(entry(), first, first.lines.map((line) => ({ ...line, order_item_id: undefined })))
+  const period = { start: '2020-01-01', end: '2030-12-31' }
+  async function expectOneTruth() {
+    const { data: customer } = await ask('/wholesaler/info', { wholesaler_id })
+    const { data: statement } = await ask('/receipt/wholesalerBill', { wholesaler_id, ...period })
+    expect([customer.closing_balance, customer.use_credit_money]).toEqual([statement.closing_balance, statement.closing_balance])
+    expect(add(...[statement.opening_balance, statement.receivable_money_sum].map(money))).toBe(add(...[statement.receipt_money_sum, statement.closing_balance].map(money)))
+
+    const times = { time_type: 1, start: '2020-01-01 00:00:00', end: '2030-12-31 23:59:59' }
+    const { data: orders } = await ask('/order/index', { ...times, finance_status: 4 })
+    const { data: receivables } = await ask('/finance/wholesalerReceivables', { ...times, unpaid: 1 })
+    expect(receivables.count_unpaid_money).toBe(sum(orders.list, (row: any) => row.unpaid_money))
+    const own = receivables.list.find((row: any) => row.wholesaler_id === wholesaler_id)
+    expect(own.total_payed).toBe(add(own.paid_money, own.discount_money, own.return_money, own.unpaid_money))
+  }
+  await expectOneTruth()
+  await bill(wholesaler_id, [second, first], add(first.unpaid_money, money(1)), 2)
+  expect([first, second].map((order) => unpaidOf(shop, orderRef(order)))).toEqual([0, subtract(second.total_payed, money(3))])
+  await expectOneTruth()
+
+  const line = backOf(first)!
+  const item = { ...line, total: quantity(1), unit_total: quantity(1), total_fee: line.price, unit_id: undefined }
+  const back = createReturn(entry(), { accounting_date: '2026-12-31', wholesaler_id, order_id: first.order_id, type: 2, item_info: [item], remark: '', remark_image: [], return_order_remark_id: '', create_manage_id: 1, create_manage_name: '' })
+  review(entry(), back)
+  send(entry(), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  receive(entry(), back)
+  expect(compare(unpaidOf(shop, returnRef(back)), 0)).toBe(-1)
+  await expectOneTruth()
+  expect((await cancel()).code).toBe(0)
+  expect((await cancel()).msg).toBe('单据已作废')
+  await expectOneTruth()
+})
+
+test('money without documents pays the old debt first, and a discount needs one', async () => {
+  const { wholesaler_id: id } = shop.customers.find((row) => compare(oldDebtOf(shop, { kind: 'customer', id: row.wholesaler_id }), 100) > 0)!
+  const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
+  const old = oldDebtOf(shop, { kind: 'customer', id })
+  const [owed, held] = [customer().use_credit_money, customer().advance]
+  expect((await bill(id, [], 10, add(old, money(1)))).msg).toBe('没有可以折扣的欠款，请关联源单')
+  await bill(id, [], old, 10)
+  expect([oldDebtOf(shop, { kind: 'customer', id }), subtract(owed, customer().use_credit_money), subtract(customer().advance, held)]).toEqual([0, old, 10])
+  const { data } = await ask('/receipt/receiptBillOrder', { receipt_bill_id: lastBill().bill_id })
+  expect(data.list).toMatchObject([{ order_sn: '期初欠款', discount_money: 10, paid_price: old }])
+  await cancel()
+  expect([customer().use_credit_money, customer().advance]).toEqual([owed, held])
+})
+
+test('a bill takes no foreign order and no more than is open, and its void also takes back what became a deposit', async () => {
+  const { wholesaler_id: id } = customerWith(1)
+  const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
+  const order = createOrder(entry(), { ...openOf(id)[0], discount_money: money(0) } as never, openOf(id)[0].lines)
+  const { total_payed } = order
+  const other = shop.orders.find((row) => row.wholesaler_id !== id)!
+  expect((await bill(id, [other], 1)).msg).toBe('只能关联该客户的订单')
+  expect((await bill(id, [order, order], add(total_payed, money(0.01)))).msg).toBe('收款金额不能大于待收金额')
+  const held = customer().advance
+  await bill(id, [order], subtract(total_payed, money(1)), 1)
+  voidOrder(entry(), order)
+  expect(subtract(customer().advance, held)).toBe(subtract(total_payed, money(1)))
+  await cancel()
+  expect([unpaidOf(shop, orderRef(order)), customer().advance]).toEqual([0, held])
+})
+
+test('a deduction takes the code that was sent to the staff member, and no more than there is', async () => {
+  const { wholesaler_id, name } = shop.customers.find((row) => compare(row.advance, 100) > 0)!
+  const customer = () => shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!
+  const held = customer().advance
+  const take = (cost_price: unknown, code: string, token = 'demo') =>
+    ask('/finance/wholesalerCost', { wholesaler_id, wholesaler_name: name, deposit_id: 4, finance_type: 1, cost_price: String(cost_price), cover: [], add_time: '2026-12-31 09:05:07', remark: '', code }, token)
+  expect((await take(1, '')).msg).toBe('短信验证码错误')
+  expect((await ask('/common/sendExcelCode', { mobile: '13912345678' })).code).not.toBe(0)
+  await ask('/common/sendExcelCode', { mobile: shop.staff[0].mobile })
+  const code = world.sms[`check/${shop.staff[0].manage_id}`]
+  expect(code).toMatch(/^\d{4}$/)
+  expect((await take(1, code, 'multi')).msg).toBe('短信验证码错误')
+  expect((await take(add(held, money(0.01)), code)).msg).toBe('扣款金额不能大于账户余额')
+  expect((await take(held, code)).code).toBe(0)
+  expect((await take(0.01, code)).msg).toBe('短信验证码错误')
+  const { data } = await ask('/finance/wholesalerFinanceInfo', { wholesaler_id })
+  expect(data.list[0]).toMatchObject({ deposit_name: '后台扣款（客户）', type: 2, cost_price: held, advance_balance: 0 })
+})
