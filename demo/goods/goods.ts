@@ -33,9 +33,11 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
       is_supplier: (row, kind) => !Number(kind) || row.supplier_list.length > 0 === (Number(kind) === 1),
       split_type: by('split_type'),
       split_value: by('split_value'),
+      start: (row, day) => row.created >= day,
+      end: (row, day) => row.created <= day,
     })
     const { list, count } = page(found, query)
-    return { list: list.map(goodsRow), count }
+    return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) })), count }
   },
   goodsInfo: ({ item_id }, { shop }) => goodsRecord(shop, findGoods(shop, item_id)),
   skuDetail({ item_id, ...values }, { shop }) {

@@ -1,6 +1,6 @@
 import { compare, money, multiply, quantity, roundMoney, type Money } from '@/common/money'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
-import { nextId, type Ledger, type Shop, type World } from '../world'
+import { localTime, nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
 import { blankSupplier, type SupplierTables } from '../supplier/tables'
 import type { GoodsTables as Tables, StoredGoods } from './tables'
@@ -133,6 +133,7 @@ function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: stri
     type: 1,
     status: every(13, 5) || every(60, 30) ? 2 : 1,
     check_status: every(60, 30) ? -1 : 1,
+    created: localTime(new Date(Date.now() - (100 + place) * 86_400_000)).slice(0, 10),
     category_id: categoryOf(tables, id, kind.category, picture(0)),
     brand_id,
     alias: every(6) ? name : '',

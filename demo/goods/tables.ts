@@ -26,6 +26,8 @@ export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
   /** -1 a supplier's goods that waits for review, 1 approved, 2 refused */
   check_status: -1 | 1 | 2
   refuse_reason?: string
+  /** a day */
+  created: string
 }
 
 /** The areas that it serves are looked up when the record is sent. */

@@ -8,7 +8,7 @@ import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */
 export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): void {
-  const { shop, world } = call
+  const { shop, world, now } = call
   const item_id = stored?.item_id ?? nextId(world)
   const sent = inNumbers(form)
   checkNames(sent, shop, stored)
@@ -25,6 +25,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
     seckill_status: stored?.seckill_status ?? -1,
     check_status: stored?.check_status ?? 1,
     count_saled: stored?.count_saled ?? quantity(0),
+    created: stored?.created ?? now.slice(0, 10),
     ...unitPrices(sent, sent),
     item_id,
     sku,

@@ -8,7 +8,7 @@ import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsS
 export interface GoodsListQuery extends Paging {
   /** a name, code, barcode, alias or specification */
   search?: string
-  category_id?: number
+  category_id?: number | ''
   /** 1 on the shelf, 2 off */
   status?: number
   brand_id?: number | ''
@@ -17,13 +17,16 @@ export interface GoodsListQuery extends Paging {
   is_supplier?: number | ''
   split_type?: number | ''
   split_value?: number | ''
+  /** the days between which it was created */
+  start?: string
+  end?: string
 }
 
 interface GoodsId {
   item_id: number
 }
 
-export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow>>()
+export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>()
 export const goodsInfo = get('/item/show')<GoodsId, Goods>()
 /** The prices of one specification: `sku_value1` … `sku_value3` are its values in the order of `sku_attr`. */
 export const skuDetail = get('/item/viewDetail')<

@@ -1,0 +1,225 @@
+import type { Page } from '@playwright/test'
+import { money, quantity } from '../src/common/money'
+import { skusOf } from '../demo/goods/records'
+import type { StoredGoods } from '../demo/goods/tables'
+import { hide } from '../demo/price/shields'
+import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+
+const LIST = 'pages/goods/goods-price-manage/index'
+const row = (page: Page, goods: StoredGoods) => top(page).getByRole('article').filter({ hasText: goods.item_sn })
+const sheet = (page: Page) => page.getByRole('dialog').filter({ visible: true })
+
+async function find(page: Page, goods: StoredGoods) {
+  await top(page).getByPlaceholder('商品名称').fill(goods.item_sn)
+  await expect(top(page).getByRole('article')).toHaveCount(1)
+}
+
+test('a price is changed where it stands, with every unit that has its own', async ({ page, demo }) => {
+  const goods = demo.shop.goods.find((row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id && !row.assist2_unit_id)!
+  await demo.open(LIST)
+  await find(page, goods)
+  await button(page, '改订货价').tap()
+  const [base, box] = [0, 1].map((index) => sheet(page).getByPlaceholder('请输入价格').nth(index))
+  await base.fill('.5')
+  await box.fill('')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('只能输入整数或最多两位的小数')
+  await box.fill('5.25')
+  await button(page, '确定').tap()
+  await expect(row(page, goods)).toContainText('￥0.50')
+  expect([goods.purchase_price, goods.unit1_price, goods.sku[0].purchase_price].map(Number)).toEqual([0.5, 5.25, 0.5])
+
+  const cost = goods.cost_price
+  await button(page, '修改建议零售价').tap()
+  await sheet(page).getByPlaceholder('请输入价格').fill('8')
+  await button(page, '确定').tap()
+  await expect(row(page, goods)).toContainText('￥8.00')
+  expect([goods.cost_price, goods.unit1_price].map(Number)).toEqual([Number(cost), 5.25])
+})
+
+test('specifications keep the prices that they were given, one after the other', async ({ page, demo }) => {
+  const goods = demo.shop.goods.find((row) => row.sku_price_type === 1 && row.assist1_unit_id && skusOf(row).length > 1)!
+  goods.unit_price_type = 1
+  const [first, second] = skusOf(goods)
+  await demo.open(LIST)
+  await find(page, goods)
+  await button(page, '选择规格改价').tap()
+  const change = async (index: number, price: string) => {
+    await button(page, '改订货价').nth(index).tap()
+    await sheet(page).getByPlaceholder('请输入价格').first().fill(price)
+    await button(page, '确定').tap()
+    await expect(sheet(page)).toBeHidden()
+  }
+  await change(0, '3')
+  await change(1, '4')
+  await page.reload()
+  await button(page, '改订货价').first().tap()
+  await expect(sheet(page).getByPlaceholder('请输入价格').first()).toHaveValue('3')
+  await sheet(page).getByPlaceholder('请输入价格').nth(1).fill('30')
+  await button(page, '确定').tap()
+  await expect(sheet(page)).toBeHidden()
+  expect([first.purchase_price, first.unit1_price, second.purchase_price].map(Number)).toEqual([3, 30, 4])
+  await page.goBack()
+  await find(page, goods)
+  await button(page, '选择规格改价').tap()
+  await button(page, '改订货价').nth(1).tap()
+  await expect(sheet(page).getByPlaceholder('请输入价格').first()).toHaveValue('4')
+})
+
+test('a customer gets a price of his own, in steps, and then none again', async ({ page, demo }) => {
+  const goods = demo.shop.goods.find((row) => row.unit_price_type === -1 && row.unit_type === 1 && !row.sku_attr.length && !row.assist2_unit_id)!
+  const customer = demo.shop.customers[1]
+  demo.shop.specialPrices = []
+  await demo.open(LIST)
+  await find(page, goods)
+  await button(page, '设置').tap()
+  await top(page).getByRole('tab', { name: '指定客户' }).tap()
+  await top(page).getByRole('button', { name: customer.name }).tap()
+  const prices = sheet(page).getByPlaceholder('请输入价格')
+  await prices.first().fill('10')
+  await expect(prices.nth(1)).toHaveValue((Number(goods.assist1_bsoperation) * 10).toFixed(2))
+  await prices.first().fill('')
+  await expect(prices.nth(1)).toHaveValue('')
+  await prices.first().fill('9.9')
+  await button(page, '确定').tap()
+  await button(page, `阶梯价${customer.name}`).tap()
+  await expect(prices.first()).toHaveValue('9.9')
+  const totals = sheet(page).getByPlaceholder('请输入数量')
+  await totals.nth(1).fill('1.001')
+  await prices.nth(1).fill('9')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('输入数量必须大于上一层设置！')
+  await totals.nth(1).fill('20')
+  await button(page, '确定').tap()
+  await expect(sheet(page)).toBeHidden()
+  expect(demo.shop.specialPrices).toMatchObject([{ type: 3, of: customer.wholesaler_id, price: 9.9, steps: [{ total: 1, price: 9.9 }, { total: 20, price: 9 }] }])
+  await button(page, `清除${customer.name}`).tap()
+  await agree(page)
+  await expect(button(page, `清除${customer.name}`)).toBeHidden()
+  expect(demo.shop.specialPrices).toEqual([])
+})
+
+test('a formula reaches the goods that are seen ticked, once, also when its answer is lost', async ({ page, demo }) => {
+  const [first, second] = demo.shop.goods
+  const before = Number(second.purchase_price)
+  await demo.open(LIST)
+  await button(page, '批量操作').tap()
+  await row(page, first).tap()
+  await find(page, second)
+  await button(page, '用公式批量改价').tap()
+  await expect(toastOf(page)).toHaveText('请选择商品')
+  await row(page, second).tap()
+  await button(page, '用公式批量改价').tap()
+  await expect(page.getByRole('heading', { name: '用公式批量改价（1）' })).toBeVisible()
+  await button(page, '×').tap()
+  await button(page, '确定改价').tap()
+  await expect(toastOf(page)).toHaveText('请输入数值')
+  await page.getByPlaceholder('只支持小数或整数').fill('2')
+  await loseAnswer(page, '/item/itemPrice')
+  await button(page, '确定改价').tap()
+  await expect(button(page, '批量操作')).toBeVisible()
+  await expect(row(page, second)).toContainText(`￥${(before * 2).toFixed(2)}`)
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
+})
+
+test('special prices of a kind go only after the typed word', async ({ page, demo }) => {
+  const kinds = () => [...new Set(demo.shop.specialPrices.map((row) => row.type))].sort()
+  expect(kinds()).toEqual([1, 2, 3])
+  await demo.open(LIST)
+  await button(page, '清除价格').tap()
+  await button(page, '清除区域价').tap()
+  await page.getByPlaceholder("请输入'确定清除'").fill('确定清除 ')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请输入"确定清除"')
+  await page.getByPlaceholder("请输入'确定清除'").fill('确定清除')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('清除成功')
+  expect(kinds()).toEqual([1, 3])
+})
+
+// ——— what customers don't see ———
+
+const shieldsOf = (demo: Demo, { item_id }: StoredGoods) => demo.shop.shields.filter((row) => row.item_id === item_id).map(({ type, of }) => [type, of]).sort()
+
+test('a goods is hidden from customers, a level and an area, and none is lost by choosing others', async ({ page, demo }) => {
+  const goods = demo.shop.goods[0]
+  const far = demo.shop.customers[40]
+  const [near, other] = demo.shop.customers
+  demo.shop.shields = []
+  for (const { wholesaler_id } of [far, near]) hide(demo.shop, 1, wholesaler_id, [goods.item_id])
+  await demo.open(`pages/goods/goods-shield/isGood/shield?item_id=${goods.item_id}`)
+  await top(page).getByRole('tab', { name: '指定客户' }).tap()
+  await button(page, '选择指定客户屏蔽').tap()
+  await top(page).getByRole('article').filter({ hasText: other.mobile }).tap()
+  await expect(top(page).getByText('已选3个客户')).toBeVisible()
+  await button(page, '确定').tap()
+
+  await page.route('**/item/deleteShieldWholesaler', (route) => route.abort(), { times: 1 })
+  await button(page, `删除${near.name}`).tap()
+  await expect(toastOf(page)).toHaveText('网络连接失败，请检查网络后重试')
+  await button(page, `删除${near.name}`).tap()
+  await expect(button(page, `删除${near.name}`)).toBeHidden()
+  expect(shieldsOf(demo, goods)).toEqual([[1, far.wholesaler_id]])
+
+  await top(page).getByRole('tab', { name: '客户等级' }).tap()
+  await button(page, '选择客户等级屏蔽').tap()
+  await top(page).getByText('金牌客户').tap()
+  await button(page, '确定').tap()
+  await top(page).getByRole('tab', { name: '客户区域' }).tap()
+  await button(page, '选择客户区域屏蔽').tap()
+  await top(page).getByRole('checkbox', { name: '株潭片区' }).tap()
+  await button(page, '确定').tap()
+  await expect(top(page).getByText('株潭片区')).toBeVisible()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
+  expect(shieldsOf(demo, goods)).toEqual([[1, far.wholesaler_id], [1, other.wholesaler_id], [2, 3], [3, 5]].sort())
+})
+
+test('goods are hidden from a customer: those that were stay so until they are unticked', async ({ page, demo }) => {
+  const customer = demo.shop.customers[3]
+  const onSale = demo.shop.goods.filter((row) => row.status === 1)
+  const [fresh] = onSale
+  const hidden = onSale.slice(20, 45)
+  const last = hidden.at(-1)!
+  demo.shop.shields = []
+  hide(demo.shop, 1, customer.wholesaler_id, hidden.map((row) => row.item_id))
+  await demo.open(`pages/goods/goods-shield/isCustomer/shield?wholesaler_id=${customer.wholesaler_id}`)
+  await expect(top(page).getByText(`客户名称：${customer.name}`)).toBeVisible()
+  await button(page, '选择屏蔽商品').tap()
+  await expect(top(page).getByText('已选25项')).toBeVisible()
+  await row(page, fresh).tap()
+  await find(page, last)
+  await row(page, last).tap()
+  await button(page, '保存').tap()
+  await expect(row(page, fresh)).toBeVisible()
+  expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual([fresh, ...hidden.slice(0, -1)].map((goods) => goods.item_id).sort())
+
+  // In his next order they are missing; what he brings back can still be taken.
+  const offered = async (source: 1 | 3) => {
+    const params = { wholesaler_id: customer.wholesaler_id, name: fresh.item_sn, source }
+    const reply = await page.request.get(`${demo.url}/v3/manageApp/wholesaler/itemPrice`, { params, headers: { Authorization: `test-${demo.shop.staff[0].manage_id}` } })
+    return ((await reply.json()) as { data: { count: number } }).data.count
+  }
+  expect(await offered(1)).toBe(0)
+  expect(await offered(3)).toBe(skusOf(fresh).length)
+})
+
+test('quantity steps count where the server prices the order', async ({ page, demo }) => {
+  const shop = demo.world.shops[1]
+  const special = shop.specialPrices.find((row) => row.type === 3)!
+  const goods = shop.goods.find((row) => row.item_id === special.item_id)!
+  Object.assign(goods, { quantity: quantity(0), total_multiple: quantity(0) })
+  Object.assign(special, { price: money(9), steps: [{ total: quantity(10), price: money(8) }] })
+  await demo.open('pages/order/order-add/index', 'yuanji')
+  await page.getByPlaceholder('请输入客户名称').fill(shop.customers[0].name)
+  await button(page, shop.customers[0].name).tap()
+  await button(page, '手动添加商品').tap()
+  await top(page).getByPlaceholder('商品名称').fill(goods.item_sn)
+  const offer = top(page).getByRole('article').filter({ hasText: goods.title }).first()
+  await expect(offer).toContainText('9')
+  await offer.getByLabel('数量').first().fill('10')
+  await offer.getByLabel('数量').first().blur()
+  await button(page, '已选好').tap()
+  await expect(page.getByText(/^\s*合计:/)).toContainText('¥ 80.00')
+})
