@@ -1,5 +1,6 @@
 import * as organisationApi from '@/features/organiser/organisation.api'
 import * as organiserApi from '@/features/organiser/organiser.api'
+import * as salesmanApi from '@/features/organiser/salesman.api'
 import type { Worker } from '@/features/organiser/organiser'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, type Route } from '../serve'
@@ -26,6 +27,13 @@ export const organiserRoutes: Route[] = [
     departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
     roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
     MoneyInfo: (_, { shop }) => shop.moneyInfo,
+  }),
+  ...serve(salesmanApi, {
+    salesmanList({ search: text = '', ...query }, { shop }) {
+      const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
+      const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
+      return new Answer(list.map(({ manage_id, true_name, mobile }) => ({ manage_id, true_name, mobile })), { count })
+    },
   }),
   ...serve(organiserApi, {
     getCarryList(query, { shop }) {

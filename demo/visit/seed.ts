@@ -87,7 +87,7 @@ function followClerk(world: World, shop: Shop, random: Dice): void {
   const time = Math.max(midnight + 1000, Date.now() - 25 * MINUTE)
   shop.followUps.push(begin(world, visited, 1, time, plan(world, shop, visited, 1, time, PLANNED[0]).visit_task_id, random))
   for (const [index, customer] of [...others.slice(0, 4), ...shop.customers.slice(0, 20)].entries()) {
-    const day = index < 4 ? 0 : Math.floor(index / 5)
+    const day = index < 4 ? 0 : index % 4
     plan(world, shop, customer, index % 3 === 2 ? 2 : 1, midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE, PLANNED[index % PLANNED.length])
   }
 }

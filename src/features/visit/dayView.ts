@@ -21,17 +21,22 @@ export function useDay(page: Page) {
   return view
 }
 
-/** What the server says to a question that changes. Until the answer to the current one has come, the last is `outdated`. */
-export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, question: () => P) {
+/**
+ * What the server says to a question that changes, once there is one. Until the answer to the current one has come, the
+ * last is `outdated`.
+ */
+export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, question: () => P | undefined) {
   const asked = computed(() => JSON.stringify(question()))
   const answer = shallowRef<{ asked: string; data: D }>()
   const failed = ref(false)
 
   async function load(): Promise<void> {
     const mine = asked.value
+    const params = question()
+    if (!params) return
     failed.value = false
     try {
-      const { data } = await (endpoint as (params: P) => Promise<{ data: D }>)(question())
+      const { data } = await (endpoint as (params: P) => Promise<{ data: D }>)(params)
       if (mine === asked.value) answer.value = { asked: mine, data }
     } catch (error) {
       if (mine === asked.value) failed.value = true
@@ -42,6 +47,6 @@ export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P,
   whenShownAgain(load)
   page.onRefresh(['visit', 'visitTask'], load)
 
-  const outdated = computed(() => answer.value?.asked !== asked.value)
+  const outdated = computed(() => !answer.value || answer.value.asked !== asked.value)
   return reactive({ data: computed(() => answer.value?.data), outdated, failed: computed(() => failed.value && outdated.value), load })
 }

@@ -1,0 +1,35 @@
+import type { Point } from '@/kit/device/place'
+import { metresBetween } from './visit'
+
+/** Customers less than 10 m from the group's first one. */
+export interface Group<C> extends Point {
+  customers: C[]
+}
+
+const NEAR = 10
+const METRES_A_DEGREE = 111_195
+
+/** Puts customers who stand together into groups, each anchored at its first. Only groups next to a customer are compared with him. */
+export function groupNearby<C extends { latitude: number | string; longitude: number | string }>(customers: C[]): Group<C>[] {
+  const groups: Group<C>[] = []
+  const cells = new Map<string, number[]>()
+  const farthest = customers.reduce((most, { latitude }) => Math.max(most, Math.abs(Number(latitude))), 0)
+  const height = NEAR / METRES_A_DEGREE
+  // Towards the poles a degree of longitude becomes shorter: this is wide enough everywhere.
+  const width = height / Math.max(Math.cos((farthest * Math.PI) / 180), 0.01)
+
+  for (const customer of customers) {
+    const point = { lat: Number(customer.latitude), lng: Number(customer.longitude) }
+    const [row, column] = [Math.floor(point.lat / height), Math.floor(point.lng / width)]
+    const around = [-1, 0, 1].flatMap((up) => [-1, 0, 1].flatMap((right) => cells.get(`${row + up} ${column + right}`) ?? []))
+    const joined = around.sort((a, b) => a - b).find((index) => metresBetween(groups[index], point) < NEAR)
+    if (joined !== undefined) {
+      groups[joined].customers.push(customer)
+      continue
+    }
+    const cell = `${row} ${column}`
+    cells.set(cell, [...(cells.get(cell) ?? []), groups.length])
+    groups.push({ ...point, customers: [customer] })
+  }
+  return groups
+}
