@@ -1,6 +1,7 @@
 import type { TaskType } from '@/features/visit/visit'
 import { dice, type Dice } from '../dice'
 import { localTime, nextId, type Shop, type World } from '../world'
+import { staffName } from './records'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
 const DONE = ['老板反馈冷冻品到货时间偏晚，约定改早班配送', '介绍本月满减活动，有意向增加调味品', '核对上月账单，答应本周五前结清', '试吃新到的半成品菜，要求留两箱样品', '确认节前备货清单，库存不足的先登记']
@@ -8,6 +9,7 @@ const PLANNED = ['回访上次的冷链破损，带新包装样品', '谈节前�
 
 const MINUTE = 60_000
 const DAY = 86_400 * 1000
+const midnight = new Date().setHours(0, 0, 0, 0)
 
 export function seedVisits(world: World): void {
   world.shops.forEach((shop, index) => {
@@ -17,16 +19,20 @@ export function seedVisits(world: World): void {
       must_sign: 1, sign_distance_status: -1, sign_distance: 200, sign_time: 0, must_upload: -1, must_upload_photograph: -1,
       visit_notice_status: 1, visit_notice_before_hours: 2, visit_notice_overdue_hours: 24, visit_notice_method: [1],
     }
+    shop.contactLog = []
     const random = dice(2101 + index)
     // Somebody has yet to note down where they are.
     shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))
     shop.customers.forEach((customer, number) => {
       for (let talk = 0; talk < (number + 4) % 6; talk++) {
-        const time = Date.now() - (2 + talk * (5 + (number % 5))) * DAY - random(500) * MINUTE
+        const time = midnight - (8 + talk * (5 + (number % 5))) * DAY + (540 + random(480)) * MINUTE
         record(world, shop, customer, talk % 2 ? 2 : 1, time, random)
       }
     })
-    if (!index) followClerk(world, shop, random)
+    if (!index) {
+      followClerk(world, shop, random)
+      shop.customers.slice(0, 14).forEach((customer, number) => logOld(world, shop, customer, number))
+    }
   })
 }
 
@@ -78,7 +84,6 @@ function plan(world: World, shop: Shop, { wholesaler_id, manage_id }: Customer, 
 /** A salesman's last days, with a visit under way and more to come today, and what his colleagues have before them. */
 function followClerk(world: World, shop: Shop, random: Dice): void {
   const clerk = shop.staff.find((row) => row.username === 'clerk')!
-  const midnight = new Date().setHours(0, 0, 0, 0)
   const own = shop.customers.filter((row) => row.manage_id === clerk.manage_id && row.latitude && row.city === '长沙市')
   for (let day = 1; day <= 6; day++) {
     own.slice(day % 3, (day % 3) + 4).forEach((customer, stop) => record(world, shop, customer, 1, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random))
@@ -90,4 +95,26 @@ function followClerk(world: World, shop: Shop, random: Dice): void {
     const day = index < 4 ? 0 : index % 4
     plan(world, shop, customer, index % 3 === 2 ? 2 : 1, midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE, PLANNED[index % PLANNED.length])
   }
+}
+
+/** What was written down before there were plans and signatures. */
+function logOld(world: World, shop: Shop, { wholesaler_id, name, manage_id, mobile, latitude, longitude, province, city, district, address }: Customer, number: number): void {
+  const isTalk = number % 2 === 1
+  shop.contactLog.push({
+    visit_id: nextId(world),
+    kind: isTalk ? 'communication' : 'visit',
+    wholesaler_id,
+    wholesaler_name: name,
+    manage_id: Number(manage_id),
+    manage_name: staffName(shop, Number(manage_id)),
+    created: localTime(new Date(midnight - (60 + number * 3) * DAY + (560 + number * 31) * MINUTE)),
+    context: DONE[number % DONE.length],
+    images: number % 4 ? [] : ['/v3/pictures/text/0052ff/店.svg'],
+    reply_list: [],
+    type: isTalk ? 2 + (number % 5) : '',
+    contact_name: isTalk ? mobile : '',
+    coordinates_address: isTalk ? '' : `${province}${city}${district}${address}`,
+    latitude: isTalk ? '' : latitude,
+    longitude: isTalk ? '' : longitude,
+  })
 }

@@ -1,4 +1,5 @@
 import type { Point } from '@/kit/device/place'
+import type { StoredEntry } from './log'
 import type { TaskType, VisitReply, VisitSettings } from '@/features/visit/visit'
 
 export interface Sign {
@@ -43,4 +44,6 @@ export interface VisitTables {
   followUps: StoredVisit[]
   visitTasks: StoredVisitTask[]
   visitSettings: VisitSettings
+  /** the older log */
+  contactLog: StoredEntry[]
 }

@@ -11,7 +11,7 @@ import type { StoredVisit } from './tables'
 
 type VisitApi = Pick<
   typeof visitApi,
-  | 'visitDateStats' | 'visitSalesmanList' | 'visitList' | 'visitInfo' | 'visitSignIn' | 'visitSignOut' | 'visitSave' | 'visitReply' | 'visitDelete'
+  | 'visitDateStats' | 'visitSalesmanList' | 'visitList' | 'visitSignIn' | 'visitSignOut' | 'visitSave' | 'visitReply'
   | 'visitTrack' | 'getWholesalerByDistance'
 >
 
@@ -61,7 +61,6 @@ export const visitRoutes: Handlers<VisitApi> = {
     const { list, count } = page(rows, query)
     return { list: list.map((row) => visitOf(call.shop, row)), count, summary: countsOf(rows) }
   },
-  visitInfo: ({ visit_id }, { shop }) => visitOf(shop, findVisit(shop, visit_id)),
 
   visitSignIn(form, call) {
     writing(call)
@@ -110,12 +109,6 @@ export const visitRoutes: Handlers<VisitApi> = {
     if (!String(reply_content ?? '').trim()) throw new Refusal('请填写回复内容')
     findVisit(shop, visit_id).visit_reply.push({ manage_name: staff.true_name, created: now, reply_content: String(reply_content) })
     return done('回复成功')
-  },
-  visitDelete({ visit_id }, call) {
-    writing(call)
-    const leaving = [visit_id].flat().map((id) => findVisit(call.shop, id))
-    call.shop.followUps = call.shop.followUps.filter((row) => !leaving.includes(row))
-    return done('删除成功')
   },
 
   visitTrack({ manage_id, visit_date }, { shop }) {

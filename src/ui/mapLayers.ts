@@ -45,7 +45,11 @@ export class Pin extends L.CircleMarker {
     this._pxBounds = L.bounds(this._point.subtract([20, HEIGHT]), this._point.add([20, 4]))
   }
   _updatePath() {
-    if (this._renderer._drawing) this._renderer._ctx.drawImage(pinPicture(), this._point.x - WIDTH / 2, this._point.y - HEIGHT, WIDTH, HEIGHT)
+    const { _ctx: ctx, _drawing } = this._renderer
+    if (!_drawing) return
+    // The last line may have left it translucent.
+    ctx.globalAlpha = 1
+    ctx.drawImage(pinPicture(), this._point.x - WIDTH / 2, this._point.y - HEIGHT, WIDTH, HEIGHT)
   }
   _containsPoint(point: L.Point) {
     return this._pxBounds.contains(point)
