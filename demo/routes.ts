@@ -9,6 +9,7 @@ import { receiptRoutes } from './order/receipts'
 import { documentPrintRoutes } from './printing/documents'
 import { marketRoutes } from './market/campaigns'
 import { orderPrintRoutes } from './printing/orders'
+import { receiptRoutes as receiptPrintRoutes } from './printing/receipts'
 import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
 import { purchaseRoutes } from './purchase/purchases'
@@ -53,6 +54,7 @@ export const routes: Route[] = [
   ...printRoutes,
   ...orderPrintRoutes,
   ...documentPrintRoutes,
+  ...receiptPrintRoutes,
   ...statisticsRoutes,
   ...priceRoutes,
   ...shieldRoutes,

@@ -8,6 +8,7 @@ import { seedFiles } from './media/files'
 import { seedCampaigns } from './market/campaigns'
 import { seedOrders } from './order/seed'
 import { seedReturns } from './return/seed'
+import { seedReceipts } from './printing/receipts'
 import { seedPrinting } from './printing/seed'
 import { seedPrices } from './price/seed'
 import { seedPurchases } from './purchase/seed'
@@ -37,5 +38,6 @@ export function seed(): World {
   seedVisits(world)
   seedCampaigns(world)
   seedPerformance(world)
+  seedReceipts(world)
   return world
 }

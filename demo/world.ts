@@ -13,6 +13,7 @@ import type { MarketTables } from './market/campaigns'
 import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
 import type { OrganiserTables } from './organiser/tables'
+import type { ReceiptTables } from './printing/receipts'
 import type { PrintingTables } from './printing/tables'
 import type { PriceTables } from './price/tables'
 import type { PurchaseTables } from './purchase/tables'
@@ -65,6 +66,7 @@ export interface Shop
     SupplierTables,
     PurchaseTables,
     PrintingTables,
+    ReceiptTables,
     PriceTables,
     VisitTables,
     MarketTables,

@@ -1,16 +1,9 @@
-import type { Page } from '@playwright/test'
 import config from '../playwright.config'
-import { agree, button, expect, test, toastOf } from './fixture'
+import { agree, button, connect, expect, test, toastOf } from './fixture'
 
 test.use({ launchOptions: { ...config.use?.launchOptions, args: ['--enable-features=WebBluetooth'] } })
 
 const PRINTERS = 'pages/home/blue-tooth/index'
-
-async function connect(page: Page, name: string): Promise<void> {
-  await button(page, '搜索设备').last().tap()
-  await page.getByRole('dialog').getByRole('button', { name }).tap()
-  await expect(page.getByText(`设备名称: ${name}`)).toBeVisible()
-}
 
 test('a printer is found, prints its test page as it is set up, and is known the next time', async ({ demo, page }) => {
   await demo.open(PRINTERS)

@@ -107,6 +107,13 @@ export const loseAnswer = (page: Page, path: string) =>
     await route.abort()
   }, { times: 1 })
 
+/** Picks a device on its settings page. */
+export async function connect(page: Page, device: string): Promise<void> {
+  await button(page, '搜索设备').last().tap()
+  await page.getByRole('dialog').getByRole('button', { name: device }).tap()
+  await expect(page.getByText(`设备名称: ${device}`)).toBeVisible()
+}
+
 /** Leaves the phone without a camera: the scanner takes a typed code instead. */
 export const withoutCamera = (page: Page) =>
   page.addInitScript(() => (navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotFoundError'))))

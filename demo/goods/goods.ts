@@ -1,11 +1,12 @@
-import { compare } from '@/common/money'
+import { compare, isZero, sum } from '@/common/money'
+import type { Sku } from '@/features/goods/goods'
 import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
 import { by, filterRows, table, treeOf, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { batchRoutes } from './batches'
-import { goodsRecord, goodsRow, matchesText, skusOf, stockSale } from './records'
+import { goodsRecord, goodsRow, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
@@ -38,6 +39,38 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     })
     const { list, count } = page(found, query)
     return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) })), count }
+  },
+  itemSkuList(query, call) {
+    need(call, 'item_list')
+    const { shop } = call
+    const inStock = ({ sku }: { sku: Sku }, warehouse_id?: unknown) => sum(stockOf(shop, sku.item_sku_id).filter((row) => !Number(warehouse_id) || row.warehouse_id === Number(warehouse_id)), (row) => row.stock)
+    const rows = shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
+    const found = filterRows(rows, query, {
+      name: ({ goods }, text) => matchesText(goods, text),
+      category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
+      status: ({ goods }, status) => by('status')(goods, status),
+      brand_id: ({ goods }, id) => by('brand_id')(goods, id),
+      warehouse_id: (row, id) => !Number(id) || stockOf(shop, row.sku.item_sku_id).some((stock) => stock.warehouse_id === Number(id)),
+      mast_barcode: ({ goods, sku }, must) => !Number(must) || Boolean(sku.barcode || goods.barcode),
+      mast_stock: (row, must) => !Number(must) || !isZero(inStock(row, query.warehouse_id)),
+    })
+    const { list, count } = page(found, query)
+    return new Answer(
+      list.map((row) => {
+        const { goods, sku } = row
+        const { item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list } = goods
+        return {
+          ...skuRow(shop, goods, sku),
+          item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list,
+          stock: inStock(row, query.warehouse_id),
+          barcode: sku.barcode || goods.barcode,
+          unit1_barcode: sku.unit1_barcode || goods.unit1_barcode,
+          unit2_barcode: sku.unit2_barcode || goods.unit2_barcode,
+          supplier_name: goods.supplier_list[0]?.supplier_name ?? '',
+        }
+      }),
+      { count },
+    )
   },
   goodsInfo: ({ item_id }, { shop }) => goodsRecord(shop, findGoods(shop, item_id)),
   skuDetail({ item_id, ...values }, { shop }) {

@@ -2,7 +2,7 @@ import type { Money } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 import type { GoodsForm, SkuForm } from './form/form'
-import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, SkuAttribute, Unit } from './goods'
+import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, LabelSku, SkuAttribute, Unit } from './goods'
 
 /** '' and 0 filter nothing. */
 export interface GoodsListQuery extends Paging {
@@ -27,6 +27,11 @@ interface GoodsId {
 }
 
 export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>()
+/** Every specification for itself, as labels need it. `mast_…` 1: only those with a barcode, or in stock. */
+export const itemSkuList = get('/item/itemSkuList')<
+  Paging & { name?: string; category_id?: number; status?: number; brand_id?: number | ''; warehouse_id?: number | ''; mast_barcode?: 0 | 1; mast_stock?: 0 | 1 },
+  LabelSku[]
+>()
 export const goodsInfo = get('/item/show')<GoodsId, Goods>()
 /** The prices of one specification: `sku_value1` … `sku_value3` are its values in the order of `sku_attr`. */
 export const skuDetail = get('/item/viewDetail')<

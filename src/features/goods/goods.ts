@@ -248,3 +248,14 @@ export interface GoodsSku extends GoodsUnits, PerUnit {
   /** what can be sold, over all warehouses */
   stock_sale: Quantity
 }
+
+/** A specification with what can stand on its label. */
+export interface LabelSku extends Omit<GoodsSku, 'stock'>, Partial<Record<ExtensionKey, string>> {
+  stock: Quantity
+  barcode: string
+  unit1_barcode?: string
+  unit2_barcode?: string
+  supplier_name: string
+  shelf_life?: number | string
+  field_list?: SentFieldValues
+}

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/features/session/user.store'
-import { orderSplitInfo, type OrderSplitSetting } from './order_split_settings.api'
+import { orderSplitInfo, type OrderSplitSetting, type SplitMark } from './order_split_settings.api'
 
 /** How the shop splits orders. Follows the staff record, which says whether the server has more to tell. */
 export const useOrderSplitSettingsStore = defineStore(
@@ -28,9 +28,12 @@ export const useOrderSplitSettingsStore = defineStore(
       return Object.fromEntries(labels.map((label, index) => [index + 1, { label, value: index + 1 }]))
     })
 
+    /** "按仓库 一号仓" */
+    const splitText = ({ split_type, split_value_name }: Partial<SplitMark>) => `${order_split_static_type.value[Number(split_type)]?.label ?? '拆单类型'} ${split_value_name ?? ''}`.trim()
+
     watch(() => user.shop, () => void (order_split_status.value && getOrderSplitSetting()), { immediate: true })
 
-    return { fromServer, order_split_setting, order_split_status, order_split_static_type }
+    return { fromServer, order_split_setting, order_split_status, order_split_static_type, splitText }
   },
   { keep: { staff: ['fromServer'] } },
 )

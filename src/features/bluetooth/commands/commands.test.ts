@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sortingLabel } from '../labels'
+import { sortingLabel } from '../label/sortingLabel'
 import { cpclLabel, cpclReceipt, type LabelItem } from './cpcl'
 import { escpos } from './escpos'
 import { gbk } from './gbk'

@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
-import type { Label } from './commands/cpcl'
-import { usePrinter } from './printer.store'
+import type { Label } from '../commands/cpcl'
+import { usePrinter } from '../printer.store'
 
 /** One row's labels: all of them look the same. */
 export interface LabelJob {

@@ -1,5 +1,5 @@
-import type { Label, LabelItem } from './commands/cpcl'
-import type { Size } from './commands/lines'
+import type { Label, LabelItem } from '../commands/cpcl'
+import type { Size } from '../commands/lines'
 
 /** One field of the sorting label, as the shop has set it. */
 export interface SortingLabelField {

@@ -1,0 +1,55 @@
+import type { Label, LabelItem } from '../commands/cpcl'
+import type { Align } from '../commands/lines'
+
+/** What labels of one kind can show: the name of each field, as it stands before the value. */
+export type Captions = Record<string, string>
+
+export interface LabelTemplate {
+  panels: Panel[]
+}
+
+/** A label as the shop has laid it out: its size in millimetres, places and sizes on it in points. */
+interface Panel {
+  width: number
+  height: number
+  printElements: { tid: string; field?: string; options: { left?: number; top?: number; height?: number; textAlign?: string } }[]
+}
+
+const DOTS_PER_POINT = 203 / 72
+const DOTS_PER_MILLIMETRE = 8
+/** of a text that the template gives none, in points */
+const HEIGHT = 11
+const ALIGN: Record<string, Align> = { left: 'left', start: 'left', center: 'center' }
+
+const dots = (points: unknown) => Number(points ?? 0) * DOTS_PER_POINT
+
+/** A label by the shop's template, with what it names of the fields that there are. */
+export function placedLabel({ panels: [{ width, height, printElements }] }: LabelTemplate, captions: Captions, values: Record<string, unknown>): Label {
+  const items = printElements.flatMap(({ tid, field, options }): LabelItem[] => {
+    const name = field || tid.split('.')[1]
+    if (!Object.hasOwn(captions, name)) return []
+    const value = String(values[name] ?? '')
+    const isBarcode = name === 'barcode'
+    return [
+      {
+        text: isBarcode ? value : captions[name] + value,
+        isBarcode,
+        left: dots(options.left),
+        top: dots(options.top),
+        height: dots(options.height ?? HEIGHT),
+        align: ALIGN[options.textAlign ?? 'left'] ?? 'right',
+      },
+    ]
+  })
+  return { width: width * DOTS_PER_MILLIMETRE, height: height * DOTS_PER_MILLIMETRE, items }
+}
+
+/** The shop's template, as the server keeps it: nothing when it can't be read. */
+export function readTemplate(text: string): LabelTemplate | undefined {
+  try {
+    const template = JSON.parse(text) as LabelTemplate
+    return template.panels[0].printElements.length ? template : undefined
+  } catch {
+    return undefined
+  }
+}

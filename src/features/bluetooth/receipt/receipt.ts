@@ -1,0 +1,83 @@
+import { getCurrentDate } from '@/common/dates'
+import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
+import { chosenUnitName } from '@/common/units'
+import { quantityText } from '@/features/lines/line'
+import type { PrintLine, PrintRecord } from '@/features/print/record'
+import type { GoodsRow, ReceiptLine, Size } from '../commands/lines'
+import type { ReceiptConfig, ReceiptType } from './receipts.api'
+import { ROWS, type Row } from './rows'
+
+/** Tables of so many lines keep the printers' pages short. */
+const TABLE = 5
+
+const isOn = (config: ReceiptConfig, flag: string) => Number(config[flag as 'show_']) === 1
+const sizeOf = (config: ReceiptConfig, flag: string) => ([1, 2, 3].find((size) => size === Number(config[`${flag}_size` as 'show_'])) ?? 1) as Size
+
+/**
+ * What the configuration shows of a record, line by line. Pictures that haven't come are left out, and so are separators
+ * with nothing between them.
+ */
+export function receiptOf(type: ReceiptType, config: ReceiptConfig, record: PrintRecord): ReceiptLine[] {
+  const { shop_logo_location: place = 0 } = config
+  const hasLogo = isOn(config, 'show_shop_logo')
+  const shown = { ...config, show_shop_logo_top: Number(hasLogo && place === 1), show_shop_logo_bottom: Number(hasLogo && place === 2) }
+  const lines = ROWS[type].flatMap((row) => linesOf(row, shown, record))
+  return lines.filter(({ kind }, index) => kind !== 'rule' || (index > 0 && lines[index - 1].kind !== 'rule'))
+}
+
+function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptLine[] {
+  if (row === 'rule') return [{ kind: 'rule' }]
+  if (row === 'goods') return tables(config, record.item_info)
+  if ('picture' in row) return isOn(config, row.flag) && record[row.picture] ? [{ kind: 'picture', source: String(record[row.picture]) }] : []
+  if ('text' in row) return !row.flags.length || row.flags.some((flag) => isOn(config, flag)) ? [{ kind: 'text', text: row.text, align: row.text ? 'center' : 'left' }] : []
+
+  const [first, second] = row.fields.filter(({ flag }) => isOn(config, flag))
+  if (!first || (first.value === 'custom_text' && !config.custom_text)) return []
+  const text = ({ label, value, isAmount }: typeof first) => label + (isAmount ? yuan(record[value] as Money) : String(record[value] ?? ''))
+  const own = { title: config.title, custom_text: config.custom_text }[first.value]
+  return [{ kind: 'text', text: own || text(first), size: sizeOf(config, first.flag), align: first.align, ...(second && { beside: text(second) }) }]
+}
+
+function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
+  const [price, fee] = [isOn(config, 'show_price'), isOn(config, 'show_total_fee')]
+  const numbers = (total: string, ofPrice: string, ofFee: string) => [total, ...(price ? [ofPrice] : []), ...(fee ? [ofFee] : [])]
+  const head: GoodsRow = { title: '商品', numbers: numbers('数量', '单价', '小计'), isHead: true }
+  const rows = lines.map((line) => ({
+    title: titleOf(line),
+    numbers: numbers(line.type_unit === 4 ? quantityText(line as Parameters<typeof quantityText>[0]) : plain(line.total), yuan(line.price), yuan(line.total_fee)),
+    code: { 1: line.barcode || String(line.item_barcode ?? ''), 2: line.sku_sn }[Number(config.show_item_code)],
+  }))
+  const all = lines.length ? [head, ...rows] : []
+  const size = Number(config.show_table_size) === 2 ? 2 : 1
+  return Array.from({ length: Math.ceil(all.length / TABLE) }, (_, index) => ({ kind: 'goods', size, rows: all.slice(index * TABLE, (index + 1) * TABLE) }))
+}
+
+/** "可口可乐  330ml(箱)" */
+function titleOf(line: PrintLine): string {
+  const specification = [line.mulspec1_value, line.mulspec2_value, line.mulspec3_value].filter(Boolean).join('')
+  const unit = chosenUnitName(line)
+  return `${line.item_title}  ${specification}${unit && `(${unit})`}`
+}
+
+/** A region is part of the address, unless the server has put it there already. */
+export function addressOf(record: object): string {
+  const { receiver_province, receiver_city, receiver_district, receiver_address } = record as Record<string, string | undefined>
+  const region = [receiver_province, receiver_city, receiver_district].filter(Boolean).join('')
+  return receiver_address?.startsWith(region) ? receiver_address : region + (receiver_address ?? '')
+}
+
+const NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
+
+/** What all receipts work out from their record. */
+export function sumsOf(type: ReceiptType, record: PrintRecord) {
+  const amount = (field: string) => money(record[field])
+  const title = String(record.title || record.company_name || '')
+  return {
+    title: title.endsWith('单') ? title : title + NAMES[type],
+    date_time: record.date_time || getCurrentDate(2),
+    receiver_address: addressOf(record),
+    discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
+    order_money: add(amount('total_fee'), amount('ship_money')),
+    order_total: plain(sum(record.item_info, (line) => quantity(line.total))),
+  }
+}

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { yuan } from '../src/common/money'
+import { agree, button, connect, expect, test, top } from './fixture'
+
+const RECEIPTS = 'MPT-80'
+const LABELS = 'TQ200B-60'
+
+/** The first print asks for a printer and leads to where it is connected. */
+async function connectFirst(page: Page, printer: string): Promise<void> {
+  await expect(page.getByRole('alertdialog')).toContainText('未连接设备,是否进行蓝牙搜索连接设备?')
+  await button(page, '是').tap()
+  await connect(page, printer)
+  await page.goBack()
+}
+
+test('an order is printed as the shop’s configuration and the preview show it', async ({ demo, page }) => {
+  const order = demo.shop.orders.find(({ lines }) => lines.length < 8 && lines.some(({ type_unit }) => type_unit === 4))!
+  const line = order.lines.find(({ type_unit }) => type_unit === 4)!
+  const goods = demo.shop.goods.find(({ item_id }) => item_id === line.item_id)!
+  order.receiver_remark = '从后门进\nPRINT'
+  order.print_status = 1
+  await page.route('**/shop/wechatAppQrCode**', (route) => route.abort())
+  await demo.open(`pages/order/order-print/index?order_id=${order.order_id}`)
+  await page.getByText('打印模板:').tap()
+  await button(page, '58mm小票').tap()
+  const quantity = `${line.unit_total as unknown as number}${line.unit_name}(${line.total as unknown as number}${goods.assist_unit_name})`
+  await expect(top(page).getByText(quantity).first()).toBeVisible()
+
+  await button(page, '打印').tap()
+  await connectFirst(page, RECEIPTS)
+  await button(page, '打印').tap()
+  await expect.poll(() => demo.printed(RECEIPTS), { timeout: 40_000 }).toContain('谢谢惠顾！')
+  const printed = demo.printed(RECEIPTS)
+  expect(printed).toContain(`订单编号:${order.order_sn}`)
+  expect(printed.some((text) => text.includes(quantity) && text.endsWith(yuan(line.total_fee)))).toBe(true)
+  expect(printed.join('|')).toContain('备注:从后门进|PRINT|')
+  expect(order.print_status).toBe(2)
+})
+
+test('a lost printer ends the labels at the first that is missing, and they go on from there', async ({ demo, page }) => {
+  const order = demo.shop.orders.find(({ lines }) => lines.length > 3 && Number(lines[0].total) > 2 && Number(lines[1].total) > 1)!
+  const [first, second] = order.lines
+  const count = [first, second].reduce((sum, { total }) => sum + Math.ceil(Number(total)), 0)
+  await demo.open(`pages/commonPage/barcode-print/index?id=${order.order_id}&type=1&customizeNumber=1`)
+  for (const index of [1, 0]) await page.getByRole('checkbox').nth(index).tap()
+  await button(page, '打印').tap()
+  await connectFirst(page, LABELS)
+  await button(page, '打印').tap()
+  const run = page.getByRole('dialog').filter({ hasText: '打印标签' })
+  await expect(run).toContainText(`1/${count}`)
+  demo.switch(LABELS, false)
+  await expect(page.getByRole('alertdialog')).toContainText('打印设备已断开连接')
+  await agree(page)
+  await expect(run).toContainText(/从.+（第\d+张）起未打印/)
+  await expect(run).toContainText(first.item_title)
+
+  demo.switch(LABELS, true)
+  await button(page, '继续打印').tap()
+  await button(page, '是').tap()
+  await button(page, '连接').tap()
+  await expect(page.getByText(`设备名称: ${LABELS}`)).toBeVisible()
+  await page.goBack()
+  await button(page, '继续打印').tap()
+  await expect(run).toContainText('已全部打印', { timeout: 40_000 })
+  await expect(run).toContainText(`${count}/${count}`)
+  expect(demo.printed(LABELS).filter((text) => text === `商品名称:${second.item_title}`)).toHaveLength(Math.ceil(Number(second.total)))
+})
+
+test('goods are labelled with the barcode of the chosen unit', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find(({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length)!
+  await demo.open('pages/goods/goods-label-print/index')
+  await page.getByPlaceholder('搜索商品名/商品编码').fill(goods.item_sn)
+  const row = page.getByRole('article').filter({ hasText: goods.title })
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await row.getByRole('button', { name: goods.unit_name, exact: true }).tap()
+  await page.getByRole('button', { name: new RegExp(`^${goods.assist1_unit_name}`) }).last().tap()
+  await row.getByRole('button', { name: '增加' }).tap()
+  await expect(row.getByRole('checkbox')).toBeChecked()
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  await connectFirst(page, LABELS)
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  await expect(page.getByText('已全部打印')).toBeVisible()
+  expect(demo.printed(LABELS).filter((text) => text === `|${goods.unit1_barcode}|`)).toHaveLength(2)
+})
