@@ -76,7 +76,13 @@ test('the browser’s own Bluetooth brings a printer its bytes, in smaller piece
   await send('BluetoothEmulation.addCharacteristic', { serviceId, characteristicUuid: characteristic, properties: { write: true } })
 
   await demo.open(PRINTERS)
-  on('DeviceAccess.deviceRequestPrompted', ({ id, devices }) => void (devices.length && send('DeviceAccess.selectPrompt', { id, deviceId: devices[0].id }, tab).catch(() => {})), tab)
+  // It reports its list again and again, and doesn't survive a second answer.
+  let isAnswered = false
+  on('DeviceAccess.deviceRequestPrompted', ({ id, devices: [device] }) => {
+    if (!device || isAnswered) return
+    isAnswered = true
+    void send('DeviceAccess.selectPrompt', { id, deviceId: device.id }, tab)
+  }, tab)
   await send('DeviceAccess.enable', {}, tab)
   await button(page, '搜索设备').last().tap()
   await button(page, '其他蓝牙设备').tap()

@@ -1,4 +1,5 @@
 import type { PrintRequest } from '@/features/print/print.api'
+import { printedOut } from '../devices/printouts'
 import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import type { PrintingTables } from './tables'
@@ -15,8 +16,10 @@ export function printerOf({ networkPrinters }: Shop, id: unknown) {
 }
 
 /** Sends the pages to the printer at a port. */
-export function printPages({ shop }: Call, { print_data, network_printer_id, device_port }: PrintRequest): void {
-  const port = printerOf(shop, network_printer_id).ports.find((row) => row.port === device_port)
+export function printPages({ world, shop }: Call, { print_data, network_printer_id, device_port }: PrintRequest): void {
+  const { printer_name, ports } = printerOf(shop, network_printer_id)
+  const port = ports.find((row) => row.port === device_port)
   if (!port) throw new Refusal('设备端口已断开')
   if (!/<body>[^]*\S[^]*<\/body>/.test(print_data)) throw new Refusal('打印内容为空')
+  printedOut(world, { printer: `${printer_name} ${port.printer_name}`, html: print_data })
 }
