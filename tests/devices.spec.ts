@@ -1,7 +1,7 @@
-import config from '../playwright.config'
+import { wholeBrowser } from '../playwright.config'
 import { agree, button, connect, expect, test, toastOf } from './fixture'
 
-test.use({ launchOptions: { ...config.use?.launchOptions, args: ['--enable-features=WebBluetooth'] } })
+test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBluetooth'] } })
 
 const PRINTERS = 'pages/home/blue-tooth/index'
 
