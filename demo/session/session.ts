@@ -10,6 +10,7 @@ import { taskInfo } from '../media/tasks'
 import { regions } from '../organiser/regions'
 import { Answer, need, Refusal, serve, type Route } from '../serve'
 import type { Shop, Staff, World } from '../world'
+import { poster } from './poster'
 import { menuOf } from './rights'
 import { sendCheck } from './check'
 import { countTodos } from './todo'
@@ -77,6 +78,8 @@ export const sessionRoutes: Route[] = [
       exportInfoData: taskInfo,
       shopOrderConfig: (_, { shop }) => shop.orderSettings.config,
       shipMoney: (_, { shop }) => ({ ship_config: shop.orderSettings.ship }),
+      salesmanImgCode: ({ manage_id }, call) => poster(call, manage_id, '#0052ff', '扫码下单，送货上门', 'order'),
+      shopImgCode: ({ manage_id }, call) => poster(call, manage_id, '#ff6c00', '新客户注册有礼', 'register'),
       thirdPartyAuthInfo: (_, { shop }) => shop.orderSettings.channels,
       bindCDB({ device_id }, { world, shop }) {
         if (!device_id) throw new Refusal('请扫描设备编号')

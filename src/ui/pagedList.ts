@@ -80,6 +80,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       if (asked !== answered) {
         rows.value = []
         count.value = undefined
+        data.value = undefined
         outdated.value = false
       }
       state.value = 'failed'

@@ -1,4 +1,4 @@
-import { markRaw, reactive, ref } from 'vue'
+import { markRaw, reactive, ref, type Ref } from 'vue'
 import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
 import { usePage, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
@@ -13,6 +13,8 @@ export const periods: Period[] = ['昨日', '今日', '本月', '上月', '近7�
 /** One drop-down of the bar. Its title gives way to the choice; an option "全部" brings it back. */
 export type TopFilter =
   | { title: string; field: string; options: Source; search?: string }
+  /** Changes what is shown of the rows, not what is asked. */
+  | { title: string; view: Ref<Option['value']>; options: Option[]; search?: string }
   /** Any number of them, as a list. The title stays. */
   | { title: string; field: string; several: Source }
   /** A button for a page that picks the value and answers with its name. */
@@ -105,10 +107,13 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   /** The value in force; of several levels the lowest. */
-  const chosenIn = ({ field }: ChoiceFilter) =>
-    typeof field === 'string' ? query[field] : field.map((level) => query[level]).findLast(Boolean)
+  function chosenIn(filter: ChoiceFilter): unknown {
+    if ('view' in filter) return filter.view.value
+    return typeof filter.field === 'string' ? query[filter.field] : filter.field.map((level) => query[level]).findLast(Boolean)
+  }
 
   function choose(filter: ChoiceFilter, path: Option[]): void {
+    if ('view' in filter) return void (filter.view.value = path[0].value)
     if (typeof filter.field === 'string') query[filter.field] = path.at(-1)!.value
     else filter.field.forEach((field, level) => (query[field] = path[level]?.value || ''))
     list.reload()
@@ -151,6 +156,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
    */
   function restart(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
+    for (const filter of bar) if ('view' in filter) filter.view.value = filter.options[0].value
     startPeriod(given ? periodFilter && (periodFilter.periods ?? periods).at(-1) : periodFilter?.endless ? '' : undefined)
     startWith(given)
     Object.assign(query, given)

@@ -1,5 +1,7 @@
 import { choices } from '@/common/choices'
-import type { PeriodFilter, TopFilter } from '@/features/filters/filters'
+import { area } from '@/features/customer/customer.filters'
+import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/filters'
+import type { Endpoint } from '@/kit/request'
 
 /** A figure as it reads, under its name. */
 export type Figure = [label: string, value?: string | number]
@@ -15,8 +17,25 @@ export const reportTime: PeriodFilter = {
   maxDays: 366,
 }
 
+/** The same for a staff member's own figures. */
+export const ownTime: PeriodFilter = { ...reportTime, range: ['start_time', 'end_time'] }
+
+/** The same for reports that get accounting dates with the times of the range. */
+export const bookedInTime: PeriodFilter = { ...reportTime, kinds: { ...reportTime.kinds!, options: reportTime.kinds!.options.map(({ label, value }) => ({ label, value })) } }
+
 export const sorting = (values: Record<string, number>, title = '默认'): TopFilter => ({ title, field: 'order_by', options: choices(values) })
 
 export const orderStatuses = choices({ 已作废: -20, 已取消: -10, 待审核: 10, 待财务审核: 20, 待发货: 30, 已发货: 40, 已完成: 50 })
 /** Where an order comes from. */
 export const orderSources = choices({ 代下单: 1, 小程序: 2, 手机端: 3 })
+
+/** The drawer's entries that most reports have. */
+export const areaOfReport: DrawerFilter = { ...area, also: 'area_id' }
+export const source: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
+export const orderStatus: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
+
+/** The endpoint, asked with a changed query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
+export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>
+  Object.assign(async (query: P, ...more: []) => endpoint(change(query), ...more), { method: endpoint.method, path: endpoint.path }) as unknown as Endpoint<P, D, M>
+
+export const attractStates: Record<number, string> = { 1: '已发放', 0: '未发放', [-1]: '取消订单' }
