@@ -6,6 +6,7 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { build, type Rolldown } from 'vite'
 import { seed } from '../demo/seed'
+import { hide } from '../demo/price/shields'
 import { builtApp, supplier } from '../demo/server'
 
 /** Times of the built app on a slow phone: a processor slowed 4 times, 9 Mbit/s and 60 ms to the server. */
@@ -262,6 +263,19 @@ note('keystroke in a quantity, 200 lines in the editor', await typeQuantity(), 0
 await button('手动添加赠品').tap()
 await button('已选好').waitFor()
 note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), 0.2)
+
+const { wholesaler_id } = world.shops[0].customers[0]
+hide(world.shops[0], 1, wholesaler_id, goods.slice(0, 1000).map((row) => row.item_id))
+note(
+  'goods chosen to hide, 1,000 of them hidden',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(`${url}/#/pages/goods/goods-shield/isCustomer/shield?wholesaler_id=${wholesaler_id}`)
+    await page.waitForTimeout(2000)
+    return tapUntil(page, button('选择屏蔽商品'), '[data-route*=selectGoods] footer .van-button:enabled')
+  }),
+  0.7,
+)
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
 async function typeQuantity(): Promise<Measure[]> {

@@ -205,6 +205,19 @@ test('goods are hidden from a customer: those that were stay so until they are u
   expect(await offered(3)).toBe(skusOf(fresh).length)
 })
 
+/** Takes so many of a goods into a customer's new order. */
+async function order(page: Page, name: string, goods: StoredGoods, total: string) {
+  await page.getByPlaceholder('请输入客户名称').fill(name)
+  await button(page, name).tap()
+  await button(page, '选择商品').tap()
+  await find(page, goods)
+  const count = top(page).getByRole('article').getByLabel('数量').first()
+  await count.fill(total)
+  await count.blur()
+  await button(page, '已选好').tap()
+}
+const sum = (page: Page) => top(page).getByText(/^\s*合计:/)
+
 test('quantity steps count where the server prices the order', async ({ page, demo }) => {
   const shop = demo.world.shops[1]
   const special = shop.specialPrices.find((row) => row.type === 3)!
@@ -212,14 +225,19 @@ test('quantity steps count where the server prices the order', async ({ page, de
   Object.assign(goods, { quantity: quantity(0), total_multiple: quantity(0) })
   Object.assign(special, { price: money(9), steps: [{ total: quantity(10), price: money(8) }] })
   await demo.open('pages/order/order-add/index', 'yuanji')
-  await page.getByPlaceholder('请输入客户名称').fill(shop.customers[0].name)
-  await button(page, shop.customers[0].name).tap()
-  await button(page, '手动添加商品').tap()
-  await top(page).getByPlaceholder('商品名称').fill(goods.item_sn)
-  const offer = top(page).getByRole('article').filter({ hasText: goods.title }).first()
-  await expect(offer).toContainText('9')
-  await offer.getByLabel('数量').first().fill('10')
-  await offer.getByLabel('数量').first().blur()
-  await button(page, '已选好').tap()
-  await expect(page.getByText(/^\s*合计:/)).toContainText('¥ 80.00')
+  await order(page, shop.customers[0].name, goods, '10')
+  await expect(sum(page)).toContainText('¥ 80.00')
+})
+
+test('an unfinished order loses goods that its customer may no longer see', async ({ page, demo }) => {
+  const goods = demo.shop.goods.find((row) => row.unit_type === -1 && !row.sku_attr.length && !Number(row.quantity))!
+  const customer = demo.shop.customers[1]
+  await demo.open('pages/order/order-add/index')
+  await order(page, customer.name, goods, '6')
+  await expect(sum(page)).not.toContainText('¥ 0.00')
+  hide(demo.shop, 2, customer.level_id, [goods.item_id])
+  await page.reload()
+  await expect(page.getByRole('alertdialog')).toContainText(goods.title)
+  await agree(page)
+  await expect(sum(page)).toContainText('¥ 0.00')
 })

@@ -6,6 +6,7 @@ import type { NewOrder } from '@/features/order/order.api'
 import type { Order, PickupPoint } from '@/features/order/order'
 import * as books from '../books'
 import { customerOf, findCustomer } from '../customer/records'
+import { isHidden } from '../price/shields'
 import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { keepAddress } from './addresses'
@@ -71,6 +72,8 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
   const lines = checkedLines(sent.map((line) => priced(shop, stored, line)))
   const changed = lines.find((line, index) => line.is_gift !== 1 && compare(line.price, money(sent[index].price)))
   if (changed) throw new Refusal(`${changed.item_title}的价格已变动，请返回重新确认`)
+  const hidden = lines.find((line) => isHidden(shop, stored, line.item_id))
+  if (hidden) throw new Refusal(`${hidden.item_title}不对该客户销售`)
   refuseRepeated(call, stored.wholesaler_id, lines)
 
   const discount_money = amountOf(form.discount_money, '订单优惠')

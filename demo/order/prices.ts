@@ -139,7 +139,8 @@ export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentLine[]
   return shop.orderSettings.gifts.flatMap((rule) => {
     const total = sum(bought.filter((line) => line.item_sku_id === rule.item_sku_id), (line) => line.unit_total)
     const times = Math.floor(Number(divide(total, rule.buy)))
-    return times ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })] : []
+    const isSeen = !isHidden(shop, customer, goodsOf(shop, rule.gift_sku_id)?.item_id ?? 0)
+    return times && isSeen ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })] : []
   })
 }
 

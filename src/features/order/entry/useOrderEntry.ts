@@ -51,6 +51,8 @@ export function useOrderEntry(page: EntryPage) {
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
   let isFirst = true
+  /** Goods of a draft or an earlier order: meanwhile the customer may have lost sight of some. */
+  let isTakenUp = order.activeGoodsList.length > 0
   let turn = 0
   let work = Promise.resolve()
   /** The goods that the work under way is about. */
@@ -80,15 +82,19 @@ export function useOrderEntry(page: EntryPage) {
     const checking = readCustomer(wholesaler_id)
     // Prices need not wait for a customer who has been confirmed before.
     let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
+    const offering = isTakenUp && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
     const record = await current(checking)
     const refusal = refusalOf(record, settings.value)
     if (refusal) return refuse(refusal)
 
     if (asked && !asked.startOver) pricing = price(wholesaler_id)
     const priced = await current(pricing)
+    const offered = await current(offering)
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
     if (priced) takePrices(priced)
+    else if (offered) dropGone(offered)
+    isTakenUp = false
     chosen.value = undefined
     goods = order.activeGoodsList
     await grantGifts(wholesaler_id)
@@ -129,6 +135,14 @@ export function useOrderEntry(page: EntryPage) {
     // From here on a price set by hand stands, also after a reload.
     page.keepQuery({ keepPrice: 1 })
     if (gone.length) tellGone(gone)
+  }
+
+  /** Lines that keep their prices still have to be on offer. */
+  function dropGone(offered: PricedLines): void {
+    const { gone } = layPrices(goods, offered)
+    if (!gone.length) return
+    order.setActiveGoods({ arr: goods.filter((line) => !gone.includes(line)) })
+    tellGone(gone)
   }
 
   /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */
