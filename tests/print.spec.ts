@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { yuan } from '../src/common/money'
 import { button, expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -15,6 +16,7 @@ function longOrder({ shop }: Demo, count: number) {
 test('an order prints on a network printer, page after page with the sums of each', async ({ demo, page }) => {
   const order = longOrder(demo, 80)
   order.name = '长沙市雨花区高桥大市场老张湘味土菜馆（火车站总店）二楼后厨采购部收货处'
+  demo.shop.printTemplates = []
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '打印').tap()
   await button(page, '远程打印').tap()
@@ -56,7 +58,7 @@ test('orders print by the template that was chosen, each with its own code', asy
   const text = (tid: string, top: number, more = {}) => ({ tid, options: { left: 20, top, width: 150, height: 11, ...more } })
   const panel = { width: 241, height: 140, paperHeader: 10, paperFooter: 380, paperNumberLeft: 640, paperNumberTop: 385 }
   const columns = [[{ columnId: 'item_title', title: '商品', width: 3 }, { columnId: 'total_weight', title: '重量小计', width: 1 }]]
-  const template = { panels: [{ ...panel, printElements: [text('order.order_sn', 20), text('order.wechat_share_code', 40, { width: 70, height: 70 }), text('order.item_info1', 120, { width: 400, columns }), text('order.unknown', 5)] }] }
+  const template = { panels: [{ ...panel, printElements: [text('order.order_sn', 20), text('order.wechat_share_code', 40, { width: 70, height: 70 }), text('order.item_info1', 120, { width: 400, columns }), text('order.unknown', 5), text('testModule.image', 5, { src: 'https://pictures.example/stamp.png' })] }] }
   demo.shop.printTemplates = [
     { type: 'order', print_template_id: 7, name: '一联', template: '{"panels":[]}' },
     { type: 'order', print_template_id: 8, name: '三联', template: JSON.stringify(template) },
@@ -66,6 +68,8 @@ test('orders print by the template that was chosen, each with its own code', asy
     // One of them can't be had.
     await (Number(id) === orders[1].order_id ? route.abort() : route.fulfill({ json: { code: 0, data: `data:image/png;base64,${id}` } }))
   })
+  // A picture from elsewhere that may be shown, but not drawn upon.
+  await page.route('https://pictures.example/**', (route) => route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>' }))
   await demo.open('pages/order/order/index')
   await button(page, '批量操作').tap()
   for (const at of [0, 1, 2]) await top(page).getByRole('checkbox', { name: '选择' }).nth(at).tap()
@@ -75,9 +79,17 @@ test('orders print by the template that was chosen, each with its own code', asy
   await button(page, '三联').tap()
   await button(page, '确定').tap()
   await expect(sheet(page).getByText('订单号：')).toHaveText(orders.map((order) => `订单号：${order.order_sn}`))
-  await expect(sheet(page).locator('.image')).toHaveCount(2)
-  expect(await sheet(page).locator('.image').evaluateAll((images) => images.map((image) => image.getAttribute('src')))).toEqual([0, 2].map((at) => `data:image/png;base64,${orders[at].order_id}`))
+  const codes = sheet(page).locator('.image[src^=data]')
+  await expect(codes).toHaveCount(2)
+  expect(await codes.evaluateAll((images) => images.map((image) => image.getAttribute('src')))).toEqual([0, 2].map((at) => `data:image/png;base64,${orders[at].order_id}`))
   await expect(sheet(page).getByText('重量小计(kg)')).toHaveCount(3)
+
+  const download = page.waitForEvent('download')
+  await button(page, '下载').tap()
+  const picture = readFileSync(await (await download).path())
+  // Three sheets, one below the other.
+  expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1190, 3 * 691])
+  await expect(toastOf(page)).toHaveText('图片保存成功')
 })
 
 test('cloud printers take one order or many', async ({ demo, page }) => {

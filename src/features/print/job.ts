@@ -23,14 +23,18 @@ export interface Job {
   records: PrintRecord[]
 }
 
-/** Gathers what documents need to be laid out. */
-export async function prepare(kind: PrintKind, { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>): Promise<Job> {
+/** Gathers what documents need to be laid out. `records` are there when they were asked for ahead. */
+export async function prepare(kind: PrintKind, { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>, records?: Promise<PrintRecord[]>): Promise<Job> {
   const id = Number(print_template_id)
-  const [template, records, fields] = await Promise.all([id ? ownTemplate(kind, id) : kind.builtIn, kind.load(String(print_data_id).split(','), JSON.parse(otherData)), id ? customFields() : undefined])
-  const elements = { ...auxiliary, ...fields?.elements, ...kind.elements }
-  if (fields) for (const record of records) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
-  if (kind.codes) await addCodes(kind.codes, template, records)
-  return { template, elements, records }
+  const ids = String(print_data_id).split(',')
+  const template = id ? ownTemplate(kind, id) : Promise.resolve(kind.builtIn)
+  const job = await Promise.all([template, records ?? kind.load(ids, JSON.parse(otherData)), id ? customFields() : undefined, template.then((found) => codesOf(kind, found, ids))])
+  const [, documents, fields, codes] = job
+  for (const record of documents) {
+    Object.assign(record, codes.get(String(record.order_id)) ?? codes.get(ids[0]))
+    if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
+  }
+  return { template: job[0], elements: { ...auxiliary, ...fields?.elements, ...kind.elements }, records: documents }
 }
 
 async function ownTemplate({ template: type }: PrintKind, print_template_id: number): Promise<Template> {
@@ -63,24 +67,22 @@ async function customFields() {
 
 // ——— codes to scan ———
 
-/** Asks for the codes that the template shows. Where one can't be had, its place stays empty. */
-async function addCodes(prefix: string, { panels }: Template, records: PrintRecord[]): Promise<void> {
+/** The codes that the template shows, for each document. Where one can't be had, its place stays empty. */
+async function codesOf({ codes: prefix }: PrintKind, { panels }: Template, ids: string[]): Promise<Map<string, Record<string, string>>> {
   const shown = new Set(panels.flatMap((panel) => panel.printElements.map(({ tid }) => tid)))
   const shop_id = useUserStore().shop!.shop_id
   const quiet = { hideMsg: true }
-  const shared = ({ order_id }: PrintRecord) => ({ shop_id, order_id: Number(order_id), image_type: 'base64' as const })
+  const shared = (order_id: string) => ({ shop_id, order_id: Number(order_id), image_type: 'base64' as const })
   const sources = {
     qr_code: () => mobileQrCode({}, quiet),
     mini_qr_code: () => wechatAppQrCode({}, quiet),
-    wechat_share_code: (record: PrintRecord) => webImageShare(shared(record), quiet),
-    mini_share_qrcode: (record: PrintRecord) => imageShare(shared(record), quiet),
+    wechat_share_code: (id: string) => webImageShare(shared(id), quiet),
+    mini_share_qrcode: (id: string) => imageShare(shared(id), quiet),
   }
   const wanted = Object.entries(sources).filter(([field]) => shown.has(`${prefix}.${field}`))
-  await Promise.all(
-    records.flatMap((record) =>
-      wanted.map(async ([field, ask]) => {
-        record[field] = await ask(record).then(({ data }) => data, () => '')
-      }),
-    ),
-  )
+  const found = ids.map(async (id) => {
+    const pictures = await Promise.all(wanted.map(([, ask]) => ask(id).then(({ data }) => data, () => '')))
+    return [id, Object.fromEntries(wanted.map(([field], at) => [field, pictures[at]]))] as const
+  })
+  return new Map(await Promise.all(found))
 }

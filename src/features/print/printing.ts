@@ -2,6 +2,7 @@ import { navigateTo, preload } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
 import { chooseOne } from './choices'
 import { getTemplateList, type TemplateType } from './print.api'
+import type { PrintRecord } from './record'
 
 const kind = <T>(templates: TemplateType, load: () => Promise<T>) => ({ templates, load })
 
@@ -25,22 +26,35 @@ export type PrintModule = keyof typeof printKinds
 const PREVIEW = 'pages/print/remote-print/index'
 /** What was chosen last for each kind. */
 const chosen = new Map<PrintModule, number>()
+/** Documents on their way while a template is being chosen. */
+let ahead: { key: string; records: Promise<PrintRecord[]> } | undefined
+const keyOf = (...asked: unknown[]) => asked.join('/')
+
+/** What was asked for ahead, once: the preview that was opened with it has it. */
+export function takeAhead(moduleName: unknown, print_data_id: unknown, otherData: unknown): Promise<PrintRecord[]> | undefined {
+  const found = ahead?.key === keyOf(moduleName, print_data_id, otherData) ? ahead.records : undefined
+  ahead = undefined
+  return found
+}
 
 /**
  * Shows documents as they print, for a printer or with `share` as a picture: `printDocument('orderModule', order_id)`.
  * Where the shop has templates of its own, it asks for one first. Several ids are joined by commas; `otherData` is what
  * else the kind asks the server for.
  */
-export async function printDocument(moduleName: PrintModule, print_data_id: string | number, { share = false, otherData = {} } = {}): Promise<void> {
+export async function printDocument(moduleName: PrintModule, print_data_id: string | number, { share = false, otherData: other = {} } = {}): Promise<void> {
   const { templates, load } = printKinds[moduleName]
   const { data } = await waitFor(getTemplateList({ type: templates }))
-  // Ready by the time that a template is chosen.
   void preload(PREVIEW)
-  load().catch(() => {})
+  const otherData = JSON.stringify(other)
+  const records = load().then((kind) => kind.load(String(print_data_id).split(','), other))
+  // The preview tells of a failure.
+  records.catch(() => {})
+  ahead = { key: keyOf(moduleName, print_data_id, otherData), records }
   const options = data.map((row) => ({ label: row.name, value: row.print_template_id }))
   const last = options.find(({ value }) => value === chosen.get(moduleName)) ?? options[0]
   const print_template_id = last ? await chooseOne('选择打印模板', options, last.value) : 0
   if (print_template_id === undefined) return
   chosen.set(moduleName, print_template_id)
-  await navigateTo(PREVIEW, { print_template_id, print_data_id, moduleName, isShareImg: share ? '1' : '0', otherData: JSON.stringify(otherData) })
+  await navigateTo(PREVIEW, { print_template_id, print_data_id, moduleName, isShareImg: share ? '1' : '0', otherData })
 }

@@ -69,14 +69,14 @@ export const builtIn = (prefix: string, elements: Element[], columns: Columns, {
       paperFooter: footer,
       paperNumberLeft: 565,
       paperNumberTop: 819,
-      printElements: elements.map(([key, left, top, width = HEADING.width, height = 11]) => ({
+      printElements: elements.map(([key, left, top, width = HEADING.width, height = key === 'title' ? HEADING.height : 11]) => ({
         tid: `${prefix}.${key}`,
         options: {
+          ...(key === 'title' && HEADING),
           left,
           top,
           width,
           height,
-          ...(key === 'title' && HEADING),
           ...(key === 'item_info' && { columns: [Object.entries(columns).map(([columnId, [title, width]]) => ({ columnId, title, width, align: 'center' }))] }),
         },
       })),

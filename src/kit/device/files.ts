@@ -12,24 +12,29 @@ export async function savePicture(picture: string | Blob): Promise<boolean> {
   return true
 }
 
-/** Passes a picture on as a file. Where the browser can't, the user gets it saved and sends it from there. */
-export async function sharePicture(picture: string | Blob): Promise<boolean> {
-  const file = await fileOf(picture)
-  if (!file) return false
-  const files = [new File([file], nameOf(file), { type: file.type })]
-  if (!navigator.canShare?.({ files })) return savePicture(file)
+/** Passes pictures on as files. Where the browser can't, the user gets them saved and sends them from there. */
+export async function sharePicture(...pictures: (string | Blob)[]): Promise<boolean> {
+  const found = await Promise.all(pictures.map(fileOf))
+  if (found.includes(undefined)) return false
+  const files = found.map((file, at) => new File([file!], nameOf(file!, at), { type: file!.type }))
+  const save = () => {
+    for (const file of files) saveFile(file, file.name)
+    toast('保存成功')
+    return true
+  }
+  if (!navigator.canShare?.({ files })) return save()
   try {
     await navigator.share({ files })
     return true
   } catch (error) {
     // After a long download the browser wants another tap first.
-    return (error as Error).name !== 'AbortError' && savePicture(file)
+    return (error as Error).name !== 'AbortError' && save()
   }
 }
 
 const fileOf = async (picture: string | Blob) => (picture instanceof Blob ? picture : download(pictureUrl(picture)))
 
-const nameOf = (file: Blob) => `${Date.now()}.${file.type.split('/')[1]?.split('+')[0] ?? 'png'}`
+const nameOf = (file: Blob, at = 0) => `${Date.now() + at}.${file.type.split('/')[1]?.split('+')[0] ?? 'png'}`
 
 /** Fetches a file; the user is told when it can't be had. */
 export async function download(url: string): Promise<Blob | undefined> {

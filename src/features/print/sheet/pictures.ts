@@ -1,0 +1,69 @@
+import css from './sheet.css?raw'
+
+const WIDTH = 1190
+/** Most pixels that phones draw on one canvas. */
+const PIXELS = 16_000_000
+
+/** Pages as pictures, one below the other. More than a phone can draw at once make several pictures. */
+export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
+  const found = new Map<string, Promise<string>>()
+  const sheets = pages.map((page) => ({ page, height: Math.round((WIDTH * page.offsetHeight) / page.offsetWidth) }))
+  const groups: (typeof sheets)[] = []
+  let left = 0
+  for (const sheet of sheets) {
+    left -= sheet.height
+    if (left < 0) {
+      groups.push([])
+      left = Math.floor(PIXELS / WIDTH) - sheet.height
+    }
+    groups.at(-1)!.push(sheet)
+  }
+  const pictures: Blob[] = []
+  for (const group of groups) {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, { width: WIDTH, height: group.reduce((sum, { height }) => sum + height, 0) })
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#fff'
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+    let top = 0
+    for (const { page, height } of group) {
+      pen.drawImage(await drawn(page, height, found), 0, top, WIDTH, height)
+      top += height
+    }
+    pictures.push(await new Promise<Blob>((resolve, reject) => canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('no picture'))), 'image/png')))
+  }
+  return pictures
+}
+
+/** The browser draws the page itself, inside a picture that may hold nothing from elsewhere. */
+async function drawn(page: HTMLElement, height: number, found: Map<string, Promise<string>>): Promise<HTMLImageElement> {
+  const copy = page.cloneNode(true) as HTMLElement
+  await Promise.all(
+    Array.from(copy.querySelectorAll('img'), async (image) => {
+      if (!found.has(image.src)) found.set(image.src, dataOf(image.src).catch(() => ''))
+      const data = await found.get(image.src)!
+      if (data) image.src = data
+      else image.remove()
+    }),
+  )
+  const [across, down] = [page.offsetWidth, page.offsetHeight]
+  const markup = new XMLSerializer().serializeToString(copy)
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${height}" viewBox="0 0 ${across} ${down}"><foreignObject width="${across}" height="${down}"><style xmlns="http://www.w3.org/1999/xhtml">${css}</style>${markup}</foreignObject></svg>`
+  const image = new Image()
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`
+  await image.decode()
+  return image
+}
+
+async function dataOf(address: string): Promise<string> {
+  if (address.startsWith('data:')) return address
+  const response = await fetch(address, { mode: 'cors', signal: AbortSignal.timeout(10_000) })
+  if (!response.ok) throw new Error(`HTTP ${response.status}`)
+  const picture = await response.blob()
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(picture)
+  })
+}
