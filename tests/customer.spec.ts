@@ -174,16 +174,6 @@ test('staff without the right see no customers', async ({ page, demo }) => {
   expect(asked).toEqual([])
 })
 
-test('a refused pick of a staff member stays on the picker', async ({ page, demo }) => {
-  await demo.open('pages/commonPage/selectManage/index?type=putin&method=setManageInfo')
-  await expect(page.getByRole('heading')).toHaveText('选择经办人')
-  await page.getByText('周婷').waitFor()
-  demo.shop.staff = demo.shop.staff.filter((row) => row.true_name !== '周婷')
-  await page.getByText('周婷').tap()
-  await expect(toastOf(page)).toHaveText('员工不存在')
-  await expect(page.getByRole('heading')).toHaveText('选择经办人')
-})
-
 test('pick-up points narrow down to a city and come back with 重置', async ({ page, demo }) => {
   await demo.open('pages/carry/index')
   const points = page.getByRole('article')

@@ -492,8 +492,11 @@ export function usePage<Q extends object = Query>() {
         queueMicrotask(() => listener(payload))
       }
     },
-    /** Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. */
-    picks<T>(field: string, take: (answer: T) => void) {
+    /**
+     * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. Where the field
+     * isn't drawn yet when the page begins, `navigateTo(route, { field: 'buyer' })` does the same.
+     */
+    picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void) {
       this.on(`pick ${field}`, take)
       return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },

@@ -12,7 +12,6 @@ export const customerName: DrawerFilter = {
   name: '客户名称',
   field: 'wholesaler_id',
   picker: 'pages/commonPage/selectCustomer/index',
-  answer: 'selectManageSuccess',
 }
 
 export const customerFilterList: TopFilter[] = [
@@ -34,7 +33,6 @@ export const customerPopupFilterList: DrawerFilter[] = [
     of: 'recommend_type',
     when: 1,
     picker: 'pages/customer/select-customer/index',
-    answer: 'selectRecommendSuccess',
   },
   {
     name: '推荐员工',
@@ -42,8 +40,7 @@ export const customerPopupFilterList: DrawerFilter[] = [
     of: 'recommend_type',
     when: 2,
     picker: 'pages/commonPage/selectManage/index',
-    query: { type: 'salesman', isCustomer: true },
-    answer: 'selectSalesmanSuccess',
+    query: { type: 'salesman' },
   },
   { name: '客户账期', field: 'payment_days', options: choices({ 全部: 0, 无: 1, 时间账期: 2, 授信额度: 3 }) },
   { name: '授信额度', field: 'credit_money', options: choices({ 全部: 0, 正常: 1, 授信额度提醒: 2, 授信额度超出: 3 }) },
@@ -52,7 +49,6 @@ export const customerPopupFilterList: DrawerFilter[] = [
     name: '子账号',
     field: 'wholesaler_account_id',
     picker: 'pages/commonPage/selectAccount/index',
-    answer: 'selectAccountSuccess',
   },
   { name: '激活状态', field: 'active_status', options: choices({ 全部: 0, 未激活: -1, 已激活: 1 }) },
 ]

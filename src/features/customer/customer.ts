@@ -1,7 +1,7 @@
 import { choices } from '@/common/choices'
 import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
-import type { Department, RegionChoice } from '@/features/organiser/organiser'
+import type { RegionChoice } from '@/features/organiser/organiser'
 
 /** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
 export interface Place extends RegionChoice {
@@ -254,13 +254,7 @@ export function periodState({ finance_period, finance_tip_period, diff_days }: P
 
 declare module '@/kit/pages' {
   interface PageEvents {
-    selectRecommendSuccess: { label: string; value: number; department_id?: number }
     /** What has been recognised of a pasted message. */
     smartIdentify: Partial<CustomerForm>
-    selectSupplier: { supplier_id: number; wholesaler_supplier_id: number }
-    selectAccountSuccess: { label: string; value: number }
-    chooseAreaSuccess:
-      | { type: 'area'; data: Pick<BusinessArea, 'business_area_id' | 'name'> }
-      | { type: 'department'; data: Pick<Department, 'department_id' | 'name'> }
   }
 }

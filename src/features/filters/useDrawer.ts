@@ -1,12 +1,8 @@
 import { computed, reactive } from 'vue'
 import type { Range } from '@/common/periods'
-import { navigateTo, usePage, type PageEvents, type Query } from '@/kit/pages'
+import { usePage, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 import { knownOptions, type Option, type Source } from '@/ui/options'
-
-type PickerEvent = {
-  [E in keyof PageEvents]: PageEvents[E] extends { label: string; value: number } ? E : never
-}[keyof PageEvents]
 
 /** One entry of the drawer. */
 export type DrawerFilter = {
@@ -22,7 +18,7 @@ export type DrawerFilter = {
   | { options: Source; multiple?: boolean; search?: boolean }
   /** `inner`: not only leaves can be chosen */
   | { tree: Source; inner?: boolean }
-  | { picker: Route; query?: Query; answer: PickerEvent }
+  | { picker: Route; query?: Query }
   | { range: [start: string, end: string] }
   | { switch: readonly [on: number, off: number] }
   | { input: 'text' | 'number'; unit?: string; placeholder?: string }
@@ -76,12 +72,13 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     return emptied
   }
 
+  /** Ready before they are tapped: the answer may find a page that a reload has built anew. */
+  const openPage = Object.fromEntries(entries.map((filter) => [filter.name, page.picks<Choice>(`filter ${filter.name}`, ({ label, value }) => pick(filter, { label, value }))]))
+
   function openPicker(filter: DrawerFilter): void {
     if (!('picker' in filter)) return
-    // The page may wait for the same event on its own account: whoever opened the picker last gets the answer.
-    page.on(filter.answer, ({ label, value }) => pick(filter, { label, value }))
     const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
-    void navigateTo(filter.picker, { type, ...filter.query })
+    void openPage[filter.name](filter.picker, { type, ...filter.query })
   }
 
   function write(filter: DrawerFilter): void {

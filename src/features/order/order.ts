@@ -187,13 +187,6 @@ export interface PresellProgress {
 export const homeDeliveryOf = ({ order_home_delivery: delivery }: Order): HomeDelivery | undefined =>
   delivery && 'name' in delivery ? delivery : undefined
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    /** An entry of the customer's address book, as an order notes it. */
-    selectAddressSuccess: Receiver & { address_id: number }
-  }
-}
-
 /** Whom an invoice is made out to. */
 export interface OrderInvoice extends Omit<Finances, 'finances_account'> {
   /** 1 a person, 2 a company */

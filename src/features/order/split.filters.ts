@@ -1,12 +1,6 @@
 import type { DrawerFilter } from '@/features/filters/filters'
 import { useOrderSplitSettingsStore } from './orderSplitSettings.store'
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    selectOrderSplitValue: { label: string; value: number }
-  }
-}
-
 /** For lists of what a shop splits its orders by. */
 export const orderSplitFilterList: DrawerFilter[] = [
   { name: '拆单类型', field: 'split_type', options: () => Object.values(useOrderSplitSettingsStore().order_split_static_type) },
@@ -15,6 +9,5 @@ export const orderSplitFilterList: DrawerFilter[] = [
     field: 'split_value',
     of: 'split_type',
     picker: 'pages/commonPage/selectOrderSplit/index',
-    answer: 'selectOrderSplitValue',
   },
 ]

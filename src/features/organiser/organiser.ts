@@ -71,12 +71,3 @@ export interface MoneySettings {
   out_finance_period_order: number
 }
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    /** Staff and customer pickers answer alike: the page knows what it asked for. */
-    selectManageSuccess: { label: string; value: number; type?: string; department_id?: number }
-    selectSalesmanSuccess: { label: string; value: number }
-    setManageInfoSuccess: Worker
-    selectCarry: Carry
-  }
-}

@@ -171,12 +171,6 @@ export interface InventoryCheck {
   warehouse_id?: number
 }
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    selectWarehouseSuccess: { label: string; value: number }
-  }
-}
-
 /** `show_inventory_price` 1 = costs and values of the stock are shown. */
 export const stockConfig = get('/shop/stock')<{}, { show_inventory_price: 1 | 0 }>()
 /** All of them when no `page` is asked for; `is_disable` 0 = those in use. */

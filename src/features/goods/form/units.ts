@@ -3,12 +3,6 @@ import type { GoodsForm, SkuForm } from './form'
 /** The slots of a goods' units, by the beginning of their fields. */
 export type UnitField = 'unit' | 'assist1_unit' | 'assist2_unit' | 'assist_unit'
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    selectUnit: { field: UnitField; label: string; value: number }
-  }
-}
-
 /** What keeps the units from fitting together. An assist unit must hold more than the one before it. */
 export function unitProblem(goods: GoodsForm): string | undefined {
   const { unit_type, unit_name, order_unit, assist1_unit_name: first, assist2_unit_name: second, assist_unit_name } = goods

@@ -13,13 +13,6 @@ import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
 import { tellGone } from '../lines/gone'
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    /** The customer picked for a document. */
-    selectDocumentCustomer: Customer
-  }
-}
-
 type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>
 
 function unlessRefused(error: unknown): { data: [] } {
