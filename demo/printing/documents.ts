@@ -5,7 +5,7 @@ import * as stockPrintApi from '@/features/stock/print.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { stockDoc } from '../ledger/stock'
 import { findReturn, returnRef } from '../return/returns'
-import { lineRows, record } from '../return/routes'
+import { leftOf, lineRows, record, refunded } from '../return/routes'
 import { log } from '../ledger/entry'
 import { Answer, done, need, serve, type Call, type Route } from '../serve'
 import { stockDocuments } from '../stock/documents'
@@ -59,6 +59,10 @@ export const documentPrintRoutes: Route[] = [
         ...headOf(call, '退货单', row.total_fee),
         ...row,
         ...customerHead(call, found.wholesaler_id),
+        return_money: row.total_fee,
+        total_payed: refunded(call.shop, found),
+        unpaid_money: leftOf(call.shop, found),
+        item_total: sum(found.lines, (line) => line.total),
         salesman_name: row.manage_name,
         item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
       }

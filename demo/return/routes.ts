@@ -181,8 +181,8 @@ export const returnRoutes: Route[] = serve(returnApi, {
 
 const customerOf = ({ customers }: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customers.find((row) => row.wholesaler_id === wholesaler_id)!
 const methodName = (id?: number) => otherPaymentMethod.find((row) => row.payment_method_id === id)?.name ?? ''
-const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
-const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
+export const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
+export const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
 
 /** What the customer has paid online for the goods' orders, as far as it has not gone back with any of their returns. */
 function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {

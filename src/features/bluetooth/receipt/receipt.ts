@@ -33,7 +33,7 @@ function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptL
 
   const [first, second] = row.fields.filter(({ flag }) => isOn(config, flag))
   if (!first || (first.value === 'custom_text' && !config.custom_text)) return []
-  const text = ({ label, value, isAmount }: typeof first) => label + (isAmount ? yuan(record[value] as Money) : String(record[value] ?? ''))
+  const text = ({ label, value, isAmount }: typeof first) => label + (isAmount && record[value] !== undefined ? yuan(record[value] as Money) : String(record[value] ?? ''))
   const own = { title: config.title, custom_text: config.custom_text }[first.value]
   return [{ kind: 'text', text: own || text(first), size: sizeOf(config, first.flag), align: first.align, ...(second && { beside: text(second) }) }]
 }
