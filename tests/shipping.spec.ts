@@ -4,8 +4,10 @@ import { agree, button, expect, loseAnswer, swipe, test, toastOf, top, type Demo
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
-  shop.info.order_split_status = isSplit ? 1 : -1
+  // What the shop does with new orders says nothing of this one.
+  shop.info.order_split_status = isSplit ? -1 : 1
   const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
+  order.mark_status = isSplit ? 1 : -1
   for (const line of order.lines) line.mark_status = 1
   return order
 }

@@ -106,6 +106,8 @@ export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => sto
 /** The first to expire first, those that never do last. */
 export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) => (a.maturity_time || '9').localeCompare(b.maturity_time || '9')
 
+export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now: string) => Boolean(maturity_time) && maturity_time < now.slice(0, 10)
+
 /** Its batches there, the first to expire first. */
 export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
 
@@ -229,7 +231,7 @@ export function move(entry: Entry, doc: StockDoc): void {
       row.price = averageCost(row, line.price, line.total)
     }
     // What is put back, and what was counted, says itself which batches it is of.
-    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line, doc.intype === WHY.in.gain) : outOfBatches(entry.shop, row, line)
+    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line, doc.intype === WHY.in.gain) : outOfBatches(entry, row, line, doc.intype === WHY.out.sale)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -268,12 +270,25 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine, isCoun
   return compare(total, 0) > 0 ? [{ inventory_batch_id: batch.inventory_batch_id, total }] : []
 }
 
-/** From the batch that was chosen, else from those that expire first. */
-function outOfBatches(shop: Shop, place: Stock, { inventory_batch_id, total }: StockLine): Shares {
+/** Refuses to sell what has expired, unless somebody has chosen its batch. */
+export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
+  for (const rows of groupBy(lines.filter((line) => !line.inventory_batch_id), placeOf).values()) {
+    const expired = sum(batchesAt(shop, rows[0]).filter((batch) => hasExpired(batch, now)), (batch) => (compare(batch.stock, 0) > 0 ? batch.stock : undefined))
+    const fresh = subtract(stockAt(shop, rows[0])?.stock, expired)
+    if (isZero(expired) || compare(fresh, sum(rows, (row) => row.total)) >= 0) continue
+    const { title, unit_name } = goodsOf(shop, rows[0].item_sku_id)!
+    throw new Refusal(`${title}未过期的库存仅剩${plain(compare(fresh, 0) > 0 ? fresh : quantity(0))}${unit_name}，过期批次选择后才能出库`)
+  }
+}
+
+/** From the batch that was chosen, else from those that expire first. Customers get those last that have expired. */
+function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: StockLine, isSold: boolean): Shares {
   if (inventory_batch_id) return [{ inventory_batch_id, total }]
+  const held = batchesAt(shop, place)
+  const expired = isSold ? held.filter((batch) => hasExpired(batch, now)) : []
   const shares: Shares = []
   let left = total
-  for (const batch of batchesAt(shop, place)) {
+  for (const batch of [...held.filter((row) => !expired.includes(row)), ...expired]) {
     if (compare(left, 0) <= 0) break
     if (compare(batch.stock, 0) <= 0) continue
     const part = compare(batch.stock, left) < 0 ? batch.stock : left

@@ -12,6 +12,9 @@ export function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void 
   if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
 }
 
+/** It goes out by its bills, whatever the shop does with new orders by now. */
+export const isSplit = ({ mark_status }: Pick<StoredOrder, 'mark_status'>) => mark_status !== -1
+
 /** Base units that have yet to go out. Weighed goods are out when their boxes are, whatever those weighed. */
 export const openTotal = (line: StoredLine): Quantity => (line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total))
 

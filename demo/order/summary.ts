@@ -61,15 +61,15 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
     return {
       count,
       list: list.map((facts) => {
-        const [{ order, goods, unit_name }] = facts
-        const isMixed = facts.some((fact) => fact.unit_name !== unit_name)
+        const [{ order, goods, unit_name, type_unit }] = facts
+        const isMixed = facts.some((fact) => fact.type_unit !== type_unit)
         return {
           ...outgoing(facts),
           total: sum(facts, (fact) => (isMixed ? fact.unit_total : fact.total)),
           wholesaler_name: order.name,
           order_sn: order.order_sn,
           order_time: order.created,
-          assist_name: isMixed ? goods.unit_name : unit_name,
+          assist_name: isMixed ? goods.unit_name : type_unit === 4 ? (goods.assist_unit_name ?? unit_name) : unit_name,
           unit_total: sum(facts, (fact) => fact.unit_total),
           unit_name: goods.unit_name,
         }

@@ -13,7 +13,7 @@ import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
 import { sendingOf, shipAll } from './routes'
-import { putOut, receive, restOf, shipmentsOf, shipStatus, stockStatus } from './shipments'
+import { receive, restFrom, shipmentsOf, shipStatus, stockStatus, takeOut } from './shipments'
 import type { ShipBill as StoredBill } from './tables'
 
 const done = (msg: string) => new Answer(null, { msg })
@@ -139,7 +139,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
     act(call, ship_bill_id, '出库', (order, lines) => {
       const rows = sentRows(call, order, item_info, warehouse_id)
       if (rows.some((row) => !lines.some((line) => line.order_item_id === row.order_item_id))) throw new Refusal('商品不属于该发货单')
-      putOut(call, order, rows)
+      takeOut(call, order, rows)
     }),
   setMarkStatus({ ship_bill_item_id, status }, call) {
     const order = call.shop.orders.find((row) => row.lines.some((line) => billItemId(line) === ship_bill_item_id))
@@ -161,7 +161,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
 
   shipBillBatchComplete: ({ ship_bill_id }, call) => act(call, ship_bill_id, '收货', (order, _lines, bill) => receive(call, order, shipmentsFor(call.shop, bill))),
   shipBillBatchStock({ ship_bill_ids, warehouse_id }, call) {
-    for (const id of ship_bill_ids) act(call, id, '出库', (order, lines) => putOut(call, order, restOf(call.shop, order, lines, warehouse_id)))
+    for (const id of ship_bill_ids) act(call, id, '出库', (order, lines) => takeOut(call, order, restFrom(call.shop, order, lines, warehouse_id)))
     return done('出库成功')
   },
   shipBillBatchShip: ({ ship_bill_id, ...form }, call) => act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),

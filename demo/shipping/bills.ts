@@ -2,7 +2,7 @@ import type { SplitMark } from '@/features/order/order_split_settings.api'
 import { hold } from '../ledger/stock'
 import { log, numberOf, type Entry } from '../ledger/entry'
 import { lookup } from '../lookup'
-import { holdsOf, orderRef } from '../order/refs'
+import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -55,7 +55,7 @@ export function markOf(order: StoredOrder, bill: ShipBill): -1 | 1 | 2 {
 /** Has somebody else deliver a short line. */
 export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
   const { shop } = entry
-  if (shop.info.order_split_status !== 1 || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
+  if (!isSplit(order) || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
   const former = billOf(shop, order, line)
   if (former) shop.reassigned.push({ ship_bill_id: former.ship_bill_id, line: { ...line } })
   Object.assign(line, mark, { mark_status: 1 })

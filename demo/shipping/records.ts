@@ -1,9 +1,9 @@
 import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
-import { batchesAt, stockAt, stockDoc, type Batch } from '../ledger/stock'
+import { batchesAt, hasExpired, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { shownLine } from '../order/prices'
-import { openTotal } from '../order/refs'
+import { isSplit, openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../reading'
 import { Refusal, type Call } from '../serve'
@@ -24,24 +24,24 @@ const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
 
 /**
  * Lines still to go out. A warehouse lists those that are set aside in it, then those that it has while their own
- * warehouse has run short.
+ * warehouse can't fill them.
  */
-export function waitingLines({ shop }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
+export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
   const asked = Number(warehouse_id)
   const heldIn = ({ item_sku_id }: StoredLine, place: number) => stockAt(shop, { warehouse_id: place, item_sku_id })?.stock ?? quantity(0)
   const left = order.status === 30 ? lines.filter((line) => !line.is_out) : []
   const own = left.filter((line) => !asked || line.warehouse_id === asked)
-  const helped = left.filter((line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), 0) <= 0 && compare(heldIn(line, asked), 0) > 0)
+  const helped = left.filter((line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0)
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
     // Without one that has it all, the goods come from several.
-    const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find((row) => compare(row.stock, openTotal(line)) >= 0)
+    const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find((row) => compare(row.stock, openTotal(line)) >= 0 && !hasExpired(row, now))
     return {
       ...goodsLine(shop, line),
       ...batchFields(shop, line, batch),
       ship_bill_item_id: billItemId(line),
-      mark_status: shop.info.order_split_status === 1 ? line.mark_status : -1,
+      mark_status: isSplit(order) ? line.mark_status : -1,
       sum_total: roundTo(quantity(Number(line.total) - Number(open)), 2),
       max_total: open,
       stock: heldIn(line, place),

@@ -4,12 +4,12 @@ import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
 import { changeOrder } from '../books'
 import { findOrder } from '../order/checks'
-import { needStatus } from '../order/refs'
+import { isSplit, needStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
-import { putOut, receive, restOf, ship, shipmentsOf, voidShipment, type Sending } from './shipments'
+import { receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
 import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
@@ -22,12 +22,12 @@ export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet
   return { ...form, ship_type: Number(ship_type) as 1 | 2 | 3, express_sheet_id: Number(express_sheet_id), is_subscribe: Number(is_subscribe) as 0 | 1, shipper_id, deliver_name: shipper?.name, deliver_mobile: shipper?.mobile }
 }
 
-/** Ships what is out and waits. Where nothing is, all that is left goes out first. */
+/** Ships what is out and waits. In shops that have no step for it, the rest goes out with it. */
 export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
   const ids = lines.map((line) => line.order_item_id)
   const waiting = shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === -1 && row.lines.some((line) => ids.includes(line.order_item_id)))
-  const rest = restOf(call.shop, order, lines)
-  ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest) : [])], sending)
+  const rest = call.shop.orderSettings.process.out_stock === 1 ? [] : restOf(call.shop, order, lines)
+  ship(call, order, [...waiting, ...(rest.length ? takeOut(call, order, rest) : [])], sending)
 }
 
 export const shippingRoutes: Route[] = [
@@ -38,8 +38,8 @@ export const shippingRoutes: Route[] = [
     },
     output({ order_id, warehouse_id, item_info }, call) {
       const order = findOrder(call.shop, order_id)
-      if (call.shop.info.order_split_status === 1) throw new Refusal('订单已拆分，请在发货单中出库')
-      putOut(call, order, sentRows(call, order, item_info, warehouse_id))
+      if (isSplit(order)) throw new Refusal('订单已拆分，请在发货单中出库')
+      takeOut(call, order, sentRows(call, order, item_info, warehouse_id))
       return done('出库成功')
     },
     shipList({ order_id }, { shop }) {
@@ -84,7 +84,7 @@ export const shippingRoutes: Route[] = [
     batchStock({ order_id, warehouse_id }, call) {
       for (const id of order_id) {
         const order = findOrder(call.shop, id)
-        putOut(call, order, restOf(call.shop, order, order.lines, warehouse_id))
+        takeOut(call, order, restFrom(call.shop, order, order.lines, warehouse_id))
       }
       return done('出库成功')
     },

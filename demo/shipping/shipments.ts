@@ -2,10 +2,10 @@ import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '
 import type { ShipForm } from '@/features/shipping/shipping.api'
 import type { Progress } from '@/features/order/order'
 import { groupBy, log, type Entry } from '../ledger/entry'
-import { hold, move, needStock, plan, stockDoc, undo } from '../ledger/stock'
+import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { amountOf } from '../order/checks'
-import { customerRef, holdsOf, needStatus, openTotal, orderRef } from '../order/refs'
+import { customerRef, holdsOf, isSplit, needStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -31,9 +31,27 @@ export interface OutRow extends ShipmentLine {
 /** All that is left of some lines, each from the warehouse that it is set aside in, or from one for all. */
 export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
   lines
-    .filter((line) => line.mark_status !== 2 || shop.info.order_split_status !== 1)
+    .filter((line) => line.mark_status !== 2 || !isSplit(order))
     .map((line) => ({ order_item_id: line.order_item_id, warehouse_id: warehouse_id ?? line.warehouse_id, total: leftOf(shop, order, line), unit_total: openTotal(line) }))
     .filter((row) => !isZero(row.unit_total))
+
+/** The same from one warehouse. What that lacks while another has it is refused, also where goods may go out beyond stock. */
+export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
+  const rows = restOf(shop, order, lines, warehouse_id)
+  for (const { order_item_id, unit_total } of warehouse_id ? rows : []) {
+    const { item_sku_id, item_title } = lines.find((line) => line.order_item_id === order_item_id)!
+    const hasIt = (place: { warehouse_id: number }) => compare(stockAt(shop, { warehouse_id: place.warehouse_id, item_sku_id })?.stock, unit_total) >= 0
+    const other = hasIt({ warehouse_id: warehouse_id! }) ? undefined : shop.warehouses.find((place) => !place.is_disable && hasIt(place))
+    if (other) throw new Refusal(`${item_title}在所选仓库库存不足，可从${other.name}出库`)
+  }
+  return rows
+}
+
+/** What staff take out by hand. */
+export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
+  needFresh(entry, rows.map((row) => ({ ...row, item_sku_id: order.lines.find((line) => line.order_item_id === row.order_item_id)?.item_sku_id ?? 0, total: row.unit_total })))
+  return putOut(entry, order, rows)
+}
 
 /** Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. */
 export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.shop, order)): StoredShipment[] {
@@ -49,7 +67,7 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
     const line = lineOf(row)
     if (compare(row.total, 0) < 0 || compare(row.unit_total, 0) <= 0) throw new Refusal(`${line.item_title}的出库数量必须大于0`)
     if (compare(row.total, leftOf(shop, order, line)) > 0) throw new Refusal(`${line.item_title}的出库数量大于剩余数量`)
-    if (line.mark_status === 2 && shop.info.order_split_status === 1) throw new Refusal(`${line.item_title}已标记缺货`)
+    if (line.mark_status === 2 && isSplit(order)) throw new Refusal(`${line.item_title}已标记缺货`)
   }
   const goodsOf = (row: OutRow) => ({ item_sku_id: lineOf(row).item_sku_id, total: row.unit_total, inventory_batch_id: row.inventory_batch_id })
   needStock(shop, rows.map((row) => ({ ...goodsOf(row), warehouse_id: row.warehouse_id })))

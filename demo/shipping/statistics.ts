@@ -58,7 +58,7 @@ export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSum
         order_sn: row.order.order_sn,
         created: row.order.created,
         ship_bill_sn: billOf(shop, row.order, row)?.ship_bill_sn ?? '',
-        ship_date: shipmentsOf(shop, row.order).flatMap((shipment) => shipment.logistics)[0]?.ship_time.slice(0, 10) ?? '',
+        ship_date: shipmentsOf(shop, row.order).filter((shipment) => !shipment.is_cancel && shipment.lines.some((part) => part.order_item_id === row.order_item_id)).flatMap((shipment) => shipment.logistics)[0]?.ship_time.slice(0, 10) ?? '',
       })),
     }
   },

@@ -5,7 +5,7 @@ import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
 import { goodsOf, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { byMaturity, movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
+import { byMaturity, hasExpired, movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
 import { by, filterRows, withBelow } from '../rest'
 import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -144,7 +144,7 @@ export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = (
     item_sku_id: by('item_sku_id'),
     warehouse_id: by('warehouse_id'),
     no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
-  }).sort(byMaturity)
+  }).sort((a, b) => Number(hasExpired(a, now)) - Number(hasExpired(b, now)) || byMaturity(a, b))
   return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
 }
 

@@ -1,5 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { RequestFailure } from '@/kit/request'
 import { storage } from '@/kit/storage'
+import { toast } from '@/kit/toast'
 import { captcha } from './login.api'
 
 /** The picture whose digits are asked for before an SMS is sent. A tap on it brings another. */
@@ -29,4 +31,10 @@ export function useCountdown(name = '') {
   }
 
   return { left, start, stop: () => (end.value = 0) }
+}
+
+/** For a new password whose answer got lost: nobody can ask the server which one is in force. */
+export function tellInDoubt(error: unknown): never {
+  if (error instanceof RequestFailure && error.isUnanswered) toast('没有收到结果，密码可能已经修改，登录时请先试新密码', 5000)
+  throw error
 }
