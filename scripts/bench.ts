@@ -208,6 +208,14 @@ note(
   0.6,
 )
 note('filter drawer', drawers, 0.4)
+note(
+  'first tab with its figures',
+  await repeat(async () => {
+    await restart()
+    return tapUntil(page, button('数据'), '[data-route*="home/home/index"] section b.text-xl')
+  }),
+  0.6,
+)
 
 await restart()
 await button('商品').tap()

@@ -25,20 +25,25 @@ const shows = ({ shop, staff }: Call, card: string) => staff.type === 1 || Boole
 
 const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
 
-function dayFigures({ shop }: Call, facts: Fact[], day: string) {
-  const { order_total, total_fee, return_order_total, return_total_fee, paid_money } = ordersOf(facts.filter((fact) => fact.created.startsWith(day)))
+/** A day or a month up to the hour that it is now: what is under way is held against as much of the time before. */
+const soFar = (period: string, now: string) => (time: string) => time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
+
+function dayFigures({ shop, now }: Call, facts: Fact[], day: string) {
+  const isIn = soFar(day, now)
+  const { order_total, total_fee, return_order_total, return_total_fee, paid_money } = ordersOf(facts.filter((fact) => isIn(fact.created)))
   return {
     order_count: order_total,
     order_total_fee: total_fee,
     return_order_count: return_order_total,
     return_order_total_fee: return_total_fee,
-    wholesaler_new_count: shop.customers.filter((row) => row.created.startsWith(day)).length,
+    wholesaler_new_count: shop.customers.filter((row) => isIn(row.created)).length,
     order_paid_money: paid_money,
   }
 }
 
-function monthFigures({ shop, staff }: Call, facts: Fact[], month: string): Record<MonthFigure, Money | number> {
-  const all = facts.filter((fact) => fact.created.startsWith(month))
+function monthFigures({ shop, staff, now }: Call, facts: Fact[], month: string): Record<MonthFigure, Money | number> {
+  const isIn = soFar(month, now)
+  const all = facts.filter((fact) => isIn(fact.created))
   const { order_total, total_fee, unpaid_money, paid_money } = ordersOf(all)
   return {
     order_count: order_total,
@@ -46,7 +51,7 @@ function monthFigures({ shop, staff }: Call, facts: Fact[], month: string): Reco
     order_unpaid_money: unpaid_money,
     order_paid_money: paid_money,
     manage_money: ordersOf(all.filter((fact) => fact.manage_id === staff.manage_id)).amount,
-    attract_money: attractOf(shop, [staff.manage_id], { start: `${month}-01`, end: `${month}-32` }).money,
+    attract_money: attractOf(shop, [staff.manage_id], { start: month, end: month + now.slice(month.length) }).money,
   }
 }
 
