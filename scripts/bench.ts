@@ -8,6 +8,7 @@ import { build, type Rolldown } from 'vite'
 import { seed } from '../demo/seed'
 import { hide } from '../demo/price/shields'
 import { builtApp, supplier } from '../demo/server'
+import { localTime } from '../demo/world'
 
 /** Times of the built app on a slow phone: a processor slowed 4 times, 9 Mbit/s and 60 ms to the server. */
 const SLOWER = 4
@@ -284,6 +285,27 @@ note(
   }),
   0.7,
 )
+
+// A customer with 1,000 open orders, collected with one bill.
+const owing = world.shops[0].orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
+const now = localTime()
+for (let number = 1; number <= 1000; number++) world.shops[0].orders.push({ ...owing, lines: [], order_id: ++world.lastId, order_sn: `DD-${number}`, created: now })
+const removal = (number: number) => `[aria-label="移除DD-${number}"]`
+note(
+  'bill for 1,000 orders, from their answer on',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(`${url}/#/pages/finance/fundGathering/add?wholesaler_id=${owing.wholesaler_id}&start=${now.slice(0, 10)} 00:00:00&end=${now.slice(0, 10)} 23:59:59&time_type=1`)
+    const shown = await page.waitForFunction(() => {
+      const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('/order/index')) as PerformanceResourceTiming | undefined
+      return document.querySelector('[aria-label^=移除]') && answer && performance.now() - answer.responseEnd
+    })
+    return (await shown.jsonValue()) as number
+  }),
+  1.5,
+)
+let taken = 0
+note('one of 1,000 orders taken out of the bill', await repeat(() => tapUntil(page, page.locator(removal(++taken)), `main:not(:has(${removal(taken)}))`)), 0.2)
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
 async function typeQuantity(): Promise<Measure[]> {

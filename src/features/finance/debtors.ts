@@ -11,7 +11,7 @@ import { withAll } from '@/ui/options'
 import { listed } from '@/ui/pagedList'
 import { supplierReceivables, wholesalerReceivables } from './finance.api'
 
-type Figure = readonly [label: string, value: Money | number]
+type Figure = [label: string, value: Money | number]
 
 /** Who owes something, and how that comes about. */
 interface Debtor {
@@ -21,6 +21,8 @@ interface Debtor {
   figures: Figure[]
 }
 
+type Debtors = Rows<Debtor> & { figures: Figure[] }
+
 /** What customers owe the shop and what it owes suppliers is shown on the same page. */
 export interface DebtorSide {
   title: string
@@ -28,7 +30,7 @@ export interface DebtorSide {
   kinds: RecordKind[]
   search: string
   query: object
-  list: Endpoint<any, Rows<Debtor> & { figures: Figure[] }>
+  list: Endpoint<any, Debtors>
   bar: TopFilter[]
   drawer: DrawerFilter[]
   pays: '收款' | '付款'
@@ -46,16 +48,16 @@ export const receivables: DebtorSide = {
   kinds: ['order', 'receipt', 'returnOrder'],
   search: 'wholesaler_name',
   query: { unpaid: 1 },
-  list: listed(wholesalerReceivables, ({ data: { list, count, ...all } }) => ({
+  list: listed(wholesalerReceivables, ({ data: { list, count, ...all } }): Debtors => ({
     list: list.map((row) => ({
       id: row.wholesaler_id,
       name: row.wholesaler_name,
       unpaid: row.unpaid_money,
-      figures: [['订单数量', row.number], ['应收金额', row.total_payed], ['实际收款', row.paid_money], ['现金折扣', row.discount_money], ['退货金额', row.return_money]] as const,
+      figures: [['订单数量', row.number], ['应收金额', row.total_payed], ['实际收款', row.paid_money], ['现金折扣', row.discount_money], ['退货金额', row.return_money]],
     })),
     count,
     figures: [['应收总额', all.total_payed], ['已收金额', all.count_paid_money], ['现金折扣', all.count_discount_money], ['退货金额', all.count_return_money], ['待收金额', all.count_unpaid_money]],
-  })) as never,
+  })),
   bar: [
     {
       title: '时间',
@@ -81,16 +83,16 @@ export const payables: DebtorSide = {
   kinds: ['purchase', 'payment', 'purchaseReturn'],
   search: 'search',
   query: { unpaid_price_status: 1 },
-  list: listed(supplierReceivables, ({ data: { list, count, ...all } }) => ({
+  list: listed(supplierReceivables, ({ data: { list, count, ...all } }): Debtors => ({
     list: list.map((row) => ({
       id: row.supplier_id,
       name: row.supplier_name,
       unpaid: row.unpaid_price,
-      figures: [['采购单数', row.number], ['应付金额', row.total_fee], ['已付金额', row.paid_price], ['采购退货金额', row.return_price]] as const,
+      figures: [['采购单数', row.number], ['应付金额', row.total_fee], ['已付金额', row.paid_price], ['采购退货金额', row.return_price]],
     })),
     count,
     figures: [['应付总额', all.count_total_fee], ['已付金额', all.count_paid_price], ['采购退货金额', all.count_return_price], ['待付金额', all.count_unpaid_price]],
-  })) as never,
+  })),
   bar: [
     {
       title: '时间',

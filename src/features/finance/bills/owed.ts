@@ -1,4 +1,4 @@
-import { isZero, money, sum, type Money } from '@/common/money'
+import { add, isZero, money, sum, type Money } from '@/common/money'
 import type { PeriodFilter } from '@/features/filters/filters'
 import { customerInfo, customerList } from '@/features/customer/customer.api'
 import type { Customer } from '@/features/customer/customer'
@@ -64,6 +64,9 @@ export interface OwedSide {
 
 /** Of all documents together. */
 export const owedFor = (docs: readonly Owed[]): Money => sum(docs, (doc) => doc.unpaid)
+
+/** What a bill settles: the money and what is let off. */
+export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
 
 export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({ id, name, mobile, owes })
 export const findCustomers = async (search: string) => (await customerList({ search })).data.list

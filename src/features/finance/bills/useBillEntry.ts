@@ -1,11 +1,12 @@
 import { getCurrentDate } from '@/common/dates'
-import { plain } from '@/common/money'
+import { compare, isZero, plain, subtract } from '@/common/money'
 import { confirm } from '@/kit/dialog'
 import { usePage, type Query } from '@/kit/pages'
+import { unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { useRecord } from '@/ui/record'
 import { defaultPayment, noPayment } from '../payment'
-import { owedFor, type BillForm, type Owed, type OwedSide, type Partner } from './owed'
+import { owedFor, settledBy, type BillForm, type Owed, type OwedSide, type Partner } from './owed'
 
 const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', discount: '', date: '', image: [], remark: '' })
 
@@ -15,26 +16,41 @@ const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', disc
  */
 export function useBillEntry(side: OwedSide) {
   const page = usePage<Query>()
-  const [from] = side.time.range
+  const { start, end, start_time, end_time, time_type, warehouse_id } = page.query
 
-  async function openDocs(id: number): Promise<Owed[]> {
-    const { start, end, start_time, end_time, time_type, warehouse_id } = page.query
-    const { data } = await side.docs({ [side.key]: id, start, end, start_time, end_time, time_type, warehouse_id, ...side.asks, limit: 9999 })
-    return data.list
-  }
+  const openDocs = async (id: number, period = {}) => (await side.docs({ [side.key]: id, ...period, ...side.asks, limit: 9999 })).data.list
 
   const record = useRecord<BillForm>(side.kind, {
     isNew: true,
     does: side.does,
     async load() {
       const id = Number(page.query[side.key])
-      const isPreset = Boolean(id && page.query[from])
-      const [payment, partner, docs] = await Promise.all([defaultPayment(), id ? side.find(id) : undefined, isPreset ? openDocs(id) : []])
+      const isPreset = Boolean(id && (start || start_time))
+      const [payment, partner, docs] = await Promise.all([defaultPayment(), id ? side.find(id) : undefined, isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }) : []])
       return { ...blank(), payment, partner, docs, ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }) }
     },
     check: side.problem,
-    save: side.send,
+    save,
   })
+
+  /** The chosen documents as they are by now: a colleague may have been faster. */
+  async function askAgain({ partner, docs }: BillForm): Promise<Owed[]> {
+    if (!partner || !docs.length) return docs
+    const open = new Map((await openDocs(partner.id)).map((doc) => [doc.id, doc]))
+    return docs.flatMap(({ id }) => open.get(id) ?? [])
+  }
+
+  function save(form: BillForm): Promise<Reply> {
+    const { docs } = form
+    const isBooked = async () => {
+      const settled = subtract(owedFor(docs), owedFor(await askAgain(form)))
+      return !isZero(settled) && compare(settled, settledBy(form)) === 0
+    }
+    return side.send(form).catch(unlessDone(isBooked, `${side.does}成功`)).catch((error) => {
+      void askAgain(form).then((left) => (form.docs = left))
+      throw error
+    })
+  }
 
   /** What was entered is the partner's: another one starts afresh. */
   const mayChange = async () => !record.value?.partner || confirm({ title: '警告', message: `更换${side.partner}会清除当前\n页面数据,是否继续?` })

@@ -13,7 +13,7 @@ import { listed } from '@/ui/pagedList'
 import * as api from '../finance.api'
 import type { Payment } from '../payment'
 
-type Balance = readonly [label: string, amount: Money]
+type Balance = [label: string, amount: Money]
 
 /** Whose accounts they are, and what they hold. */
 interface Fund {
@@ -36,6 +36,8 @@ interface Movement {
   remark: string
 }
 
+type Funds = Rows<Fund> & { totals: Balance[] }
+
 /** A movement as staff enter it. */
 export interface FundForm {
   deposit_id: number
@@ -57,7 +59,7 @@ export interface FundSide {
   search: string
   bar: TopFilter[]
   drawer: DrawerFilter[]
-  funds: Endpoint<any, Rows<Fund> & { totals: Balance[] }>
+  funds: Endpoint<any, Funds>
   movements: Endpoint<any, Rows<Movement>>
   /** what of a page's query the server asks for */
   asks: (query: Query) => object
@@ -88,21 +90,21 @@ export const customerFunds: FundSide = {
   search: 'search',
   bar: [{ title: '客户等级', field: 'level_id', options: withAll(customerLevels) }, { title: '客户类型', field: 'type', options: [{ label: '全部', value: 0 }, ...customerTypes] }, order],
   drawer: [area, { name: '结算方式', field: 'pay_status', options: payStatusList }, customerMark, salesman],
-  funds: listed(api.wholesalerFinance, ({ data: { list, count, total_advance, total_cash_back } }) => ({
+  funds: listed(api.wholesalerFinance, ({ data: { list, count, total_advance, total_cash_back } }): Funds => ({
     list: list.map(({ wholesaler_id, name, mobile, advance, cash_back, total, code = '' }) => ({
-      id: wholesaler_id, name, mobile, query: { wholesaler_id, name, code }, balances: [['预存款账户', advance], ['返利账户', cash_back], ['总计', total]] as const,
+      id: wholesaler_id, name, mobile, query: { wholesaler_id, name, code }, balances: [['预存款账户', advance], ['返利账户', cash_back], ['总计', total]],
     })),
     count,
     totals: [['预存款账户余额总计', total_advance], ['返利账户余额总计', total_cash_back]],
-  })) as never,
-  movements: listed(api.wholesalerFinanceInfo, ({ data: { list, count } }) => ({
+  })),
+  movements: listed(api.wholesalerFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
     list: list.map((row) => ({
       ...movementOf(row),
       remark: row.remark,
       facts: String(row.finance_type) === '1' ? [['账户类型', '预存款账户'], ['预存款余额', String(row.advance_balance)]] : [['账户类型', '返利帐户'], ['返利余额', String(row.cash_back_balance)]],
     })),
     count,
-  })) as never,
+  })),
   asks: ({ wholesaler_id, name }) => ({ wholesaler_id: Number(wholesaler_id), wholesaler_name: name }),
   detail: 'pages/finance/fundCustomerCapital/detail',
   income: 'pages/finance/fundCustomerCapital/income',
@@ -123,15 +125,15 @@ export const supplierFunds: FundSide = {
   search: 'supplier_name',
   bar: [order],
   drawer: [],
-  funds: listed(api.supplierFinance, ({ data: { list, count, total_advance } }) => ({
-    list: list.map(({ supplier_id, supplier_name, advance }) => ({ id: supplier_id, name: supplier_name, query: { supplier_id, supplier_name }, balances: [['预付款账户', advance]] as const })),
+  funds: listed(api.supplierFinance, ({ data: { list, count, total_advance } }): Funds => ({
+    list: list.map(({ supplier_id, supplier_name, advance }) => ({ id: supplier_id, name: supplier_name, query: { supplier_id, supplier_name }, balances: [['预付款账户', advance]] })),
     count,
     totals: [['预付款账户余额总计', total_advance]],
-  })) as never,
-  movements: listed(api.supplierFinanceInfo, ({ data: { list, count } }) => ({
+  })),
+  movements: listed(api.supplierFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
     list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', String(row.advance)]] })),
     count,
-  })) as never,
+  })),
   asks: ({ supplier_id }) => ({ supplier_id: Number(supplier_id) }),
   detail: 'pages/finance/fundSupplierCapital/detail',
   income: 'pages/finance/fundSupplierCapital/income',

@@ -1,0 +1,138 @@
+import { audit } from '../demo/audit'
+import { charge, unpaidOf } from '../demo/ledger/money'
+import { localTime } from '../demo/world'
+import { money, plain, sum } from '../src/common/money'
+import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+
+const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
+
+/** A customer with so many open orders of this month, all copies of one. */
+function owing({ world, shop }: Demo, count: number) {
+  const order = shop.orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
+  const orders = Array.from({ length: count }, (_, index) => ({ ...order, order_id: ++world.lastId, order_sn: `DD-${1000 + index}`, created: localTime(), accounting_date: localTime().slice(0, 10), lines: [], total_payed: money(10 + index) }))
+  shop.orders = [...shop.orders.filter((row) => row.wholesaler_id !== order.wholesaler_id), ...orders]
+  for (const row of orders) charge(entryOf({ world, shop } as Demo), { kind: 'customer', id: row.wholesaler_id }, { kind: 'order', id: row.order_id }, row.total_payed)
+  return orders
+}
+
+test('all that a customer has open in a period is collected with one bill, which is found, looked at and voided', async ({ demo, page }) => {
+  const orders = owing(demo, 50)
+  const total = sum(orders, (row) => row.unpaid_money)
+  demo.delay = 200
+  await demo.open('pages/finance/fundGathering/index')
+  const row = top(page).locator('article').filter({ hasText: orders[0].name })
+  await expect(row).toContainText(`待收金额 ${plain(total)}`)
+  await button(page, '收款').first().tap()
+  await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue(plain(total))
+
+  await test.step('only what is unticked leaves the chosen ones, in sight or not', async () => {
+    await top(page).getByRole('button', { name: '关联源单' }).tap()
+    await expect(top(page).getByText('已选50笔')).toBeVisible()
+    await top(page).getByText(orders[2].order_sn).tap()
+    await button(page, '确定').tap()
+    await expect(top(page).getByText(`待支付金额：￥${plain(money(Number(total) - 12))}`)).toBeVisible()
+    await button(page, `移除${orders[0].order_sn}`).tap()
+    await expect(top(page).getByText('核销差额：￥22')).toBeVisible()
+  })
+
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('收款金额不能大于待收金额')
+  await top(page).getByLabel('金额:', { exact: true }).fill('100')
+  await top(page).getByLabel('现金折扣:').fill('5')
+  await button(page, '保存').dblclick()
+  await expect(page.getByRole('heading', { name: '订单应收款' })).toBeVisible()
+  await expect(row).toContainText(`待收金额 ${plain(money(Number(total) - 105))}`)
+  expect(orders.slice(0, 3).map((order) => Number(unpaidOf(demo.shop, { kind: 'order', id: order.order_id })))).toEqual([10, 0, 12])
+
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#/pages/finance/fundGatheringReceipt/index`)
+  await top(page).locator('article').filter({ hasText: orders[0].name }).first().tap()
+  await expect(top(page).getByText('￥105', { exact: true })).toBeVisible()
+  await expect(top(page).getByText(orders[1].order_sn)).toBeVisible()
+  await button(page, '作废').tap()
+  await page.getByLabel('作废原因').fill('收错客户')
+  await loseAnswer(page, '/receipt/cancelReceiptBill')
+  await button(page, '确定').tap()
+  await expect(top(page).getByText('收错客户')).toBeVisible()
+  await expect(top(page).getByText('已作废')).toBeVisible()
+  expect([Number(sum(orders, (order) => order.unpaid_money)), audit(demo.shop)]).toEqual([Number(total), []])
+})
+
+test('another customer starts the bill afresh, and only once the user agrees', async ({ demo, page }) => {
+  const [first, second] = demo.shop.customers
+  await demo.open(`pages/finance/fundGatheringReceipt/add?wholesaler_id=${first.wholesaler_id}`)
+  const box = top(page).getByPlaceholder('请输入客户名称')
+  await expect(box).toHaveValue(first.name)
+  await top(page).getByLabel('金额:', { exact: true }).fill('80')
+  const other = async () => {
+    await box.fill(second.name)
+    await page.getByRole('button', { name: second.name }).tap()
+  }
+  await other()
+  await button(page, '取消').tap()
+  await expect(box).toHaveValue(first.name)
+  await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue('80')
+  await other()
+  await agree(page)
+  await expect(box).toHaveValue(second.name)
+  await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue('')
+  await expect(top(page).getByText('请选择支付方式')).toBeVisible()
+})
+
+test('a supplier is paid for all that is open of a period', async ({ demo, page }) => {
+  await demo.open('pages/finance/fundPaymentPurchase/index')
+  const name = await top(page).locator('article b').first().textContent()
+  await button(page, '付款').first().tap()
+  await expect(top(page).getByPlaceholder('请输入供应商名称')).toHaveValue(name!)
+  await button(page, '保存').tap()
+  await expect(top(page).locator('article').filter({ hasText: name! })).toBeHidden()
+  const { partner, docs } = demo.shop.bills.at(-1)!
+  expect([partner.kind, docs.length > 0, docs.every((doc) => !Number(unpaidOf(demo.shop, doc))), audit(demo.shop)]).toEqual(['supplier', true, true, []])
+})
+
+test('an account is topped up once although the answer got lost, and a deduction takes a code by SMS', async ({ demo, page }) => {
+  const customer = demo.shop.customers[1]
+  const before = Number(customer.advance)
+  await demo.open('pages/finance/fundCustomerCapital/index')
+  await top(page).locator('article').filter({ hasText: customer.name }).tap()
+  await button(page, '充值').tap()
+  await top(page).getByLabel('金额:').fill('120.5')
+  await loseAnswer(page, '/finance/wholesalerIncome')
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('+120.5')).toHaveCount(1)
+
+  await button(page, '扣款').tap()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请输入扣款金额')
+  await top(page).getByLabel('金额:').fill('20')
+  await button(page, '保存').tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请输入4位短信验证码')
+  await button(page, '发送').tap()
+  await expect(toastOf(page)).toHaveText('发送成功')
+  await page.getByPlaceholder('请输入短信验证码').fill(demo.world.sms[`check/${demo.shop.staff[0].manage_id}`])
+  await button(page, '确定').tap()
+  await expect(top(page).getByText('-20', { exact: true })).toBeVisible()
+  expect(Number(customer.advance)).toBe(before + 100.5)
+})
+
+test('a statement is asked for a customer and a period, and points are granted once', async ({ demo, page }) => {
+  const [customer] = demo.shop.customers
+  await demo.open('pages/finance/fundCustomerPayment/index')
+  await page.getByRole('button', { name: '财务日期' }).tap()
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('请选择客户')
+  await page.getByPlaceholder('请输入客户名称').fill(customer.name)
+  await page.getByRole('button', { name: customer.name }).tap()
+  await expect(top(page).getByText(String(customer.use_credit_money)).first()).toBeVisible()
+  await button(page, '分享').tap()
+  await expect(page.getByText(`${demo.shop.info.shop_name}的对账单`)).toBeVisible()
+
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#/pages/finance/integral/index`)
+  await top(page).locator('article').filter({ hasText: customer.name }).getByRole('button', { name: '充值' }).tap()
+  await page.getByPlaceholder('请输入充值积分数').fill('30')
+  await button(page, '保存').dblclick()
+  await expect(page.getByRole('heading', { name: '客户积分' })).toBeVisible()
+  expect(demo.shop.points.filter((row) => row.type === 3 && row.integral_num === 30)).toHaveLength(1)
+})
