@@ -95,6 +95,7 @@ test('an account is topped up once although the answer got lost, and a deduction
   const before = Number(customer.advance)
   await demo.open('pages/finance/fundCustomerCapital/index')
   await top(page).locator('article').filter({ hasText: customer.name }).tap()
+  await expect(page.getByRole('heading', { name: '资金明细' })).toBeVisible()
   await button(page, '充值').tap()
   await top(page).getByLabel('金额:').fill('120.5')
   await loseAnswer(page, '/finance/wholesalerIncome')
