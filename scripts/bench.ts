@@ -326,6 +326,36 @@ async function typeQuantity(): Promise<Measure[]> {
   })
 }
 
+world.shops[0].printTemplates = []
+note(
+  'first page on paper of an order with 200 lines',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(`${url}/#/pages/order/order-detail/index?id=${order.order_id}`)
+    await button('打印').tap()
+    await page.waitForTimeout(1000)
+    return tapUntil(page, button('远程打印'), 'iframe')
+  }),
+  2,
+)
+for (const other of world.shops[0].orders.slice(-10)) other.lines = order.lines
+note(
+  'first page on paper of ten such orders',
+  await repeat(async () => {
+    await page.goto('about:blank')
+    await page.goto(`${url}/#/pages/order/order/index`)
+    // Rows out of sight aren't drawn.
+    await page.setViewportSize({ width: 390, height: 1800 })
+    await button('批量操作').tap()
+    for (let at = 0; at < 10; at++) await page.getByRole('checkbox', { name: '选择' }).nth(at).tap()
+    await page.setViewportSize({ width: 390, height: 844 })
+    await button('更多').tap()
+    await page.waitForTimeout(1000)
+    return tapUntil(page, button('远程打印'), 'iframe')
+  }),
+  8,
+)
+
 await browser.close()
 server.close()
 console.table(rows)

@@ -117,3 +117,27 @@ test('cloud printers take one order or many', async ({ demo, page }) => {
   await expect(page.getByText('成功1笔')).toBeVisible()
   expect(second.print_status).toBe(2)
 })
+
+test('every kind of document stands on paper under its number', async ({ demo, page }) => {
+  const { shop } = demo
+  const out = (kind: number) => shop.stockDocs.findLast((row) => row.way === 'out' && row.status === 1 && row.intype === kind)!.stock_sn
+  const came = shop.stockDocs.filter((row) => row.way === 'in').slice(-2).map((row) => row.stock_sn)
+  const bills = shop.shipBills.slice(0, 2)
+  const [shipment, returned] = [shop.shipments.at(-1)!, shop.returns[0]]
+  const kinds: [moduleName: string, id: unknown, shown: string[], otherData?: object][] = [
+    ['returnOrderModule', returned.return_order_id, [returned.return_order_sn]],
+    ['dispatchBillModule', bills.map((row) => row.ship_bill_id), bills.map(({ order_id }) => shop.orders.find((row) => row.order_id === order_id)!.order_sn)],
+    ['putinModule', came, came],
+    ['allocationModule', shop.transfers[0].transfer_sn, [shop.transfers[0].transfer_sn]],
+    ['saleputoutModule', out(0), [out(0)]],
+    ['otherputoutModule', out(5), [out(5)]],
+    ['replenishModule', shop.replenishments[0].replen_sn, [shop.replenishments[0].replen_sn]],
+    ['deliverModule', shipment.order_id, [shop.orders.find((row) => row.order_id === shipment.order_id)!.order_sn], { order_ship_id: shipment.order_ship_id }],
+  ]
+  for (const [moduleName, id, shown, otherData = {}] of kinds) {
+    await page.goto('about:blank')
+    await demo.open(`pages/print/remote-print/index?${new URLSearchParams({ print_data_id: String(id), moduleName, otherData: JSON.stringify(otherData) })}`)
+    for (const number of shown) await expect(sheet(page).getByText(`：${number}`), moduleName).toBeVisible()
+    await expect(sheet(page).locator('tbody tr').first(), moduleName).toContainText(/\d/)
+  }
+})

@@ -42,6 +42,8 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
           title: goods.title,
           sku_sn,
           barcode: goods.sku.find((sku) => sku.item_sku_id === item_sku_id)?.barcode ?? '',
+          category_name: shop.categories.find((row) => row.category_id === goods.category_id)?.name ?? '',
+          brand_name: shop.brands.find((row) => row.brand_id === goods.brand_id)?.name ?? '',
           sku_name: sku_name === '无' ? '' : sku_name,
           unit_name: goods.unit_name,
           unit_total: inUnit(1),

@@ -27,6 +27,8 @@ export interface SummedGoods extends Outgoing {
   title: string
   sku_sn: string
   barcode: string
+  category_name: string
+  brand_name: string
   sku_name: string
   unit_name: string
   /** what was ordered in each unit */
