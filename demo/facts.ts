@@ -5,6 +5,7 @@ import { stockAt, stockDoc } from './ledger/stock'
 import { lookup } from './lookup'
 import { openTotal } from './order/refs'
 import type { StoredLine, StoredOrder } from './order/tables'
+import type { StoredRetailOrder, StoredRetailReturn } from './retail/tables'
 import type { StoredReturn } from './return/tables'
 import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
@@ -26,11 +27,11 @@ export function factsOf(shop: Shop) {
  * Goods that a customer has ordered or sent back. Every figure of the business is a filter over these rows, a grouping and
  * the sums of a group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
  */
-export interface Fact {
+export interface Fact<Order = StoredOrder, Return = StoredReturn> {
   /** the order; a return may have none */
-  order?: StoredOrder
+  order?: Order
   /** set where the goods came back */
-  back?: StoredReturn
+  back?: Return
   created: string
   accounting_date: string
   wholesaler_id: number
@@ -86,13 +87,33 @@ function costOf(shop: Shop, order: StoredOrder, line: StoredLine): Money {
 const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Money =>
   money((warehouse_id ? stockAt(shop, { warehouse_id, item_sku_id }) : stockOf(shop, item_sku_id)[0])?.price ?? goodsOf(shop, item_sku_id)?.cost_price)
 
+export type RetailFact = Fact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number }
+
+/** The same of the shop's own retail stores. */
+export function retailTradeOf(shop: Shop): RetailFact[] {
+  const stores = new Map(shop.retailStores.map((row) => [row.retail_store_id, row]))
+  const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, Number(row.manage_id)]))
+  const orders = new Map(shop.retailOrders.map((row) => [row.retail_order_id, row]))
+  const facts = (row: StoredRetailOrder | StoredRetailReturn, of: Pick<RetailFact, 'order' | 'back'>) =>
+    row.lines.map(({ item_sku_id, unit_total: total, total_fee: fee, cost }): RetailFact => {
+      const { created, accounting_date, wholesaler_id, retail_store_id } = row
+      const warehouse_id = stores.get(retail_store_id)!.warehouse_id
+      return { ...of, created, accounting_date, wholesaler_id, retail_store_id, warehouse_id, manage_id: salesmen.get(wholesaler_id) ?? 0, item_sku_id, total, fee, cost }
+    })
+  return [
+    ...shop.retailOrders.flatMap((order) => facts(order, { order })),
+    ...shop.retailReturns.filter((back) => back.status >= 40).flatMap((back) => facts(back, { back, order: orders.get(back.retail_order_id) })),
+  ]
+}
+
 // ——— the sums of a group ———
 
-const ordered = (facts: Fact[]) => facts.filter((fact) => !fact.back)
-const returned = (facts: Fact[]) => facts.filter((fact) => fact.back)
+type AnyFact = Fact<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpaid_money' | 'wholesaler_id'>, object>
+const ordered = (facts: AnyFact[]) => facts.filter((fact) => !fact.back)
+const returned = (facts: AnyFact[]) => facts.filter((fact) => fact.back)
 
 /** Orders count with what is to be paid for them, returns with their goods. */
-export function ordersOf(facts: Fact[]) {
+export function ordersOf(facts: AnyFact[]) {
   const orders = [...new Set(ordered(facts).map((fact) => fact.order!))]
   const total_fee = sum(orders, (order) => order.total_payed)
   const return_total_fee = sum(returned(facts), (fact) => fact.fee)
@@ -108,7 +129,7 @@ export function ordersOf(facts: Fact[]) {
   }
 }
 
-export function goodsFigures(facts: Fact[]): SoldFigures & { return_number_total: Quantity } {
+export function goodsFigures(facts: AnyFact[]): SoldFigures & { return_number_total: Quantity } {
   const { item_fee: total_fee, return_item_fee: return_total_fee, all_true_total: amount } = profitOf(facts)
   const number_total = sum(ordered(facts), (fact) => fact.total)
   const return_number_total = sum(returned(facts), (fact) => fact.total)
@@ -116,7 +137,7 @@ export function goodsFigures(facts: Fact[]): SoldFigures & { return_number_total
   return { number_total, return_number_total, total_fee, return_total_fee, practical_number_total, practical_average_price: roundMoney(divide(amount, practical_number_total)), amount }
 }
 
-export function profitOf(facts: Fact[]): ProfitFigures {
+export function profitOf(facts: AnyFact[]): ProfitFigures {
   const [out, back] = [ordered(facts), returned(facts)]
   const [item_fee, return_item_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.fee))
   const [item_price_fee, return_item_price_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.cost))

@@ -7,6 +7,7 @@ import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedCampaigns } from './market/campaigns'
 import { seedOrders } from './order/seed'
+import { seedRetail } from './retail/seed'
 import { seedReturns } from './return/seed'
 import { seedReceipts } from './printing/receipts'
 import { seedPrinting } from './printing/seed'
@@ -39,5 +40,6 @@ export function seed(): World {
   seedCampaigns(world)
   seedPerformance(world)
   seedReceipts(world)
+  seedRetail(world)
   return world
 }

@@ -17,6 +17,7 @@ import type { ReceiptTables } from './printing/receipts'
 import type { PrintingTables } from './printing/tables'
 import type { PriceTables } from './price/tables'
 import type { PurchaseTables } from './purchase/tables'
+import type { RetailTables } from './retail/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
 import type { PerformanceTables } from './statistics/performance'
@@ -70,6 +71,7 @@ export interface Shop
     PriceTables,
     VisitTables,
     MarketTables,
+    RetailTables,
     PerformanceTables,
     Ledger {
   info: ShopInfo

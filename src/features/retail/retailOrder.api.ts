@@ -1,15 +1,161 @@
-import type { Order } from '@/features/order/order'
+import type { Money, Quantity } from '@/common/money'
+import type { DocumentLine } from '@/features/lines/line'
 import type { editLogList, orderReceipt, receiptVoucher } from '@/features/order/order.api'
 import type { collectHistory } from '@/features/order/receipt.api'
-import { get, type Endpoint } from '@/kit/request'
+import { get, type Endpoint, type Paging, type Rows } from '@/kit/request'
+
+/** What the list shows of a retail order. */
+export interface RetailOrderRow {
+  retail_order_id: number
+  order_sn: string
+  created: string
+  /** the buyer's; may be empty */
+  name: string
+  mobile: string
+  retail_store_name: string
+  /** -10 cancelled, 10 waits for the store, 30 for out-stock, 35 to be shipped, 40 for the buyer, 50 completed */
+  status: -10 | 10 | 30 | 35 | 40 | 50
+  /** 1 = nothing has gone out of stock */
+  stock_status: 1 | 2 | 3
+  /** 1 = the buyer asks to cancel it */
+  cancel_status: 1 | -1
+  is_abnormal: 1 | -1
+  /** 1 pick-up, 2 courier service, 3 the store's own riders */
+  retail_ship_type: 1 | 2 | 3
+  total_fee: Money
+  item_count: number
+}
+
+export interface Receiver {
+  receiver_name: string
+  receiver_mobile: string
+  receiver_province: string
+  receiver_city: string
+  receiver_district: string
+  receiver_address: string
+}
+
+/** When the buyer wants his goods: "yyyy-mm-dd hh:MM:ss". */
+export interface Window {
+  /** 1 = booked */
+  ship_time_type: 1 | 0
+  ship_time_range_start: string
+  ship_time_range_end: string
+}
+
+export interface RetailOrder extends RetailOrderRow, Receiver, Window {
+  wholesaler_id: number
+  accounting_date: string
+  store_province_name: string
+  store_city_name: string
+  store_district_name: string
+  store_detail_address: string
+  /** 1 not printed, 2 printed */
+  print_status: 1 | 2
+  /** 1 unpaid, 2 partly, 3 paid, 4 nothing to pay */
+  finance_status: 1 | 2 | 3 | 4
+  /** who collects the goods */
+  consignee_name: string
+  consignee_mobile: string
+  receiver_remark: string
+  is_invoice: 1 | 0
+  /** -1 not issued yet */
+  invoice_status: -1 | 1
+  return_order_sn: string | string[]
+  return_order: { return_order_sn: string; retail_return_order_id: number }[]
+
+  ship_money: Money
+  coupon_money: Money
+  order_reduction_money: Money
+  integral_money: Money
+  integral_num: number
+  discount_money: Money
+  tax_rate: string
+  /** 1 = the prices include the tax */
+  item_have_tax: 1 | -1
+  tax_fee: Money
+  total_payed: Money
+  paid_money: Money
+  unpaid_money: Money
+  return_money?: Money
+}
+
+export interface RetailLine extends DocumentLine {
+  retail_order_item_id: number
+}
+
+export interface DeliveryLog {
+  content: string
+  created: string
+  desc?: string
+  btn?: { text: string }
+}
+
+export interface DeliveryInfo {
+  order_info?: Receiver &
+    Window & {
+      retail_ship_type: 1 | 2 | 3
+      /** -2 cancelled, -1 refused, 0 waits for the store, 1 for a courier, 2 accepted, 3 at the store, 4 on his way, 5 signed for, 6 back at the store */
+      retail_ship_status: number
+      ship_manage_name: string
+      ship_manage_mobile: string
+    }
+  /** the newest first */
+  delivery_logs?: DeliveryLog[]
+  /** the courier, and what he costs the shop */
+  call_log?: Partial<{ intra_name: string; total_amount: Money; courier_name: string; courier_mobile: string }>
+}
+
+/** Goods that wait for their out-stock, or have left with it. */
+export interface ShipLine extends DocumentLine {
+  retail_order_ship_list_id: number
+  unit_number: Quantity
+  ship_total: Quantity
+  ship_unit_total: Quantity
+  stock_total: Quantity
+  stock_unit_total: Quantity
+}
+
+export interface Shipment {
+  retail_order_ship_id: number
+  stock_sn: string
+  warehouse_name: string
+  stock_created: string
+  /** who took the goods out */
+  stock_name: string
+  ship_time: string
+  order_ship_list: ShipLine[]
+}
+
+export interface RetailOrderQuery extends Paging {
+  search?: string
+  start?: string
+  end?: string
+  retail_store_id?: number | ''
+  status?: number | string
+  finance_status?: number | ''
+  print_status?: number | ''
+  return_order_status?: number | ''
+  retail_ship_type?: number | ''
+  retail_ship_status?: number | ''
+  item_search?: string
+}
 
 interface RetailOrderId {
   retail_order_id: number
 }
 type DataOf<E> = E extends Endpoint<any, infer D> ? D : never
 
-/** Orders of the supplier's own retail stores: their records have the form of those of trade orders. */
-export const orderShow = get('/retailOrder/orderShow')<RetailOrderId, Pick<Order, 'status' | 'finance_status' | 'unpaid_money' | 'total_payed' | 'paid_money' | 'return_money'>>()
+export const orderList = get('/retailOrder/orderList')<RetailOrderQuery, Rows<RetailOrderRow>>()
+export const orderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>()
+export const orderItemShow = get('/retailOrder/orderItemShow')<RetailOrderId, RetailLine[]>()
+export const orderInvoiceInfo = get('/retailOrder/invoice')<RetailOrderId, { finances_name?: string } | null>()
+export const deliveryInfo = get('/retailOrder/deliveryInfo')<RetailOrderId, DeliveryInfo>()
+export const shipList = get('/retailOrder/shipList')<RetailOrderId, Shipment[]>()
+export const noStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>()
+export const getDeliveryRouteMap = get('/retailOrder/getDeliveryRouteMap')<RetailOrderId, { map_url?: string } | null>()
+
+// Their logs have the form of those of trade orders.
 export const retailCollectHistory = get('/retailOrder/payLog')<RetailOrderId, DataOf<typeof collectHistory>>()
 export const retailEditLogList = get('/retailOrder/orderEditLog')<RetailOrderId, DataOf<typeof editLogList>>()
 export const retailOrderReceipt = get('/retailOrder/payVoucherLog')<RetailOrderId, DataOf<typeof orderReceipt>>()

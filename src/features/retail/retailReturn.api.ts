@@ -1,12 +1,35 @@
-import type { returnMoneyLog, returnOrderLogList, returnOrderProof, returnRukuItem, returnRukuLog } from '@/features/chargeback/chargeback.api'
-import { get, type Endpoint } from '@/kit/request'
+import type { ReturnLine, returnMoneyLog, ReturnOrder, ReturnRow, returnOrderLogList, returnOrderProof, returnRukuItem, returnRukuLog } from '@/features/chargeback/chargeback.api'
+import { get, type Endpoint, type Paging, type Rows } from '@/kit/request'
+
+/** What the list shows of a return to a retail store: the record has the form of a customer's. */
+export interface RetailReturnRow extends Omit<ReturnRow, 'return_order_id' | 'order_id'> {
+  retail_return_order_id: number
+  retail_store_name: string
+}
+
+export type RetailReturn = RetailReturnRow & Pick<ReturnOrder, 'accounting_date' | 'manage_name' | 'remark' | 'remark_image' | 'deliver_remark' | 'shiped' | 'express_name' | 'express_sn'>
+
+export interface RetailReturnQuery extends Paging {
+  key_word?: string
+  /** 1 when it was applied for, 2 accounting date */
+  time_type?: 1 | 2
+  start?: string
+  end?: string
+  retail_store_id?: number | ''
+  status?: number | ''
+  pay_status?: number | ''
+  ruku_status?: number | ''
+  item_search?: string
+}
 
 interface RetailReturnId {
   retail_return_order_id: number
 }
 type DataOf<E> = E extends Endpoint<any, infer D> ? D : never
 
-/** Returns to the supplier's own retail stores: their records have the form of those of customers. */
+export const returnOrderList = get('/retailReturnOrder/index')<RetailReturnQuery, Rows<RetailReturnRow>>()
+export const returnOrderShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()
+export const returnItemShow = get('/retailReturnOrder/returnItemShow')<RetailReturnId, Rows<ReturnLine>>()
 export const retailReturnMoneyLog = get('/retailReturnOrder/returnMoneyLog')<RetailReturnId, DataOf<typeof returnMoneyLog>>()
 export const retailReturnRukuItem = get('/retailReturnOrder/returnRukuItem')<RetailReturnId & { warehouse_id: number | '' }, DataOf<typeof returnRukuItem>>()
 export const retailReturnRukuLog = get('/retailReturnOrder/returnRukuLog')<RetailReturnId, DataOf<typeof returnRukuLog>>()

@@ -1,0 +1,146 @@
+import { get, post, type Paging, type Rows } from '@/kit/request'
+import type { RetailGoods } from './retailItem.api'
+
+export type Flag = 1 | -1
+/** As it was typed. */
+export type Figure = string | number
+
+/** "hh:MM:ss", or '' for not set */
+export interface Hours {
+  start: string
+  end: string
+}
+export type Weekday = 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Sunday'
+
+/** A courier service, and what a store has agreed with it. */
+export interface ServiceProvider {
+  intraCode: string
+  intraName: string
+  image: string
+  /** what it charges */
+  remark: string
+  /** 4 = certified */
+  storeStatus: number
+  /** 1 = the store uses it */
+  status: Flag
+}
+
+/** How a store brings its goods to the buyers. */
+export interface Delivery {
+  /** 1 own riders, 2 courier services */
+  delivery_method: number[]
+
+  /** own riders: 1 one fee for the whole area, 2 by distance */
+  fee_calculation_type: 1 | 2
+  base_fee: Figure
+  base_distance: Figure
+  excess_distance_per_km: Figure
+  excess_fee_per_km: Figure
+  free_weight_limit: Figure
+  weight_limit: Figure
+  excess_weight_fee_per_kg: Figure
+  /** 1 a radius around the store, 2 an area of its own */
+  range_division_type: 1 | 2
+  /** km */
+  delivery_radius: Figure
+  /** latitude and longitude of its corners */
+  geo_points: [number, number][]
+
+  /** couriers: 1 the platform chooses, 2 those of `service_provider` */
+  fee_type: 1 | 2
+  service_provider: Record<string, ServiceProvider>
+  default_service_provider: string
+  instant_range_division_type: 1 | 2
+  instant_delivery_radius: Figure
+  instant_geo_points: [number, number][]
+  is_auto_call: Flag
+  /** minutes after the order was confirmed */
+  call_start_time: Figure
+
+  is_reservation: Flag
+  /** 1 today, 2 two days, 3 three days */
+  can_reservation_day: 1 | 2 | 3 | ''
+  can_reservation_time: Hours
+
+  /** 1 = the buyer never pays freight */
+  is_merchant_shipping_fee: Flag
+  free_shipping_threshold: Figure
+  min_order_amount: Figure
+}
+
+export interface StoreForm extends Delivery {
+  retail_store_name: string
+  contact_person: string
+  contact_phone: string
+  province_id: number | ''
+  province_name: string
+  city_id: number | ''
+  city_name: string
+  district_id: number | ''
+  district_name: string
+  detail_address: string
+  longitude: number | ''
+  latitude: number | ''
+  /** 1 buyers collect their goods here, 2 a shop that sells and delivers. The server sends texts. */
+  retail_store_type: (number | string)[]
+  warehouse_id: number | ''
+  warehouse_name: string
+  allow_negative_stock: Flag
+  status: Flag
+  /** 1 = the main store */
+  is_default: Flag
+
+  /** 1 open for business, -1 closed */
+  shop_open_status: Flag
+  /** 1 = within its hours, -1 all day */
+  open_status: Flag
+  /** 1 by weekday, 2 the same every day */
+  open_time_type: 1 | 2
+  open_weekday: Record<Weekday, Hours>
+  open_time: Record<'One' | 'Two' | 'Three', Hours>
+
+  recommendation: string
+  business_license_images: string
+  retail_store_images: string[]
+}
+
+export interface RetailStore extends StoreForm {
+  retail_store_id: number
+  /** 0 = not yet open to courier services */
+  kdn_store_status?: number
+}
+
+/** Goods on a store's shelf, or off it. */
+export interface StoreGoods extends RetailGoods {
+  retail_store_item_id: number
+  status: Flag
+}
+
+export interface StoreQuery extends Paging {
+  search?: string
+  status?: number
+  retail_store_type?: number[]
+  province_id?: number | ''
+  city_id?: number | ''
+  district_id?: number | ''
+}
+
+interface StoreId {
+  retail_store_id: number
+}
+
+export const retailStoreList = get('/retailStore/retailStoreList')<StoreQuery, Rows<RetailStore>>()
+export const getRetailStore = get('/retailStore/getRetailStore')<StoreId, RetailStore>()
+export const addRetailStore = post('/retailStore/addRetailStore')<StoreForm, null>()
+export const editRetailStore = post('/retailStore/editRetailStore')<RetailStore, null>()
+export const editRetailStoreStatus = post('/retailStore/editRetailStoreStatus')<{ retail_store_ids: number[]; status: Flag }, null>()
+/** by their codes */
+export const getServiceProvider = get('/retailStore/serviceData')<{}, Record<string, ServiceProvider> | null>()
+
+// ——— its goods ———
+
+export const retailStoreRelevancyItemList = get('/retailStore/retailStoreRelevancyItemList')<StoreId & { search?: string; category_id?: number } & Paging, Rows<StoreGoods>>()
+export const retailStoreRelevancyItem = post('/retailStore/retailStoreRelevancyItem')<StoreId & { item_ids: number[] }, null>()
+export const cancelStoreItem = post('/retailStore/cancelStoreItem')<StoreId & { retail_store_item_ids: number[] }, null>()
+export const cancelAllStoreItem = post('/retailStore/cancelAllStoreItem')<StoreId, null>()
+export const editStoreItemStatus = post('/retailStore/editStoreItemStatus')<StoreId & { retail_store_item_ids: number[]; status: Flag }, null>()
