@@ -2,7 +2,8 @@ import { add, compare, money, multiply, quantity, sum, type Money, type Quantity
 import { orderRef } from './books'
 import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
-import { costsOf, dueOf, purchaseRef } from './purchase/books'
+import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/books'
+import { dueFor, isSound } from './purchase/returns'
 import { returnable } from './return/returns'
 import type { Shop } from './world'
 
@@ -49,7 +50,9 @@ function moneyFaults(shop: Shop): string[] {
       ...faults(`${order.order_sn} charged`, chargedFor(shop, orderRef(order)), order.status > 0 ? order.total_payed : money(0)),
       ...faults(`${order.order_sn} unpaid`, order.unpaid_money, unpaidOf(shop, orderRef(order))),
     ]),
+    ...shop.purchaseReturns.flatMap((row) => faults(`${row.purchase_return_sn} charged`, chargedFor(shop, returnRef(row)), dueFor(row))),
     ...shop.purchases.flatMap((row) => [
+      ...(isSound(shop, row) ? [] : [`${row.purchase_sn}: more went back than came`]),
       ...faults(`${row.purchase_sn} charged`, chargedFor(shop, purchaseRef(row)), dueOf(row)),
       ...row.arrivals.flatMap(({ stock_id, asked, costs }) => faults(`${row.purchase_sn} in stock`, sum(stockDoc(shop, stock_id)!.lines, (line) => line.typed!.total_fee), add(asked, costsOf(costs)))),
     ]),

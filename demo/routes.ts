@@ -13,6 +13,7 @@ import { receiptRoutes as receiptPrintRoutes } from './printing/receipts'
 import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
 import { purchaseRoutes } from './purchase/purchases'
+import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
 import { returnRoutes } from './return/routes'
 import { priceRoutes } from './price/prices'
@@ -51,6 +52,7 @@ export const routes: Route[] = [
   ...replenishRoutes,
   ...supplierRoutes,
   ...purchaseRoutes,
+  ...purchaseReturnRoutes,
   ...printRoutes,
   ...orderPrintRoutes,
   ...documentPrintRoutes,

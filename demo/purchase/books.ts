@@ -4,9 +4,10 @@ import type { Entry, Ref } from '../ledger/entry'
 import { charge } from '../ledger/money'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
-import type { StoredPurchase } from './tables'
+import type { StoredPurchase, StoredPurchaseReturn } from './tables'
 
 export const purchaseRef = ({ purchase_id: id }: Pick<StoredPurchase, 'purchase_id'>): Ref => ({ kind: 'purchase', id })
+export const returnRef = ({ purchase_return_id: id }: Pick<StoredPurchaseReturn, 'purchase_return_id'>): Ref => ({ kind: 'purchaseReturn', id })
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })
 
 export function findPurchase({ purchases }: Shop, { purchase_sn, purchase_id }: { purchase_sn?: string; purchase_id?: number }): StoredPurchase {

@@ -25,6 +25,7 @@ function rowOf(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchas
   const ref = purchaseRef(row)
   const [payable_price, unpaid_price, paid_price] = [chargedFor(shop, ref), unpaidOf(shop, ref), add(paidOf(shop, ref), discountOf(shop, ref))]
   const costs = arrivals.flatMap((arrival) => arrival.costs)
+  const returned = shop.purchaseReturns.findLast((other) => other.purchase_id === row.purchase_id && other.status > 0)
   return {
     ...row,
     supplier_name: supplierName(shop, row.supplier_id),
@@ -37,8 +38,8 @@ function rowOf(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchas
     inner_allocation_fee: costsOf(costs, 1),
     supplier_allocation_fee: costsOf(costs, 2),
     pay_status: row.status === -1 ? -1 : row.status > 1 && isZero(unpaid_price) ? 3 : isZero(subtract(payable_price, unpaid_price)) ? 1 : 2,
-    purchase_return_id: 0,
-    purchase_return_sn: '',
+    purchase_return_id: returned?.purchase_return_id ?? 0,
+    purchase_return_sn: returned?.purchase_return_sn ?? '',
   }
 }
 

@@ -22,6 +22,7 @@ const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlemen
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.purchases = []
+    shop.purchaseReturns = []
     const random = dice(47 + index)
     const [{ warehouse_id }] = shop.warehouses
     const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[0], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })

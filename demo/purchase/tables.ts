@@ -1,10 +1,12 @@
 import type { Money, Quantity } from '@/common/money'
 import type { Cost } from '@/features/purchase/costs'
 import type { Purchase } from '@/features/purchase/purchase.api'
+import type { PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
 import type { enteredLines } from '../ledger/stock'
 
 export interface PurchaseTables {
   purchases: StoredPurchase[]
+  purchaseReturns: StoredPurchaseReturn[]
 }
 
 /** Names and amounts are looked up when a purchase is sent. */
@@ -13,4 +15,8 @@ export interface StoredPurchase
   lines: (ReturnType<typeof enteredLines>[number] & { purchase_item_id: number; is_gift: number; /** base units that have come */ arrived: Quantity })[]
   /** what has come, each with its goods-in document, what the supplier asks for it, and what it has cost besides */
   arrivals: { stock_id: number; asked: Money; costs: Cost[] }[]
+}
+
+export interface StoredPurchaseReturn extends Omit<PurchaseReturn, 'supplier_name' | 'warehouse_name' | 'total_fee' | 'pay_status'> {
+  lines: (ReturnType<typeof enteredLines>[number] & { purchase_return_item_id: number; /** of the purchase that it takes back */ purchase_item_id?: number; is_gift: number })[]
 }

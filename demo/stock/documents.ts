@@ -25,6 +25,7 @@ const NUMBERS: Partial<Record<Ref['kind'], (shop: Shop, id: number) => string | 
   transfer: ({ transfers }, id) => transfers.find((row) => row.transfer_id === id)?.transfer_sn,
   replenish: ({ replenishments }, id) => replenishments.find((row) => row.replenish_id === id)?.replen_sn,
   purchase: ({ purchases }, id) => purchases.find((row) => row.purchase_id === id)?.purchase_sn,
+  purchaseReturn: ({ purchaseReturns }, id) => purchaseReturns.find((row) => row.purchase_return_id === id)?.purchase_return_sn,
   count: ({ counts }, id) => counts.find((row) => row.check_inventory_id === id)?.check_sn,
 }
 

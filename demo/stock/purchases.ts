@@ -17,7 +17,7 @@ export function lastPurchasePrices(shop: Shop, goods: StoredGoods, { item_sku_id
   const [last] = purchasesOf(shop, item_sku_id)
   const priceOf = (units?: Quantity) => (last && !isZero(units) ? roundMoney(multiply(last.price, units)) : undefined)
   return {
-    last_purchase_price: last?.price,
+    last_purchase_price: last && roundMoney(last.price),
     unit1_last_purchase_price: priceOf(goods.assist1_bsoperation),
     unit2_last_purchase_price: priceOf(goods.assist2_bsoperation),
   }

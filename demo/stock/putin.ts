@@ -1,5 +1,7 @@
+import { compare } from '@/common/money'
 import * as putinApi from '@/features/stock/putin.api'
 import { matchesText, skusOf } from '../goods/records'
+import { stockAt } from '../ledger/stock'
 import { by, filterRows } from '../rest'
 import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
 import { linksOf, type Link } from '../supplier/links'
@@ -24,6 +26,7 @@ export const putinHandlers: Handlers<typeof putinApi> = {
       // What a scanner sends along; a delivery may bring what has sold out.
       type: () => true,
       nothingStockHide: () => true,
+      source: ({ sku: { item_sku_id } }, source) => Number(source) !== 2 || compare(stockAt(shop, { item_sku_id, warehouse_id: Number(warehouse_id) })?.stock, 0) > 0,
     })
     const list = page(found, query).list.map(({ goods, sku, price }) => {
       const facts = stockFacts(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })

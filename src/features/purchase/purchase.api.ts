@@ -79,6 +79,7 @@ export interface PurchasePayment {
 /** Money for one purchase. Amounts are as they were typed. */
 export interface PaymentForm {
   purchase_sn: string
+  type?: 1
   /** from the supplier's prepaid account */
   advance_money?: Money | string
   /** A supplier has no rebate account. */

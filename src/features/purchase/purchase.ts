@@ -1,10 +1,13 @@
 import { getCurrentDate } from '@/common/dates'
-import { isZero, money, sum } from '@/common/money'
+import { documentLines } from '@/common/lines'
+import { isZero, money, multiply, sum, type Money } from '@/common/money'
+import type { GoodsUnit } from '@/common/units'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import { stockItemList } from '@/features/stock/putin.api'
 import { blankHead, type StockHead } from '@/features/stock/stockIn'
-import { atCost, offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
+import { offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
+import { useUserStore } from '@/features/session/user.store'
 import { purchaseCreate, type PurchaseLine, type SentPurchaseLine } from './purchase.api'
 
 interface Head extends StockHead {
@@ -18,6 +21,14 @@ export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]):
   ...gifts.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, price: money(0), total_fee: money(0), is_gift: 1 as const })),
 ]
 
+type Priced = Pick<PurchaseLine, 'cost_price' | 'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price'>
+
+/** What the supplier asks for a unit, or in shops that go by it, what was paid for one last. */
+function unitPrice(goods: Priced, { type_unit, bsoperation }: GoodsUnit): Money {
+  const last = [goods.last_purchase_price, goods.unit1_last_purchase_price, goods.unit2_last_purchase_price][type_unit - 1]
+  return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, bsoperation)
+}
+
 export const purchase: EnteredKind<Head, PurchaseLine> = {
   kind: 'purchase',
   name: '采购单',
@@ -26,8 +37,8 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: getCurrentDate(1) }),
     goods: ({ supplier_id, warehouse_id }) => (supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!'),
-    offers: (goods: StockGoods, _, isGift) => [{ ...offerOf(goods), is_gift: isGift ? 1 : -1 }],
-    lines: atCost,
+    offers: (goods: StockGoods, _, isGift) => [{ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]), is_gift: isGift ? 1 : -1 }],
+    lines: documentLines<PurchaseLine>({}, unitPrice),
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id, accounting_date }, lines) {
       if (!buyer_id) return '采购人不能为空'

@@ -1,9 +1,12 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { navigateTo } from '@/kit/pages'
 import { purchaseCancel, purchaseDelete, purchaseExamine, type Purchase } from './purchase.api'
+import { cancelPurchaseReturn, deletePurchaseReturn, purchaseReturnCheck, type PurchaseReturn } from './purchaseReturn.api'
 
-const COPY = 'pages/stock/procurement-list/procurement-add/index'
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
+
+/** The remark goes along with every change: left out, it would be lost. */
+const named = ({ purchase_sn, remark }: Purchase) => ({ purchase_sn, remark })
 
 export const storedPurchase: StoredKind<Purchase> = {
   kind: 'purchase',
@@ -11,11 +14,11 @@ export const storedPurchase: StoredKind<Purchase> = {
   stored: {
     status: byStatus({ 1: ['待审核', 'text-warn'], 2: ['待入库', 'text-warn'], 3: ['部分入库', 'text-brand'], 4: ['已完成', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该采购单?', send: ({ purchase_sn }) => purchaseDelete({ purchase_sn }), ends: true },
-      { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购单?', send: ({ purchase_sn }) => purchaseCancel({ purchase_sn }) },
-      { name: '撤回', when: ({ status }) => status === 2, ask: '确定撤销审核该采购单?', send: ({ purchase_sn }) => purchaseExamine({ purchase_sn, status: '1' }) },
-      { name: '复制', when: () => true, open: ({ purchase_sn }) => navigateTo(COPY, { purchase_sn }) },
-      { name: '审核', when: ({ status }) => status === 1, ask: '确定审核该采购单?', send: ({ purchase_sn }) => purchaseExamine({ purchase_sn, status: '2' }), next: true },
+      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该采购单?', send: (row) => purchaseDelete(named(row)), ends: true },
+      { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购单?', send: (row) => purchaseCancel(named(row)) },
+      { name: '撤回', when: ({ status }) => status === 2, ask: '确定撤销审核该采购单?', send: (row) => purchaseExamine({ ...named(row), status: '1' }) },
+      { name: '复制', when: () => true },
+      { name: '审核', when: ({ status }) => status === 1, ask: '确定审核该采购单?', send: (row) => purchaseExamine({ ...named(row), status: '2' }), next: true },
       { name: '入库', when: ({ status }) => status === 2 || status === 3, open: ({ purchase_sn }) => navigateTo(PUTIN, { purchase_sn }), next: true },
     ],
   },
@@ -23,3 +26,20 @@ export const storedPurchase: StoredKind<Purchase> = {
 
 const PAID = { [-1]: '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }
 export const paidText = ({ pay_status }: Purchase) => PAID[pay_status]
+export const isDebt = ({ pay_status }: Purchase) => pay_status === 1 || pay_status === 2
+
+const asked = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({ remark: '' as const, purchase_return_sn, purchase_return_id })
+
+export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
+  kind: 'purchaseReturn',
+  name: '采购退货单',
+  stored: {
+    status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['已出库', 'text-ok'], 3: ['已出库', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
+    actions: [
+      { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购退货单?', send: (row) => cancelPurchaseReturn(asked(row)) },
+      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该采购退货单?', send: (row) => deletePurchaseReturn(asked(row)), ends: true },
+      { name: '出库', when: ({ status }) => status === 1, ask: '确定该采购退货单出库?', send: (row) => purchaseReturnCheck(asked(row)), next: true },
+    ],
+  },
+}
+export const refundText = ({ pay_status }: PurchaseReturn) => (pay_status === 1 ? '已退款' : '未退款')

@@ -1,0 +1,48 @@
+import { getCurrentDate } from '@/common/dates'
+import { compare, plain } from '@/common/money'
+import { documentEntries } from '@/features/document/entries'
+import type { EnteredKind } from '@/features/document/kind'
+import { stockItemList } from '@/features/stock/putin.api'
+import { atCost, offerOf, type StockGoods } from '@/features/stock/stockLine'
+import { addPurchaseReturn, newLine, type PurchaseReturn, type PurchaseReturnHead, type PurchaseReturnLine } from './purchaseReturn.api'
+import { storedPurchaseReturn } from './stored'
+
+export interface ReturnHead extends PurchaseReturnHead {
+  supplier_name: string
+  warehouse_name: string
+  /** Its goods are those of one purchase. */
+  isLinked: boolean
+  image: string[]
+}
+
+export const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, PurchaseReturn> = {
+  ...storedPurchaseReturn,
+  entry: {
+    route: 'pages/stock/purchase-return-list/purchase-return-add/index',
+    picker: 'pages/stock/procurement-list/procurement-select-goods/index',
+    blank: () => ({
+      supplier_id: '', supplier_name: '', warehouse_id: '', warehouse_name: '', accounting_date: getCurrentDate(1), isLinked: false, purchase_id: '', purchase_sn: '',
+      receiver_name: '', receiver_mobile: '', receiver_address: '', address: '', remark: '', image: [],
+    }),
+    goods({ supplier_id, warehouse_id }) {
+      if (!warehouse_id) return '请选择退货仓库'
+      return supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id, source: 2 } } : '请选择供应商!'
+    },
+    offers: (goods: StockGoods) => [{ ...offerOf(goods), is_gift: -1 }],
+    lines: atCost,
+    edits: { price: true, batch: 'held', leaves: true },
+    problem({ supplier_id, warehouse_id, accounting_date }, lines) {
+      if (!supplier_id) return '供应商不能为空'
+      if (!warehouse_id) return '退货仓库不能为空'
+      if (!accounting_date) return '退货日期不能为空'
+      if (!lines.length) return '请选择商品!'
+      const over = lines.find((line) => line.returnable !== undefined && compare(line.total, line.returnable) > 0)
+      if (over) return `${over.item_title} 最多可退${plain(over.returnable)}`
+    },
+    send: ({ isLinked, supplier_name: _supplier, warehouse_name: _warehouse, image, ...basic }, lines) =>
+      addPurchaseReturn({ basic: { ...basic, type: isLinked ? 2 : 1 }, image, item_info: lines.map(newLine) }),
+  },
+}
+
+export const purchaseReturns = () => (entries ??= documentEntries(purchaseReturn))
+let entries: ReturnType<typeof documentEntries<ReturnHead, PurchaseReturnLine>> | undefined
