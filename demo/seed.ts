@@ -15,6 +15,7 @@ import { seedPrices } from './price/seed'
 import { seedPurchases } from './purchase/seed'
 import { seedPerformance } from './statistics/performance'
 import { seedStockDocuments } from './stock/examples'
+import { seedSuppliers } from './supplier/seed'
 import { seedStaff } from './session/staff'
 import { seedVisits } from './visit/seed'
 import type { World } from './world'
@@ -30,6 +31,7 @@ export function seed(): World {
   seedOrders(world)
   seedCustomerLife(world)
   seedStockDocuments(world)
+  seedSuppliers(world)
   seedPurchases(world)
   seedReturns(world)
   seedPrinting(world)

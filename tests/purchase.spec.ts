@@ -1,4 +1,6 @@
+import { add, isZero, money, plain } from '@/common/money'
 import { audit } from '../demo/audit'
+import { sumsOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
@@ -62,9 +64,102 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await expect(top(page).getByText('新增采购单')).toBeVisible()
 })
 
-test('suppliers', async ({ page, demo }) => {
+test('a delivery comes in parts with its freight, and is paid from what the supplier got ahead', async ({ page, demo }) => {
+  const { shop } = demo
+  const made = shop.purchases.find((row) => row.status === 2 && row.lines.filter((line) => line.is_gift !== 1).length > 1)!
+  const partner = { kind: 'supplier', id: made.supplier_id } as const
+  shop.postings.push({ partner, account: 'advance', cause: 'top-up', amount: money(9999), date: made.accounting_date, created: made.created })
+  for (const key of sumsOf(shop.postings.at(-1)!)) shop.sums[key] = add(shop.sums[key], money(9999))
+  demo.delay = 200
+  await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
+  await top(page).getByLabel('数量').nth(1).fill('0')
+  await top(page).getByLabel('小计').first().fill('100')
+  await top(page).getByText('费用分摊').tap()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('第1项：供应商结算方的分摊金额不能为0')
+  await top(page).getByText('内部').tap()
+  await top(page).getByPlaceholder('请输入金额').fill('36.5')
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('1项 ￥36.50')).toBeVisible()
+  await button(page, '部分入库').tap()
+  await expect(toastOf(page)).toHaveText('入库成功')
+  const [arrival] = made.arrivals
+  expect([made.status, Number(arrival.asked) >= 100, arrival.costs.length]).toEqual([3, true, 1])
+  await top(page).getByText('已入库', { exact: true }).first().tap()
+  await top(page).getByText('采购费用记录').tap()
+  await expect(top(page).getByText('￥36.50')).toBeVisible()
+
+  const open = unpaidOf(shop, { kind: 'purchase', id: made.purchase_id })
+  await page.goto(`${demo.url}/#/pages/stock/procurement-list/procurement-detail/pay?purchase_sn=${made.purchase_sn}`)
+  await button(page, '添加付款').tap()
+  await top(page).getByText('预存款支付').locator('..').locator('input').fill(plain(open))
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('付款记录').first()).toBeVisible()
+  await expect(top(page).getByText('预存款账户')).toBeVisible()
+  expect(audit(shop)).toEqual([])
+})
+
+test('goods of a purchase go back, pay what it leaves open, and the rest is refunded', async ({ page, demo }) => {
+  const { shop } = demo
+  const bought = shop.purchases.find((row) => row.status === 4 && isZero(unpaidOf(shop, { kind: 'purchase', id: row.purchase_id })))!
+  const { supplier_name } = shop.suppliers.find((row) => row.supplier_id === bought.supplier_id)!
+  await demo.open('pages/stock/purchase-return-list/index')
+  await button(page, '新增采购退货单').tap()
+  await top(page).getByText('供应商:').tap()
+  await top(page).getByText(supplier_name, { exact: true }).tap()
+  await top(page).getByRole('switch', { name: '关联采购单' }).tap()
+  await top(page).getByText('选择关联采购单').tap()
+  await top(page).getByText(bought.purchase_sn).tap()
+  await expect(top(page).getByText('可退货数量').first()).toBeVisible()
+  await expect(top(page).getByText(shop.suppliers[0].contact_name).or(top(page).getByText('收货信息')).first()).toBeVisible()
+  await button(page, '修改').first().tap()
+  await top(page).getByLabel('数量').first().fill('1')
+  await top(page).getByLabel('数量').first().blur()
+  await button(page, '保存修改').tap()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  const made = shop.purchaseReturns.at(-1)!
+  expect(Number(made.lines[0].total)).toBe(1)
+  await top(page).getByText(made.purchase_return_sn).tap()
+  await button(page, '出库').tap()
+  await agree(page)
+  await expect(top(page).getByText('已出库')).toBeVisible()
+  await top(page).getByText('退款信息').tap()
+  await button(page, '添加退款').tap()
+  await top(page).getByText('支付金额').locator('..').locator('input').fill(plain(unpaidOf(shop, { kind: 'purchaseReturn', id: made.purchase_return_id })).slice(1))
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('现金收款')).toBeVisible()
+  expect(audit(shop)).toEqual([])
+})
+
+test('a supplier is entered with his goods, which a purchase then has at his prices', async ({ page, demo }) => {
+  const { shop } = demo
+  shop.info.purchase_price_type = 1
   await demo.open('pages/stock/stock-supplier/index')
-  await expect(top(page).locator('article').first()).toBeVisible()
+  await button(page, '新增供应商').tap()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请输入供应商名称！')
+  await top(page).getByPlaceholder('请输入供应商名称').fill('湘江水产')
+  await top(page).getByPlaceholder('请输入联系人').fill('罗大江')
+  await button(page, '保存').tap()
+  await expect(top(page).getByText('联营总数')).toBeVisible()
+  await top(page).getByPlaceholder('搜索供应商名称').fill('湘江')
+  await top(page).getByPlaceholder('搜索供应商名称').press('Enter')
+  await expect(top(page).locator('article')).toHaveCount(1)
+  await button(page, '供应商品').tap()
+  await button(page, '关联商品').tap()
+  await button(page, '选择').first().tap()
+  await page.getByPlaceholder('请输入供应价格').fill('7.35')
+  await button(page, '确定').tap()
+  await expect(button(page, '取消').first()).toBeVisible()
+  const made = shop.suppliers.at(-1)!
+  await page.goto(`${demo.url}/#/pages/stock/procurement-list/procurement-add/index`)
+  await top(page).getByRole('button', { name: '供应商' }).tap()
+  await top(page).getByText('湘江水产').tap()
+  await button(page, '手动添加商品').tap()
+  await expect(top(page).locator('article')).toHaveCount(1)
+  await expect(top(page).getByPlaceholder('单价')).toHaveValue('7.35')
+  expect(made.password).toBe('')
 })
 
 test('a draft of a purchase is offered from the workbench', async ({ page, demo }) => {

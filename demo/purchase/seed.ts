@@ -1,14 +1,16 @@
 import { divide, money, multiply, quantity, roundMoney, sum } from '@/common/money'
 import type { SentPurchaseLine } from '@/features/purchase/purchase.api'
 import { withCosts, type Cost } from '@/features/purchase/costs'
+import { asReturned, newLine } from '@/features/purchase/purchaseReturn.api'
 import { dice } from '../dice'
 import { pay, unpaidOf } from '../ledger/money'
 import type { Call } from '../serve'
 import { linksOf } from '../supplier/links'
 import { localTime, type World } from '../world'
 import { allOf, putIn } from './arrivals'
-import { purchaseRef } from './books'
+import { purchaseRef, returnRef, supplierRef } from './books'
 import { purchaseHandlers as on } from './purchases'
+import { returnHandlers as returns } from './returns'
 
 /** From the oldest on: when it was made, what has become of it, how much of what came has been paid. */
 const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
@@ -59,6 +61,31 @@ export function seedPurchases(world: World): void {
         putIn(callAt(hours - 30), made, { warehouse_id, item_info: lines, fee_allocation: costs, status: life === 'partly' ? 3 : 4 })
       }
       if (paid) pay(callAt(hours - 40), { kind: 'supplier', id: supplier_id }, [purchaseRef(made)], { parts: [bank(Number(roundMoney(multiply(unpaidOf(shop, purchaseRef(made)), paid))))] })
+    }
+
+    // ——— what went back ———
+
+    const came = shop.purchases.filter((row) => row.arrivals.length)
+    for (const [at, life] of (['refunded', 'left', 'left', 'cancelled', 'waits', 'waits'] as const).entries()) {
+      const of = came[at]
+      if (!of) continue
+      const call = callAt(300 - at * 55)
+      const type = at % 2 ? 1 : 2
+      const bought = asReturned(returns.getPurchaseItems({ purchase_id: of.purchase_id }, call) as Parameters<typeof asReturned>[0]).filter((line) => line.is_gift !== 1).slice(0, 2)
+      const item_info = bought.map((line) => {
+        const total = quantity(1 + random(3))
+        return newLine({ ...line, total, total_fee: roundMoney(multiply(line.price, total)), ...(type === 1 && { purchase_item_id: undefined, purchase_sn: undefined }) })
+      })
+      const supplier = shop.suppliers.find((row) => row.supplier_id === of.supplier_id)!
+      const receiver = { receiver_name: supplier.contact_name, receiver_mobile: supplier.mobile, receiver_address: '长沙市高桥大市场退货处', address: '' }
+      const linked = type === 2 ? { purchase_id: of.purchase_id, purchase_sn: of.purchase_sn } : { purchase_id: '' as const, purchase_sn: '' }
+      returns.addPurchaseReturn({ basic: { ...receiver, ...linked, type, accounting_date: call.now.slice(0, 10), supplier_id: life === 'waits' && type === 1 ? -1 : of.supplier_id, warehouse_id, remark: at ? '' : '外箱破损' }, image: [], item_info }, call)
+      const made = shop.purchaseReturns.at(-1)!
+      const { purchase_return_sn, purchase_return_id } = made
+      const named = { remark: '' as const, purchase_return_sn, purchase_return_id }
+      if (life === 'cancelled') returns.cancelPurchaseReturn(named, call)
+      else if (life !== 'waits') returns.purchaseReturnCheck(named, callAt(290 - at * 55))
+      if (life === 'refunded') pay(callAt(200), supplierRef(made), [returnRef(made)], { parts: [bank(Math.abs(Number(unpaidOf(shop, returnRef(made)))))] })
     }
   })
 }
