@@ -12,6 +12,7 @@ import { orderPrintRoutes } from './printing/orders'
 import { receiptRoutes as receiptPrintRoutes } from './printing/receipts'
 import { printRoutes } from './printing/routes'
 import { organiserRoutes } from './organiser/routes'
+import { purchasePrintRoutes } from './purchase/printing'
 import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
@@ -53,6 +54,7 @@ export const routes: Route[] = [
   ...supplierRoutes,
   ...purchaseRoutes,
   ...purchaseReturnRoutes,
+  ...purchasePrintRoutes,
   ...printRoutes,
   ...orderPrintRoutes,
   ...documentPrintRoutes,

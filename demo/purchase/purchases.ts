@@ -21,7 +21,7 @@ import type { StoredPurchase } from './tables'
 type Line = StoredPurchase['lines'][number]
 const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.typed?.total_fee)
 
-function rowOf(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase {
+export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase {
   const ref = purchaseRef(row)
   const [payable_price, unpaid_price, paid_price] = [chargedFor(shop, ref), unpaidOf(shop, ref), add(paidOf(shop, ref), discountOf(shop, ref))]
   const costs = arrivals.flatMap((arrival) => arrival.costs)
@@ -43,7 +43,7 @@ function rowOf(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchas
   }
 }
 
-function shownLine(shop: Shop, { warehouse_id }: StoredPurchase, { purchase_item_id, is_gift, arrived: _arrived, ...line }: Line): PurchaseLine {
+export function shownLine(shop: Shop, { warehouse_id }: StoredPurchase, { purchase_item_id, is_gift, arrived: _arrived, ...line }: Line): PurchaseLine {
   const goods = goodsOf(shop, line.item_sku_id)!
   return { ...lineRow(shop, Number(warehouse_id), line), purchase_item_id, is_gift, ...lastPurchasePrices(shop, goods, goods.sku.find((sku) => sku.item_sku_id === line.item_sku_id)!) }
 }
@@ -91,12 +91,12 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       can_payment: (row) => compare(unpaidOf(shop, purchaseRef(row)), 0) > 0,
     })
     const { list, count } = page(query.can_payment ? found : found.reverse(), query)
-    return { list: list.map((row) => rowOf(shop, row)), count }
+    return { list: list.map((row) => purchaseRow(shop, row)), count }
   },
   purchaseInfo(query, { shop }) {
     const found = find(shop, query)
     return {
-      purchase: rowOf(shop, found),
+      purchase: purchaseRow(shop, found),
       purchase_item: found.lines.map((line) => shownLine(shop, found, line)),
       purchase_voucher: vouchersOf(shop, purchaseRef(found)),
       purchase_log: logsOf(shop, purchaseRef(found)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
@@ -104,7 +104,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   },
   purchaseStockInfo(query, { shop }) {
     const found = find(shop, query)
-    return { purchase: rowOf(shop, found), purchase_item: waiting(shop, found), stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse() }
+    return { purchase: purchaseRow(shop, found), purchase_item: waiting(shop, found), stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse() }
   },
   purchaseCreate({ basic, image, item_info }, call) {
     const { world, shop, now } = call

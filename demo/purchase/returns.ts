@@ -94,6 +94,25 @@ function refunds(shop: Shop, row: StoredPurchaseReturn) {
   return { purchase_return_price: amountReturned(row), return_price_true: row.status > 1 ? subtract(amountReturned(row), open) : money(0), un_return_price: open, list: [...own, ...paid] }
 }
 
+export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purchase_return_id?: number }) {
+  const found = find(shop, query)
+  const bought = found.type === 2 ? findPurchase(shop, { purchase_id: Number(found.purchase_id) }).lines : []
+  return {
+    purchase: rowOf(shop, found),
+    item: found.lines.map((line) => {
+      const { total: return_total, price, total_fee, ...shown } = lineRow(shop, found.warehouse_id, line)
+      const own = bought.find((row) => row.purchase_item_id === line.purchase_item_id)
+      const { purchase_return_item_id, purchase_item_id, is_gift } = line
+      return {
+        ...shown, purchase_return_item_id, purchase_item_id, is_gift, return_total, return_price: price!, return_total_fee: total_fee!,
+        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: own.typed!.price }),
+      }
+    }),
+    log: logsOf(shop, returnRef(found)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
+    pay: refunds(shop, found),
+  }
+}
+
 const papers = vouchers('purchaseReturn', 'purchase_return_id', (shop, purchase_return_id) => find(shop, { purchase_return_id }))
 
 export const returnHandlers: Handlers<typeof returnApi> = {
@@ -111,24 +130,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     })
     return new Answer(page(found, query).list, { count: found.length })
   },
-  purchaseReturnInfo(query, { shop }) {
-    const found = find(shop, query)
-    const bought = found.type === 2 ? findPurchase(shop, { purchase_id: Number(found.purchase_id) }).lines : []
-    return {
-      purchase: rowOf(shop, found),
-      item: found.lines.map((line) => {
-        const { total: return_total, price, total_fee, ...shown } = lineRow(shop, found.warehouse_id, line)
-        const own = bought.find((row) => row.purchase_item_id === line.purchase_item_id)
-        const { purchase_return_item_id, purchase_item_id, is_gift } = line
-        return {
-          ...shown, purchase_return_item_id, purchase_item_id, is_gift, return_total, return_price: price!, return_total_fee: total_fee!,
-          ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: own.typed!.price }),
-        }
-      }),
-      log: logsOf(shop, returnRef(found)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
-      pay: refunds(shop, found),
-    }
-  },
+  purchaseReturnInfo: (query, { shop }) => detailsOf(shop, query),
   PurchaseList(query, { shop }) {
     const cameTo = (row: StoredPurchase, id: number) => row.arrivals.some(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id === id)
     const open = shop.purchases.filter((row) => row.lines.some((line) => compare(returnable(shop, line), 0) > 0)).toSorted(byDate).reverse()

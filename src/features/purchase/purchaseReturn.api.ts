@@ -72,7 +72,7 @@ type SentLine = Pick<PurchaseReturnLine, Kept | 'total_fee' | 'purchase_return_i
 export const asReturned = (lines: PurchasedLine[]): PurchaseReturnLine[] =>
   lines
     .filter((line) => !isZero(line.stock_total))
-    .map(({ item_sku_sn, total, price, stock_total: returnable, ...line }) => ({ ...line, sku_sn: item_sku_sn, purchase_total: total, purchase_price: price, returnable, total: returnable, price, total_fee: roundMoney(multiply(price, returnable)) }))
+    .map(({ item_sku_sn, total, price, stock_total: returnable, ...line }) => ({ ...line, stock: undefined, sku_sn: item_sku_sn, purchase_total: total, purchase_price: price, returnable, total: returnable, price, total_fee: roundMoney(multiply(price, returnable)) }))
 
 export const storedLine = ({ return_total: total, return_price: price, return_total_fee: total_fee, ...line }: StoredLine): PurchaseReturnLine => ({ ...line, total, price, total_fee })
 
