@@ -13,8 +13,13 @@ export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Fi
   const unknown = asked.find(([key]) => !Object.hasOwn(filters, key))
   if (unknown) throw new Refusal(`不支持的查询条件：${unknown[0]}`)
   const active = asked.filter(([, value]) => value !== '' && !(Array.isArray(value) && !value.length))
-  return rows.filter((row) => active.every(([key, value]) => filters[key as keyof Filters<T, Q>](row, value as never)))
+  const number = active.map(([, value]) => String(value).trim()).find((text) => DOCUMENT.test(text))
+  const isNamed = (row: T) => number !== undefined && Object.values(row as object).includes(number)
+  return rows.filter((row) => active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof Filters<T, Q>](row, value as never)))
 }
+/** "DD-20240305-0012": who asks for it in full gets it, whatever the period. */
+const DOCUMENT = /^[A-Z]{2}-\d{8}-\d+$/
+const PERIOD = /(^|_)(start|end)(_|$)/
 
 /** A filter by one field, of one value or of several. 0 stands for all. */
 export const by =

@@ -53,18 +53,19 @@ export interface Route {
   open: boolean
 }
 
-/** The routes of an interface module. `open` names those that need no session. */
-export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): Route[] {
-  return Object.entries(handlers).map(([name, handler]) => {
+/** The routes of an interface module. `open` names those that need no session, `rights` gives those of which one is needed to change something. */
+export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = [], rights?: (name: string) => string[]): Route[] {
+  return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
     const isOpen = (open as string[]).includes(name)
-    return { method: endpoint.method, path: endpoint.path, handler: handler as Handler<any, unknown>, open: isOpen }
+    const tags = endpoint.writes && rights?.(name)
+    return { method: endpoint.method, path: endpoint.path, handler: tags ? (params, call) => (need(call, ...tags), handler(params, call)) : handler, open: isOpen }
   })
 }
 
-/** Refuses staff without the right, as the server would; a super administrator has them all. */
-export function need(call: Call, tag: string): void {
-  if (!hasRight(call, tag)) throw new Refusal('没有权限')
+/** Refuses staff with none of these rights, as the server would; a super administrator has them all. */
+export function need(call: Call, ...tags: string[]): void {
+  if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
 
 /** The same handlers for staff with the right alone. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { quantity } from '@/common/money'
 import { blankGoods } from '@/features/goods/form/form'
 import { routes } from './routes'
 import { seed } from './seed'
@@ -58,6 +59,34 @@ test('a request that lacks something or fails halfway is refused and leaves noth
   expect(JSON.stringify(world) === before).toBe(true)
   expect(await ask('/item/create', JSON.stringify({ ...goods, item_label: [] }))).toMatchObject({ code: 0 })
   vi.restoreAllMocks()
+})
+
+test('nobody changes an order without a right for it, and deleted records stay where documents name them', async () => {
+  const clerk = shop.staff.find((row) => row.username === 'norole')!
+  world.sessions.norole = clerk.manage_id
+  const open = shop.orders.find((row) => row.status === 10)!
+  for (const path of ['/order/orderInvalid', '/order/batchShip', '/finance/batchOrderAddReceipt', '/address/addAddress']) {
+    expect(await ask(path, JSON.stringify({ order_id: open.order_id }), 'norole'), path).toMatchObject({ msg: '没有权限' })
+  }
+
+  const remove = (wholesaler_id: number) => ask('/wholesaler/delete', JSON.stringify({ wholesaler_id }))
+  expect((await remove(open.wholesaler_id)).code).toBe(500)
+  const isSettled = (id: number) => [...shop.orders, ...shop.returns].every((row) => row.wholesaler_id !== id || row.status < 0 || row.status === 50)
+  const former = shop.customers.find((row) => !Number(row.use_credit_money) && !Number(row.advance) && !Number(row.cash_back) && isSettled(row.wholesaler_id) && shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
+  expect(await remove(former.wholesaler_id)).toMatchObject({ code: 0 })
+  expect((await ask(`/wholesaler/index?page=0&search=${encodeURIComponent(former.name)}`)).data.list.filter((row: { wholesaler_id: number }) => row.wholesaler_id === former.wholesaler_id)).toEqual([])
+  for (const path of ['/shipBill/list?page=0', '/returnOrder/index?page=0', '/order/index?page=0', '/home/todo']) expect(await ask(path), path).toMatchObject({ code: 0 })
+
+  const sold = shop.orders.find((row) => row.status === 30)!.lines[0].item_id
+  for (const row of shop.stock) if (shop.goods.find((goods) => goods.item_id === sold)!.sku.some((sku) => sku.item_sku_id === row.item_sku_id)) row.stock = quantity(0)
+  expect((await ask('/item/destroy', JSON.stringify({ item_id: sold }))).msg).toContain('未完成的订单')
+})
+
+test('a document is found by its full number, whatever the period', async () => {
+  const { order_sn } = shop.orders[0]
+  const period = 'start=2030-01-01%2000:00:00&end=2030-01-02%2023:59:59'
+  const found = async (text: string) => (await ask(`/order/index?page=1&limit=10&${period}&key_word=${text}`)).data.count
+  expect([await found(order_sn), await found(order_sn.slice(0, -1))]).toEqual([1, 0])
 })
 
 test('a list takes what people type, and no page or page 0 means all', async () => {

@@ -115,6 +115,8 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
   if (compare(credit_money, 0) < 0 || compare(credit_tip_money, credit_money) > 0) throw new Refusal('提醒金额需填写≤信用额度的数值')
   if (!(finance_period >= 0) || !(finance_tip_period <= finance_period)) throw new Refusal('提醒时间需填写≤账期时间的数值')
 
+  const addressOf = () => receiverOf({ ...customer, name: customer.contact_name || customer.name })
+  const before = JSON.stringify(addressOf())
   const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) => Object.fromEntries(keys.map((key) => [key, given(form[key])]))
   Object.assign(customer, pick(TEXTS, (text) => String(text ?? '').trim()), pick(CODES, (code) => (Number(code) ? Number(code) : '')), {
     name: [form.name, form.contact_name, form.mobile].map((text) => String(text ?? '').trim()).find(Boolean),
@@ -137,7 +139,7 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
     finance_period,
     finance_tip_period,
   })
-  if (form.sync_wholesaler_address === 1 && customer.province_id && customer.address) {
-    keepAddress(call, customer.wholesaler_id, receiverOf({ ...customer, name: customer.contact_name || customer.name }))
-  }
+  // The customer may have another default address by now: it only follows what was changed here.
+  const isMoved = JSON.stringify(addressOf()) !== before
+  if (isMoved && form.sync_wholesaler_address === 1 && customer.province_id && customer.address) keepAddress(call, customer.wholesaler_id, addressOf())
 }

@@ -1,6 +1,6 @@
 import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
-import { compare } from '@/common/money'
+import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { accountRoutes } from './accounts'
@@ -14,7 +14,7 @@ export const customerRoutes: Route[] = serve(customerApi, {
   customerList(query, call) {
     const { shop } = call
     if (!['wholesaler_list', 'create_wholesaler', 'add_order'].some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
-    const rows = filterRows(shop.customers, query, {
+    const rows = filterRows(shop.customers.filter((row) => !row.is_deleted), query, {
       search: search('name', 'contact_name', 'mobile', 'remark_sn'),
       level_id: by('level_id'),
       type: by('type'),
@@ -44,15 +44,17 @@ export const customerRoutes: Route[] = serve(customerApi, {
   customerDelete({ wholesaler_id }, call) {
     need(call, 'wholesaler_list')
     const leaving = [wholesaler_id].flat().map((id) => findCustomer(call.shop, id))
-    const owing = leaving.find((row) => compare(row.use_credit_money, 0) > 0)
-    if (owing) throw new Refusal(`${owing.name}尚有欠款，不能删除`)
-    const ids = leaving.map((row) => row.wholesaler_id)
     const { shop } = call
-    const without = <T extends { wholesaler_id: number }>(rows: T[]) => rows.filter((row) => !ids.includes(row.wholesaler_id))
-    shop.customers = without(shop.customers)
-    shop.customerAddresses = without(shop.customerAddresses)
-    shop.invoiceHeaders = without(shop.invoiceHeaders)
-    shop.customerAccounts = without(shop.customerAccounts)
+    for (const row of leaving) {
+      if (!isZero(row.use_credit_money)) throw new Refusal(`${row.name}尚有欠款，不能删除`)
+      if (!isZero(row.advance) || !isZero(row.cash_back)) throw new Refusal(`${row.name}的账户尚有余额，不能删除`)
+      const isOpen = ({ wholesaler_id: id, status }: { wholesaler_id: number; status: number }) => id === row.wholesaler_id && status > 0 && status < 50
+      if (shop.orders.some(isOpen) || shop.returns.some(isOpen)) throw new Refusal(`${row.name}有未完成的单据，不能删除`)
+    }
+    // His documents still name him.
+    for (const row of leaving) Object.assign(row, { is_deleted: true, status: -1, user_name: '' })
+    const ids = leaving.map((row) => row.wholesaler_id)
+    shop.customerAccounts = shop.customerAccounts.filter((row) => !ids.includes(row.wholesaler_id))
     return new Answer(null, { msg: '删除成功' })
   },
   customerLevelList: (_, { shop }) => shop.customerLevels,

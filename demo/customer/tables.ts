@@ -56,4 +56,6 @@ export interface StoredCustomer extends Omit<Customer, Derived> {
   password: string
   /** '' = the customer has never signed in */
   last_login: string
+  /** Only documents still name him. */
+  is_deleted?: boolean
 }

@@ -81,7 +81,7 @@ type FundApi = Pick<
 export const fundRoutes: Handlers<FundApi> = {
   ...withRight('fund_customer_capital', {
     wholesalerFinance({ order_by, ...query }, { shop }) {
-      const found = filterRows(shop.customers, query, {
+      const found = filterRows(shop.customers.filter((row) => !row.is_deleted), query, {
         search: search('name', 'contact_name', 'mobile'),
         level_id: by('level_id'),
         type: by('type'),

@@ -1,4 +1,4 @@
-import { compare, isZero, sum } from '@/common/money'
+import { isZero, sum } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
@@ -6,7 +6,7 @@ import { by, filterRows, table, treeOf, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { batchRoutes } from './batches'
-import { goodsRecord, goodsRow, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
+import { goodsRecord, goodsRow, livingGoods, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
@@ -25,7 +25,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   goodsList(query, call) {
     need(call, 'item_list')
     const { shop } = call
-    const found = filterRows(shop.goods, query, {
+    const found = filterRows(livingGoods(shop), query, {
       search: matchesText,
       category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
       status: by('status'),
@@ -90,14 +90,14 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   itemDelete({ item_id }, call) {
     need(call, 'edit_item')
     const goods = findGoods(call.shop, item_id)
-    if (compare(stockSale(call.shop, skusOf(goods)), 0) > 0) throw new Refusal('该商品还有库存，不能删除')
     const { shop } = call
-    const others = <T extends { item_sku_id: number }>(rows: T[]) => rows.filter((row) => !goods.sku.some((sku) => sku.item_sku_id === row.item_sku_id))
-    shop.goods = shop.goods.filter((row) => row !== goods)
-    shop.stock = others(shop.stock)
-    shop.specialPrices = shop.specialPrices.filter((row) => row.item_id !== item_id)
-    shop.shields = shop.shields.filter((row) => row.item_id !== item_id)
-    shop.bargains = others(shop.bargains)
+    if (goods.sku.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))) throw new Refusal('该商品还有库存，不能删除')
+    if (shop.orders.some(({ status, lines }) => status > 0 && status < 50 && lines.some((line) => line.item_id === goods.item_id))) throw new Refusal('该商品有未完成的订单，不能删除')
+    // Documents still name it.
+    Object.assign(goods, { is_deleted: true, status: 2 })
+    shop.specialPrices = shop.specialPrices.filter((row) => row.item_id !== goods.item_id)
+    shop.shields = shop.shields.filter((row) => row.item_id !== goods.item_id)
+    shop.bargains = shop.bargains.filter((row) => !goods.sku.some((sku) => sku.item_sku_id === row.item_sku_id))
     return null
   },
   itemCoding: ({ count }, { shop }) => newCodes(shop, count),
@@ -139,7 +139,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   itemCheckList(query, call) {
     need(call, 'item_check')
     const { shop } = call
-    const unchecked = shop.goods.filter((row) => row.check_status !== 1)
+    const unchecked = livingGoods(shop).filter((row) => row.check_status !== 1)
     const found = filterRows(unchecked, query, {
       search: matchesText,
       supplier_id: (row, id) => !id || row.supplier_list.some((supplier) => supplier.supplier_id === id),
@@ -200,7 +200,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
     if (!call.shop.categories.some((row) => row.category_id === category_id)) throw new Refusal('该分类不存在')
     if (ids.length > 1) throw new Refusal('请先删除下级分类')
-    if (call.shop.goods.some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
+    if (livingGoods(call.shop).some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
     call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)
     return null
   },
@@ -213,7 +213,7 @@ function newCodes({ goods }: Shop, count: number): string[] {
 }
 
 function findGoods({ goods }: Shop, id: number): StoredGoods {
-  const found = goods.find((row) => row.item_id === Number(id))
+  const found = goods.find((row) => row.item_id === Number(id) && !row.is_deleted)
   if (!found) throw new Refusal('该商品不存在或已删除')
   return found
 }

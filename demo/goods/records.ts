@@ -1,4 +1,4 @@
-import { multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import { compare, multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
 import type { StoredCustomer } from '../customer/tables'
 import type { Stock } from '../ledger/stock'
@@ -8,8 +8,17 @@ import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 
-/** The live specifications; goods without specifications have one. */
-export const skusOf = (goods: StoredGoods): Sku[] => goods.sku.filter((sku) => sku.del_status === 1)
+/** The live specifications; goods without specifications have one, deleted goods none. */
+export const skusOf = (goods: StoredGoods): Sku[] => (goods.is_deleted ? [] : goods.sku.filter((sku) => sku.del_status === 1))
+/** Goods to choose from. */
+export const livingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row) => !row.is_deleted)
+
+/** Where specifications have their own prices, the goods shows the lowest. */
+export function showLowest(goods: StoredGoods): void {
+  if (goods.sku_price_type !== 1) return
+  const [{ purchase_price, unit1_price, unit2_price }] = skusOf(goods).sort((a, b) => compare(a.purchase_price, b.purchase_price))
+  Object.assign(goods, { purchase_price, unit1_price, unit2_price })
+}
 
 const bySku = lookup<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
 /** The goods that a specification belongs to, also when it was added later. */

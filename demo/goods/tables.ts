@@ -28,6 +28,8 @@ export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
   refuse_reason?: string
   /** a day */
   created: string
+  /** Only documents still name it. */
+  is_deleted?: boolean
 }
 
 /** The areas that it serves are looked up when the record is sent. */

@@ -3,7 +3,7 @@ import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/featur
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
-import { goodsRecord, skuRow, skusOf, stockSale } from './records'
+import { goodsRecord, livingGoods, showLowest, skuRow, skusOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */
@@ -26,7 +26,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
     check_status: stored?.check_status ?? 1,
     count_saled: stored?.count_saled ?? quantity(0),
     created: stored?.created ?? now.slice(0, 10),
-    ...unitPrices(sent, sent),
+    ...(!(sent.is_skus && sent.sku_price_type === 1) && unitPrices(sent, sent)),
     item_id,
     sku,
     supplier_list: supplier_list.map((row) => {
@@ -36,6 +36,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
       return { ...row, price, skus: before && compare(money(before.price), price) === 0 ? before.skus : undefined }
     }),
   } as unknown as StoredGoods
+  showLowest(goods)
   // What can't be shown lacks something.
   goodsRecord(shop, goods)
   skuRow(shop, goods, sku[0])
@@ -59,7 +60,7 @@ function inNumbers<T extends object>(form: T): T {
 function checkNames(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   if (!form.title.trim()) throw new Refusal('请填写商品名称')
   if (!form.item_sn.trim()) throw new Refusal('请输入商品编码')
-  if (shop.goods.some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
+  if (livingGoods(shop).some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
   if (!shop.categories.some((row) => row.category_id === form.category_id)) throw new Refusal('请选择商品分类')
   if (form.brand_id && !shop.brands.some((row) => row.brand_id === form.brand_id)) throw new Refusal('该品牌不存在')
 }
@@ -88,7 +89,7 @@ function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGood
   const twice = own.find((code, index) => own.indexOf(code) !== index)
   if (twice) throw new Refusal(`条码${twice}重复`)
   const all = new Set([...own, ...codesOf(form)])
-  for (const other of shop.goods) {
+  for (const other of livingGoods(shop)) {
     if (other === stored) continue
     const taken = [other, ...skusOf(other)].flatMap(codesOf).find((code) => all.has(code))
     if (taken) throw new Refusal(`条码${taken}已用于商品“${other.title}”`)
@@ -118,7 +119,9 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
   }
   const rows = form.mulspeclist.filter((row) => row.item_sku_id || row.del_status !== 2).map((row) => {
     const sent = inNumbers(row)
-    const prices = form.sku_price_type === 1 ? unitPrices(form, sent, `规格“${valuesOfSku(row)}”的`) : unitPrices(form, form)
+    // Out of use, their prices wait for the day when they are switched on again.
+    const kept = { purchase_price: sent.purchase_price || form.purchase_price, unit1_price: sent.unit1_price || form.unit1_price, unit2_price: sent.unit2_price || form.unit2_price }
+    const prices = unitPrices(form, form.sku_price_type === 1 ? sent : kept, `规格“${valuesOfSku(row)}”的`)
     return { ...sent, ...prices, item_sku_id: row.item_sku_id ?? nextId(world), item_id, del_status: row.del_status ?? 1 } as unknown as Sku
   })
   if (!rows.some((row) => row.del_status === 1)) throw new Refusal('请添加商品规格')

@@ -6,6 +6,7 @@ import type { NewOrder } from '@/features/order/order.api'
 import type { Order, PickupPoint } from '@/features/order/order'
 import * as books from '../books'
 import { customerOf, findCustomer } from '../customer/records'
+import { goodsOf } from '../goods/records'
 import { isHidden } from '../price/shields'
 import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -70,6 +71,8 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
 
   const sent = readLines(form.item_info)
   const lines = checkedLines(sent.map((line) => priced(shop, stored, line)))
+  const unchecked = lines.find((line) => goodsOf(shop, line.item_sku_id)!.check_status !== 1)
+  if (unchecked) throw new Refusal(`${unchecked.item_title}尚未通过审核，不能下单`)
   const changed = lines.find((line, index) => line.is_gift !== 1 && compare(line.price, money(sent[index].price)))
   if (changed) throw new Refusal(`${changed.item_title}的价格已变动，请返回重新确认`)
   const hidden = lines.find((line) => isHidden(shop, stored, line.item_id))

@@ -63,7 +63,7 @@ export const receiptRoutes: Route[] = serve(receiptApi, {
       invoice_code: String(24_430_000_000 + order.order_id), remark: order.order_sn, images: ['/v3/pictures/text/0052ff/发票.svg'],
     }]
   },
-})
+}, [], () => ['order_list'])
 
 function openOrder(order: StoredOrder): StoredOrder {
   if (order.status < 0 || isZero(order.unpaid_money)) throw new Refusal('该订单没有待收金额')

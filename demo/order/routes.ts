@@ -38,7 +38,7 @@ export const orderRoutes: Route[] = [
       reassign(call, order, order.lines.find((line) => line.order_item_id === order_item_id)!, mark)
       return done('改派成功')
     },
-  }),
+  }, [], () => ['order_list', 'invoice_manage_list']),
   ...serve(summaryApi, summaryRoutes),
   ...serve(orderApi, {
     orderList(query, call) {
@@ -140,7 +140,7 @@ export const orderRoutes: Route[] = [
     ...offerRoutes,
     ...placingRoutes,
     ...addressRoutes,
-  }),
+  }, [], (name) => (name in placingRoutes || name in addressRoutes ? ['order_list', 'add_order'] : ['order_list'])),
 ]
 
 const ROW = [

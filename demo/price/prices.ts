@@ -1,7 +1,7 @@
 import { compare, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import { byFormula, isPrice, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
 import * as priceApi from '@/features/price/price.api'
-import { goodsOf, goodsRow, matchesText, skuName, skusOf, unitsIn } from '../goods/records'
+import { goodsOf, goodsRow, livingGoods, matchesText, showLowest, skuName, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Route } from '../serve'
@@ -11,7 +11,7 @@ import type { StoredSpecial } from './tables'
 
 export const priceRoutes: Route[] = serve(priceApi, withRight('item_price_list', {
   itemPriceList(query, { shop }) {
-    const found = filterRows(shop.goods, query, {
+    const found = filterRows(livingGoods(shop), query, {
       search: matchesText,
       category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
       status: by('status'),
@@ -57,7 +57,7 @@ export const priceRoutes: Route[] = serve(priceApi, withRight('item_price_list',
   businessAreaList: ({ item_id, item_sku_id }, { shop }) =>
     treeOf(shop.businessAreas.map((row) => ({ ...specialOf(shop, item_id, item_sku_id, 2, row.business_area_id), ...row })), 'business_area_id'),
   wholesalerList({ item_id, item_sku_id, ...query }, { shop }) {
-    const { list, count } = page(filterRows(shop.customers, query, { search: search('name', 'contact_name', 'mobile') }), query)
+    const { list, count } = page(filterRows(shop.customers.filter((row) => !row.is_deleted), query, { search: search('name', 'contact_name', 'mobile') }), query)
     return { list: list.map(({ wholesaler_id, name, mobile }) => ({ ...specialOf(shop, item_id, item_sku_id, 3, wholesaler_id), wholesaler_id, name: name || mobile })), count }
   },
   saveItemPrice({ type, unit_status, price, unit1_price, unit2_price, ...row }, call) {
@@ -135,11 +135,6 @@ function orderPrices(goods: StoredGoods, [purchase_price, ...own]: (Money | unde
 }
 
 /** Goods cost what their cheapest specification does. */
-function showLowest(goods: StoredGoods): void {
-  const [{ purchase_price, unit1_price, unit2_price }] = skusOf(goods).sort((a, b) => compare(a.purchase_price, b.purchase_price))
-  Object.assign(goods, { purchase_price, unit1_price, unit2_price })
-}
-
 function recordOf(goods: StoredGoods): PriceRecord {
   const { sku_count, ...row } = goodsRow(goods)
   const common = {

@@ -2,7 +2,7 @@ import * as shieldApi from '@/features/shield/shield.api'
 import type { ShieldedGoods, ShieldKind } from '@/features/shield/shield'
 import { findCustomer, known } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { goodsRow, matchesText } from '../goods/records'
+import { goodsRow, livingGoods, matchesText } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { lookup } from '../lookup'
 import { filterRows, withBelow } from '../rest'
@@ -106,7 +106,7 @@ function findGoods({ goods }: Shop, id: number): StoredGoods {
 }
 
 const find = (shop: Shop, query: { search?: string; category_id?: number | '' }, isAsked: (goods: StoredGoods) => boolean) =>
-  filterRows(shop.goods.filter(isAsked), query, {
+  filterRows(livingGoods(shop).filter(isAsked), query, {
     search: matchesText,
     category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
   })

@@ -95,13 +95,15 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
 }
 
 export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list', {
-  shipBillList({ time: _time, order_type: _kind, area_id: _area, start, end, ...query }, call) {
+  shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
     const { shop } = call
     // Nobody ships what hasn't been reviewed.
-    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0) && (!start || row.created >= start) && (!end || row.created <= end))
+    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0))
     const customerFor = (row: ShipBill) => shop.customers.find((other) => other.wholesaler_id === orderOf(shop, row).wholesaler_id)
     const found = filterRows(rows.reverse(), query, {
       key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
+      start: (row, start) => row.created >= start,
+      end: (row, end) => row.created <= end,
       ship_status: by('ship_status'),
       stock_status: by('stock_status'),
       finance_status: by('finance_status'),

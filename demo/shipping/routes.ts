@@ -133,7 +133,7 @@ export const shippingRoutes: Route[] = [
 
     ...pickups,
     ...statistics,
-  }),
+  }, [], (name) => (name in pickups ? ['verification_center'] : ['order_list', 'invoice_manage_list'])),
   ...serve(collectionApi, {
     orderReturnCollection({ order_ship_id }, { shop }) {
       const { cod_money, returned, logistics, ship_type } = findShipment(shop, order_ship_id)

@@ -61,7 +61,7 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
     item_cover: goods.images,
     images: goods.images,
     thumb: sku.thumb ?? goods.images[0] ?? '',
-    status: sku.del_status === 2 ? (-1 as const) : goods.status,
+    status: goods.is_deleted || sku.del_status === 2 ? (-1 as const) : goods.status,
     unit_id: goods.unit_id,
     unit_name: goods.unit_name,
     unit_info: stockUnits(shop, goods, sku),
@@ -103,14 +103,15 @@ function inventoryRow(shop: Shop, row: Stock): Inventory {
 }
 
 export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, ...query }, { shop }) => {
-  const found = filterRows(withGoods(shop, shop.stock), query, {
+  const isAsked = ({ goods }: { goods: StoredGoods }) => !goods.is_deleted || Number(query.status) === -1
+  const found = filterRows(withGoods(shop, shop.stock).filter(isAsked), query, {
     search: (row, text) => matchesText(row.goods, text),
     name: (row, text) => matchesText(row.goods, text),
     warehouse_id: by('warehouse_id'),
     category_id: inCategory(shop),
     brand_id: (row, id) => !Number(id) || row.goods.brand_id === Number(id),
     supplier_id: (row, id) => !Number(id) || row.goods.supplier_list.some((supplier) => supplier.supplier_id === Number(id)),
-    status: ({ goods, sku }, status) => !Number(status) || (sku.del_status === 2 ? -1 : goods.status) === Number(status),
+    status: ({ goods, sku }, status) => !Number(status) || (goods.is_deleted || sku.del_status === 2 ? -1 : goods.status) === Number(status),
     inventory: levelOf((row) => row.stock),
     available_inventory: levelOf((row) => subtract(row.stock, row.locked)),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,

@@ -125,6 +125,7 @@ export const visitRoutes: Handlers<VisitApi> = {
     const text = String(search ?? '').trim()
     const found = shop.customers.filter(
       (row) =>
+        !row.is_deleted &&
         [row.name, row.contact_name, row.mobile, staffName(shop, Number(row.manage_id))].some((field) => field.includes(text)) &&
         (!mark?.length || row.mark_id.some((id) => mark.map(Number).includes(id))),
     )

@@ -44,3 +44,26 @@ export async function coverTap(): Promise<void> {
   await nextTick()
   setTimeout(() => cover.value === own && (cover.value = undefined), DOUBLE)
 }
+
+/**
+ * A bar whose main buttons book, end or pay: one that comes up where the finger last was waits its first second, for the
+ * finger may still mean what was there before.
+ */
+export const vUnhurried = {
+  mounted(bar: HTMLElement): void {
+    let known = ''
+    let timer: ReturnType<typeof setTimeout>
+    const look = () => {
+      const names = Array.from(bar.querySelectorAll('.van-button--primary'), (button) => button.textContent.replace(/\d+/g, '')).join()
+      if (names === known) return
+      known = names
+      const { top, bottom } = bar.getBoundingClientRect()
+      if (!lastTap || lastTap.y < top || lastTap.y > bottom) return
+      bar.dataset.early = ''
+      clearTimeout(timer)
+      timer = setTimeout(() => delete bar.dataset.early, 1000)
+    }
+    new MutationObserver(look).observe(bar, { childList: true, subtree: true, characterData: true })
+    look()
+  },
+}

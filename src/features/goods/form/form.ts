@@ -186,6 +186,14 @@ export const valuesOfSku = ({ mulspec1_value, mulspec2_value, mulspec3_value }: 
 
 export const liveSkus = ({ mulspeclist }: Pick<GoodsForm, 'mulspeclist'>) => mulspeclist.filter((row) => row.del_status !== 2)
 
+export const hasOwnPrices = ({ is_skus, sku_price_type }: Pick<GoodsForm, 'is_skus' | 'sku_price_type'>) => is_skus && sku_price_type === 1
+
+/** What a goods costs: where its specifications have their own prices, the lowest of them. */
+export function priceOf(goods: GoodsForm, price: UnitSlot['price']): string | number {
+  const own = hasOwnPrices(goods) ? liveSkus(goods).map((row) => Number(row[price])).filter(Boolean) : []
+  return own.length ? Math.min(...own) : (goods[price] ?? '')
+}
+
 /** A unit of a goods, with where its own fields are found in the record and in each specification. */
 export interface UnitSlot {
   name: string

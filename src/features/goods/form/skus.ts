@@ -1,13 +1,13 @@
 import type { SkuAttribute } from '../goods'
 import { createSkuItem } from '../goods.api'
-import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from './form'
+import { pricedSlots, priceOf, valuesOfSku, type GoodsForm, type SkuForm } from './form'
 
 type Question = Parameters<typeof createSkuItem>[0]
 
 /** Asks for the specifications of a goods under entry: all of them, or with `sku_current` those that one value adds. */
 export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<Question>): Promise<SkuForm[]> {
-  const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '', purchase_price } = goods
-  return (await createSkuItem({ sku_list, item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price, ...more })).data
+  const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '' } = goods
+  return (await createSkuItem({ sku_list, item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price: priceOf(goods, 'purchase_price'), ...more })).data
 }
 
 /** What was typed into a specification stays with its values. Codes that the server gave out are given out anew. */
@@ -19,10 +19,22 @@ export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
   })
 }
 
+/** A copied goods sells each specification for what the original does. */
+export const withPricesOf = (rows: SkuForm[], originals: SkuForm[]): SkuForm[] =>
+  rows.map((row) => {
+    const original = originals.find((other) => valuesOfSku(other) === valuesOfSku(row))
+    if (!original) return row
+    const { purchase_price, unit1_price, unit2_price } = original
+    return { ...row, purchase_price, unit1_price, unit2_price }
+  })
+
 /** Specifications with prices of their own begin with those of the goods: without one they would be sold for nothing. */
 export function startPrices(goods: GoodsForm): void {
   if (goods.sku_price_type !== 1) return
-  for (const row of goods.mulspeclist) for (const { price } of pricedSlots(goods)) row[price] ||= goods[price] ?? ''
+  for (const { price } of pricedSlots(goods)) {
+    const usual = priceOf(goods, price)
+    for (const row of goods.mulspeclist) row[price] ||= usual
+  }
 }
 
 /** The specifications left when a value goes. */
