@@ -63,6 +63,7 @@ test('the shelf switch follows the server', async ({ demo, page }) => {
 test('goods are deleted only after a yes, and those in stock stay', async ({ demo, page }) => {
   const [stocked, gone] = demo.shop.goods
   demo.shop.stock = demo.shop.stock.filter((stock) => stock.item_sku_id !== gone.sku[0].item_sku_id)
+  for (const order of demo.shop.orders) if (order.lines.some((line) => line.item_id === gone.item_id)) order.status = 50
   await demo.open('pages/goods/goods/index')
   const remove = async (title: string, answer: string) => {
     await swipe(page, row(page, title))
@@ -76,7 +77,8 @@ test('goods are deleted only after a yes, and those in stock stay', async ({ dem
   await remove(gone.title, '确定')
   await expect(row(page, gone.title)).toHaveCount(0)
   await expect(row(page, stocked.title)).toBeVisible()
-  expect(demo.shop.goods).not.toContain(gone)
+  // Documents still name it.
+  expect(gone.is_deleted).toBe(true)
 })
 
 test('a goods shows its units, the price of the chosen specification and only harmless HTML', async ({ demo, page }) => {

@@ -1,14 +1,16 @@
 import { ref } from 'vue'
+import { useUserStore } from '@/features/session/user.store'
+import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
-import { navigateTo, refreshPages, type usePage } from '@/kit/pages'
+import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
 import { RequestFailure, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import type { DocumentEntries } from './entries'
 
 /**
- * Sends a new document once, whatever becomes of the connection:
- * `if (await storing.save()) redirectTo(…)`. `list` is where the user can see whether it has arrived.
+ * Sends a new document once, whatever becomes of the connection: `if (await storing.save()) await storing.leave()`.
+ * `list` is where the user can see whether it has arrived.
  */
 export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: Route) {
   const { name, kind, entry } = entries.kind
@@ -38,8 +40,15 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
     }
   }
 
+  const right = groups.flatMap((group) => group.list).find(({ url }) => url === list)?.purview_tag
+
   return {
     busy,
+    /** To the list, or for those who may add documents but not see them, back. */
+    async leave(): Promise<void> {
+      if (!right || useUserStore().hasRight(right)) await closeTo(list)
+      else navigateBack()
+    },
     /** The server's answer, once the document is stored and its page still waits for it. */
     async save(): Promise<Reply | undefined> {
       if (busy.value) return

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Goods } from '../goods'
-import { blankGoods, formOf, type GoodsForm, type SkuForm } from './form'
+import { blankGoods, formOf, priceOf, type GoodsForm, type SkuForm } from './form'
 import { keepTyped, startPrices } from './skus'
 import { unitProblem, settledUnits } from './units'
 
@@ -45,6 +45,13 @@ test('specifications made anew keep what was typed, but no code twice', () => {
   const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
   const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
   expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([row('绿', 'SP1-1', '690'), row('蓝', '自编'), row('黄', 'SP1-3')])
+})
+
+test('where specifications have their own prices, the goods costs the lowest, and new ones begin with it', () => {
+  const goods = { ...blankGoods(), ...bottle, is_skus: true, sku_price_type: 1, purchase_price: '10', mulspeclist: [{ purchase_price: '9' }, { purchase_price: '7', del_status: 2 }, { purchase_price: 8 }, { purchase_price: '' }] } as GoodsForm
+  expect([priceOf(goods, 'purchase_price'), priceOf({ ...goods, sku_price_type: -1 }, 'purchase_price')]).toEqual([8, '10'])
+  startPrices(goods)
+  expect(goods.mulspeclist[3].purchase_price).toBe(8)
 })
 
 test.each<[string, Partial<GoodsForm>, object]>([

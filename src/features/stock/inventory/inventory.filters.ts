@@ -7,7 +7,7 @@ import { warehouses } from '../offers'
 import { warehouseList } from '../stock.api'
 
 const everyWarehouse = withAll(warehouses, '')
-const levels = [['全部', ''], ['高于上限', 'U'], ['低于下限', 'L'], ['低于安全库存', 'S'], ['缺货', 'F'], ['有货', 'H']].map(([label, value]) => ({ label, value }))
+export const levels = [['全部', ''], ['高于上限', 'U'], ['低于下限', 'L'], ['低于安全库存', 'S'], ['缺货', 'F'], ['有货', 'H']].map(([label, value]) => ({ label, value }))
 
 export const stockInventoryFilterList: TopFilter[] = [category, { title: '仓库', field: 'warehouse_id', options: everyWarehouse, search: '输入仓库名称' }]
 export const stockInventoryPopupFilterList: DrawerFilter[] = [
