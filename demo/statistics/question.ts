@@ -36,7 +36,7 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
     category_id: (fact, id) => !Number(id) || below.categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
     brand_id: (fact, id) => !Number(id) || goodsOf(shop, fact.item_sku_id)?.brand_id === Number(id),
     order_type: ({ order }, types) => Boolean(order && is('type')(order, types)),
-    status: ({ order }, states) => Boolean(order && is('status')(order, states)),
+    status: ({ order }, states) => Boolean(order && is('status')(order, [states].flat().flatMap((state) => String(state).split(',')))),
   }
   const isNamed = [query.status ?? ''].flat().some((status) => status !== '')
   const facts = tradeOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)

@@ -67,7 +67,7 @@ test('orders that were called off count only where their status is named', async
   const gone = shop.orders.filter((order) => order.status === -20 && order.created >= period.start)
   expect(gone.length).toBeGreaterThan(0)
   expect((await ask('/statistics/orderSearch', { ...period, status: -20 })).count_order).toBe(gone.length)
-  expect((await ask('/statistics/manageSearch', { ...period, status: [-20, 50] })).count_order_total).toBe(gone.length + shop.orders.filter((order) => order.status === 50 && order.created >= period.start).length)
+  expect((await ask('/statistics/manageSearch', { ...period, status: '-20,50' })).count_order_total).toBe(gone.length + shop.orders.filter((order) => order.status === 50 && order.created >= period.start).length)
 })
 
 test('a salesman gets his own figures, whatever he asks for', async () => {

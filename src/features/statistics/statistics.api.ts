@@ -26,7 +26,8 @@ export interface ManageSearchQuery extends Paging {
   manage_id?: number | ''
   area_id?: number | ''
   department_id?: number | ''
-  status?: number[] | ''
+  /** codes with commas between them */
+  status?: string | number[]
   /** 1 the smallest amount first, 2 the largest */
   order_by?: number
 }
