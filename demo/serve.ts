@@ -68,11 +68,18 @@ export function need(call: Call, ...tags: string[]): void {
   if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
 
-/** The same handlers for staff with the right alone. */
-export function withRight<H extends object>(tag: string, handlers: H): H {
-  const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => (need(call, tag), handler(params, call))])
+/** The same handlers for staff with the right alone, or with a role that shows the `card` of the first tab that leads there. */
+export function withRight<H extends object>(tag: string, handlers: H, card = ''): H {
+  const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => {
+    if (!showsCard(call, card)) need(call, tag)
+    return handler(params, call)
+  }])
   return Object.fromEntries(guarded) as H
 }
+
+/** Whether a staff member's first tab has the card. */
+export const showsCard = ({ shop, staff }: Call, card: string): boolean =>
+  staff.type === 1 || shop.roles.some((role) => role.role_id === staff.role_id && role.home_data.includes(card))
 
 export function hasRight({ shop, staff }: Call, tag: string): boolean {
   if (staff.type === 1) return true

@@ -5,7 +5,7 @@ import { goodsFigures, ordersOf, profitOf, type Fact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { search } from '../rest'
-import { hasRight, page, Refusal, serve, type Call, type Handler, type Handlers, type Route } from '../serve'
+import { page, serve, withRight, type Handlers, type Route } from '../serve'
 import { staffName } from '../stock/names'
 import type { Shop } from '../world'
 import { categoryPath, customerHas, customerOf, direction, factsIn, rowsOf } from './question'
@@ -162,19 +162,9 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   },
 }
 
-/** A report opens with its right, or from the dashboard's card for those whose role shows that. */
-const forReaders = <H extends object>(right: string, card: string, handlers: H): H => {
-  const guarded = Object.entries(handlers as Record<string, Handler<unknown, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => {
-    const role = call.shop.roles.find((row) => row.role_id === call.staff.role_id)
-    if (!hasRight(call, right) && !role?.home_data.includes(card)) throw new Refusal('没有权限')
-    return handler(params, call)
-  }])
-  return Object.fromEntries(guarded) as H
-}
-
 export const analysisRoutes: Route[] = serve(dataApi, {
-  ...forReaders('order_statistics', 'order_data', orders),
-  ...forReaders('sales_statistics', 'gross_data', profit),
-  ...forReaders('item_statistics', 'month_sales', goods),
-  ...forReaders('customer_statistics', 'week_customers', customers),
+  ...withRight('order_statistics', orders, 'order_data'),
+  ...withRight('sales_statistics', profit, 'gross_data'),
+  ...withRight('item_statistics', goods, 'month_sales'),
+  ...withRight('customer_statistics', customers, 'week_customers'),
 })

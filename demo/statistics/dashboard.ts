@@ -8,7 +8,7 @@ import { groupBy } from '../ledger/entry'
 import { rulesOf } from '../market/campaigns'
 import { attractOf, attractOrders } from '../market/commissions'
 import { search } from '../rest'
-import { Answer, page, serve, type Call, type Route } from '../serve'
+import { Answer, page, serve, showsCard, type Call, type Route } from '../serve'
 import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { factsIn } from './question'
 
@@ -19,9 +19,6 @@ const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
 /** In per cent; against a time without any it is 0. */
 const change = (now: Money | number, before: Money | number) =>
   compare<Money>(before as Money, 0) > 0 ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2)) : 0
-
-/** The cards that a staff member's role shows. */
-const shows = ({ shop, staff }: Call, card: string) => staff.type === 1 || Boolean(shop.roles.find((row) => row.role_id === staff.role_id)?.home_data.includes(card))
 
 const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
 
@@ -81,7 +78,7 @@ const dataOf = <D>(answer: D | Answer<D>): D => (answer instanceof Answer ? answ
 
 export const homeRoutes: Route[] = serve(homeApi, {
   indexBusiness(_, call) {
-    if (!shows(call, 'business_data')) return {}
+    if (!showsCard(call, 'business_data')) return {}
     const facts = livingFacts(call)
     const month = call.now.slice(0, 7)
     const [own, before] = [month, monthBefore(month)].map((time) => monthFigures(call, facts, time))
@@ -98,7 +95,7 @@ export const homeRoutes: Route[] = serve(homeApi, {
       const { order_total: total_count, total_fee } = ordersOf(facts.filter((fact) => fact.created.startsWith(day_type)))
       return { day_type, total_count, total_fee }
     })
-    return { ...(shows(call, 'today_overview') && { current_day }), ...(shows(call, 'order_data') && { seven_day: { order_count_list } }) }
+    return { ...(showsCard(call, 'today_overview') && { current_day }), ...(showsCard(call, 'order_data') && { seven_day: { order_count_list } }) }
   },
   async indexAppData(_, call) {
     const { shop, now } = call
@@ -110,9 +107,9 @@ export const homeRoutes: Route[] = serve(homeApi, {
     const customers = (isBack: boolean) =>
       best(facts, (fact) => fact.wholesaler_id, isBack, (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee)).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
     return {
-      ...(shows(call, 'month_finances') && { finance_month: await owedIn(call, { start: `${today.slice(0, 7)}-01 00:00:00`, end: `${today} 23:59:59` }) }),
-      ...(shows(call, 'month_sales') && { item_sales: { item_sales: goods(false), item_return_sales: goods(true) } }),
-      ...(shows(call, 'week_customers') && { wholesaler_sales: { wholesaler_sales: customers(false), wholesaler_return_sales: customers(true) } }),
+      ...(showsCard(call, 'month_finances') && { finance_month: await owedIn(call, { start: `${today.slice(0, 7)}-01 00:00:00`, end: `${today} 23:59:59` }) }),
+      ...(showsCard(call, 'month_sales') && { item_sales: { item_sales: goods(false), item_return_sales: goods(true) } }),
+      ...(showsCard(call, 'week_customers') && { wholesaler_sales: { wholesaler_sales: customers(false), wholesaler_return_sales: customers(true) } }),
     }
   },
 
