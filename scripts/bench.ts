@@ -243,6 +243,12 @@ async function scrollFrames(rows: number): Promise<number> {
   await main.evaluate((scroller) => (scroller.scrollTop = 0))
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
   await page.waitForTimeout(1000)
+  return framesOf({ x: 195, y: 600, yDistance: -20_000, speed: 4000 })
+}
+
+/** How long 95 of 100 frames take at most while a finger moves. */
+async function framesOf(move: { x: number; y: number; yDistance: number; speed: number }): Promise<number> {
+  const cdp = await page.context().newCDPSession(page)
   await page.evaluate(() => {
     const frames: number[] = []
     Object.assign(globalThis, { frames })
@@ -254,7 +260,7 @@ async function scrollFrames(rows: number): Promise<number> {
     }
     requestAnimationFrame(tick)
   })
-  await cdp.send('Input.synthesizeScrollGesture', { x: 195, y: 600, yDistance: -20_000, speed: 4000, gestureSourceType: 'touch' })
+  await cdp.send('Input.synthesizeScrollGesture', { ...move, gestureSourceType: 'touch' })
   const frames = await page.evaluate(() => (globalThis as unknown as { frames: number[] }).frames)
   return frames.toSorted((a, b) => a - b)[Math.floor(frames.length * 0.95)]
 }
@@ -355,6 +361,22 @@ note(
   }),
   8,
 )
+// All of them within a few kilometres.
+const [customer] = world.shops[0].customers
+world.shops[0].customers = Array.from({ length: 5000 }, (_, index) => ({
+  ...customer,
+  wholesaler_id: ++world.lastId,
+  latitude: 28.155 + ((index * 7919) % 1000) / 13_000,
+  longitude: 112.94 + ((index * 104_729) % 1000) / 13_000,
+}))
+await page.goto('about:blank')
+await page.goto(`${url}/#/pages/customer/clientDistribution/index`)
+await page.getByText('5000').first().waitFor()
+for (let step = 0; step < 3; step++) {
+  await button('缩小').tap()
+  await page.waitForTimeout(1000)
+}
+note('moving a map with 5,000 customers, 95 of 100 frames within', await repeat(() => framesOf({ x: 195, y: 600, yDistance: -300, speed: 400 })), 0.2)
 
 await browser.close()
 server.close()

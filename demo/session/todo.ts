@@ -2,7 +2,7 @@ import type { TodoCount } from '@/features/session/home.api'
 import { Answer, Refusal, type Call } from '../serve'
 
 /** The list behind each tile of the workbench: its count is the list's own. */
-const LISTS: { [count in TodoCount]?: [path: string, query: object] } = {
+const LISTS: { [count in TodoCount]?: [path: string, query: object | ((call: Call) => object)] } = {
   order_check_count: ['/order/index', { status: 10 }],
   order_stock_count: ['/order/index', { status: 30 }],
   order_ship_count: ['/order/index', { status: 35 }],
@@ -16,6 +16,8 @@ const LISTS: { [count in TodoCount]?: [path: string, query: object] } = {
   finance_period_count: ['/wholesaler/index', { finance_period_order: 3 }],
   credit_tip_money_count: ['/wholesaler/index', { credit_money: 2 }],
   credit_money_count: ['/wholesaler/index', { credit_money: 3 }],
+  // A salesman has his own before him, the others see everybody's.
+  visit_task_count: ['/visitTask/list', ({ now, staff }) => ({ task_type: 1, status: -1, task_date: now.slice(0, 10), manage_id: staff.is_salesman === 1 ? staff.manage_id : '' })],
 }
 
 export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, number>>> {
@@ -23,7 +25,7 @@ export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, 
   const counts = Object.entries(LISTS).map(async ([name, [path, query]]) => {
     const list = routes.find((route) => route.path === path)
     try {
-      const answer = await list?.handler({ ...query, page: 1, limit: 1 }, call)
+      const answer = await list?.handler({ ...(typeof query === 'function' ? query(call) : query), page: 1, limit: 1 }, call)
       return [name, answer instanceof Answer ? answer.more.count : (answer as { count?: number } | undefined)?.count]
     } catch (error) {
       // Who may not see a list has nothing to do in it.

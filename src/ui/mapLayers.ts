@@ -18,7 +18,8 @@ let pin: HTMLCanvasElement | undefined
 function pinPicture(): HTMLCanvasElement {
   if (pin) return pin
   pin = document.createElement('canvas')
-  const scale = Math.ceil(devicePixelRatio)
+  // As fine as Leaflet's canvas: pictures of another size cost a slow phone twice the time.
+  const scale = L.Browser.retina ? 2 : 1
   pin.width = WIDTH * scale
   pin.height = HEIGHT * scale
   const ctx = pin.getContext('2d')!
