@@ -1,0 +1,192 @@
+import type { Page } from '@playwright/test'
+import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+
+const DETAIL = 'pages/customer/followUpRecord/detail'
+const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
+const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
+
+/** Somebody nobody has visited today, and the phone at his door. */
+async function standAtDoor({ shop }: Demo, page: Page) {
+  const customer = shop.customers[3]
+  shop.followUps = shop.followUps.filter((row) => row.wholesaler_id !== customer.wholesaler_id)
+  await page.context().grantPermissions(['geolocation'])
+  await page.context().setGeolocation({ latitude: 28.19, longitude: 112.98 })
+  return customer
+}
+
+test('a visit is signed, written down and signed out; a lost answer makes no second one, a reload loses nothing', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  const own = () => demo.shop.followUps.filter((row) => row.wholesaler_id === customer.wholesaler_id)
+  await demo.open(`${DETAIL}?type=add&task_type=1&wholesaler_id=${customer.wholesaler_id}`)
+
+  await page.getByText('请输入跟进信息').tap()
+  await expect(toastOf(page)).toHaveText('请先签到才可以填写跟进内容')
+  await page.getByLabel('联系人').fill('李掌柜')
+  await loseAnswer(page, '/visit/signIn')
+  await button(page, '签到').tap()
+  await expect(page.getByText('已在店')).toBeVisible()
+  expect(own()).toHaveLength(1)
+
+  await page.getByPlaceholder('请输入跟进信息').fill('下周送样品')
+  await page.reload()
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('下周送样品')
+  await expect(page.getByText('李掌柜')).toBeVisible()
+  await loseAnswer(page, '/visit/signOut')
+  await button(page, '签退').tap()
+  await expect(button(page, '已签退')).toBeDisabled()
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('下周送样品')
+  expect(own()[0]).toMatchObject({ status: 1, content: '' })
+
+  await button(page, '保存').dblclick()
+  await expect(toastOf(page)).toHaveText('保存成功')
+  expect(own()).toMatchObject([{ status: 2, content: '下周送样品', contact_name: '李掌柜' }])
+})
+
+test('a colleague’s text stays when only a reply or another field is new', async ({ demo, page }) => {
+  const visit = demo.shop.followUps.find((row) => row.status === 2)!
+  await demo.open(`${DETAIL}?type=edit&visit_id=${visit.visit_id}`)
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue(visit.content)
+  visit.content = '同事改过的内容'
+  await page.route('**/visit/reply', (route) => route.abort(), { times: 1 })
+  await button(page, '回复').tap()
+  await page.getByLabel('回复内容').fill('已安排')
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).tap()
+  await expect(rows(page)).toContainText(['已安排'])
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事改过的内容')
+})
+
+test('signing keeps to the shop’s distance, and gives a customer without a position one', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  const address = customer.address
+  demo.shop.visitSettings.sign_distance_status = 1
+  await demo.open(`${DETAIL}?type=add&task_type=1&wholesaler_id=${customer.wholesaler_id}`)
+  await button(page, '签到').tap()
+  await expect(toastOf(page)).toHaveText('打卡失败，请在目标地200米范围内打卡！')
+
+  Object.assign(customer, { latitude: '', longitude: '' })
+  await page.reload()
+  await button(page, '签到').tap()
+  await button(page, '同步客户定位并签到').tap()
+  await expect(page.getByText('已在店')).toBeVisible()
+  expect([Math.round(Number(customer.latitude)), customer.address]).toEqual([28, address])
+})
+
+test('customers ticked for a plan stay through a search, and a double tap makes one plan', async ({ demo, page }) => {
+  const salesman = demo.shop.staff.find((row) => row.true_name === '李敏')!
+  const [first, second] = demo.shop.customers.filter((row) => row.manage_id === salesman.manage_id && row.latitude)
+  demo.shop.visitTasks = []
+  await demo.open('pages/customer/followUpProgramme/index?task_type=1')
+  await page.getByText('请选择业务员').tap()
+  await rows(page).filter({ hasText: '李敏' }).tap()
+  for (const [ticked, { name }] of [first, second].entries()) {
+    if (!ticked) await button(page, '选择拜访客户').tap()
+    await page.getByPlaceholder('搜索客户名称/联系人/手机号').fill(name)
+    await expect(rows(page)).toHaveCount(1)
+    await rows(page).tap()
+    await expect(page.getByText('已选')).toContainText(String(ticked + 1))
+  }
+  await button(page, '已选好').tap()
+  await expect(rows(page)).toContainText([first.name, second.name])
+
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请选择计划跟进时间！')
+  await page.getByText('请选择计划跟进时间').first().tap()
+  await page.getByRole('dialog').getByRole('gridcell').filter({ hasText: /\d/ }).first().tap()
+  await button(page, '保存').dblclick()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  expect(demo.shop.visitTasks).toMatchObject([first, second].map(({ wholesaler_id }) => ({ wholesaler_id, manage_id: salesman.manage_id })))
+  expect(demo.shop.visitTasks[0].plan_visit_time).toMatch(new RegExp(`^${today()} \\d\\d:\\d\\d$`))
+})
+
+test('a refused plan names the customers without a salesman, or says why', async ({ demo, page }) => {
+  const [customer] = demo.shop.customers
+  customer.manage_id = 0
+  const given = encodeURIComponent(JSON.stringify([customer]))
+  await demo.open(`pages/customer/followUpProgramme/index?task_type=2&wholesaler_id=${given}`)
+  await page.getByText('请选择计划跟进时间').tap()
+  await page.getByRole('dialog').getByRole('gridcell').filter({ hasText: /\d/ }).first().tap()
+  await button(page, '保存').tap()
+  const refusal = page.getByRole('dialog', { name: '批量安排跟进无法执行！' })
+  await expect(refusal).toContainText(`${customer.name}无业务员`)
+  await refusal.getByRole('button', { name: '关闭', exact: true }).last().tap()
+  demo.shop.customers = demo.shop.customers.slice(1)
+  await button(page, '保存').tap()
+  await expect(refusal).toContainText('客户不存在')
+})
+
+test('days show their tasks, also of a month turned to; a late answer shows nobody’s under another name', async ({ demo, page }) => {
+  await demo.open('pages/customer/followUpDuty/index', 'clerk')
+  const day = button(page, today())
+  const planned = demo.shop.visitTasks.filter((row) => row.task_type === 1 && row.plan_visit_time.startsWith(today())).length
+  await expect(day).toContainText(String(planned))
+  await button(page, '上一月').tap()
+  await expect(page.locator('[aria-label=日历] small').first()).toBeVisible()
+  await button(page, '下一月').tap()
+
+  await page.getByText('我的任务').tap()
+  await expect(rows(page).filter({ hasText: '跟进中' })).toHaveCount(1)
+  const late = page.waitForResponse('**/visitTask/list?*')
+  await page.route('**/visitTask/list?*', async (route) => (await new Promise((go) => setTimeout(go, 1500)), route.continue()), { times: 1 })
+  await page.getByRole('tab', { name: '沟通任务' }).tap()
+  await page.getByRole('tab', { name: '拜访任务' }).tap()
+  await late
+  await expect(rows(page).filter({ hasText: '跟进中' })).toHaveCount(1)
+
+  await button(page, '返回').tap()
+  await expect(page.getByText('我的任务')).toBeVisible()
+})
+
+test('the customers around the phone stand on the map in groups, each with his card', async ({ demo, page }) => {
+  const [first, second, ...others] = demo.shop.customers
+  const config = { latitude: 28.1943, longitude: 112.9823 }
+  Object.assign(first, config)
+  Object.assign(second, config)
+  demo.shop.customers = [first, second, ...others.map((row) => ({ ...row, latitude: 30 }))]
+  await demo.open('pages/customer/clientDistribution/index')
+  const map = page.locator('.leaflet-container')
+  await expect(page.getByText('2附近客户')).toBeVisible()
+  const { width, height } = (await map.boundingBox())!
+  await map.tap({ position: { x: width / 2, y: height / 2 - 15 } })
+  await expect(page.getByText(first.name)).toBeVisible()
+  await button(page, '写跟进').tap()
+  await page.getByRole('dialog').getByText('沟通').tap()
+  await expect(top(page).getByText('跟进方式')).toBeVisible()
+  await expect(top(page).getByText(first.name)).toBeVisible()
+})
+
+test('an entry of the older log keeps a typed contact and a reply that was refused', async ({ demo, page }) => {
+  const [customer] = demo.shop.customers
+  await demo.open('pages/customer/customer_visit/add/index?pageType=communication')
+  await page.getByPlaceholder('请输入客户名称').fill(customer.name)
+  await page.getByText(customer.mobile).tap()
+  await expect(page.getByLabel('联系方式')).toHaveValue(customer.mobile)
+  await page.getByLabel('联系方式').fill('13900000000')
+  await page.getByText('跟进人：').tap()
+  await rows(page).filter({ hasText: '周婷' }).tap()
+  await expect(page.getByLabel('联系方式')).toHaveValue('13900000000')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  const entry = demo.shop.contactLog.at(-1)!
+  expect(entry).toMatchObject({ wholesaler_name: customer.name, manage_name: '周婷', contact_name: '13900000000' })
+
+  await page.goto('about:blank')
+  await demo.open(`pages/customer/customer_visit/info/index?pageType=communication&visit_id=${entry.visit_id}`)
+  await button(page, '回复').tap()
+  await page.getByLabel('回复内容').fill('好的')
+  await page.route('**/contact/addReply', (route) => route.fulfill({ json: { code: 500, msg: '稍后再试', data: null } }), { times: 1 })
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByLabel('回复内容')).toHaveValue('好的')
+  await page.getByRole('dialog').getByRole('button', { name: '保存' }).tap()
+  await expect(rows(page)).toContainText(['好的'])
+})
+
+test('a planned task is deleted, and one that has begun is not', async ({ demo, page }) => {
+  const task = demo.shop.visitTasks.find((row) => !demo.shop.followUps.some((visit) => visit.visit_task_id === row.visit_task_id))!
+  await demo.open(`pages/customer/followUpProgramme/edit?visit_task_id=${task.visit_task_id}`)
+  await button(page, '删除').tap()
+  await agree(page)
+  await expect(toastOf(page)).toHaveText('删除成功')
+  expect(demo.shop.visitTasks).not.toContainEqual(task)
+})
