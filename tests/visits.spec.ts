@@ -85,7 +85,7 @@ test('customers ticked for a plan stay through a search, and a double tap makes 
     await page.getByPlaceholder('搜索客户名称/联系人/手机号').fill(name)
     await expect(rows(page)).toHaveCount(1)
     await rows(page).tap()
-    await expect(page.getByText('已选')).toContainText(String(ticked + 1))
+    await expect(page.getByText(`已选${ticked + 1}个客户`)).toBeVisible()
   }
   await button(page, '已选好').tap()
   await expect(rows(page)).toContainText([first.name, second.name])
