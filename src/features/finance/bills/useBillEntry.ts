@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { getCurrentDate } from '@/common/dates'
 import { compare, isZero, plain, subtract } from '@/common/money'
 import { confirm } from '@/kit/dialog'
@@ -27,7 +28,7 @@ export function useBillEntry(side: OwedSide) {
       const id = Number(page.query[side.key])
       const isPreset = Boolean(id && (start || start_time))
       const [payment, partner, docs] = await Promise.all([defaultPayment(), id ? side.find(id) : undefined, isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }) : []])
-      return { ...blank(), payment, partner, docs, ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }) }
+      return { ...blank(), payment, partner, docs: markRaw(docs), ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }) }
     },
     check: side.problem,
     save,
@@ -47,7 +48,7 @@ export function useBillEntry(side: OwedSide) {
       return !isZero(settled) && compare(settled, settledBy(form)) === 0
     }
     return side.send(form).catch(unlessDone(isBooked, `${side.does}成功`)).catch((error) => {
-      void askAgain(form).then((left) => (form.docs = left))
+      void askAgain(form).then(takeDocs)
       throw error
     })
   }
@@ -61,11 +62,14 @@ export function useBillEntry(side: OwedSide) {
     record.fill(held ? { ...blank(), partner } : { partner })
   }
 
-  const pickDocs = page.picks<Owed[]>('docs', (docs) => record.fill({ docs }))
+  /** There may be a thousand: only the list as a whole is watched. */
+  const takeDocs = (docs: Owed[]) => record.fill({ docs: markRaw(docs) })
+  const pickDocs = page.picks<Owed[]>('docs', takeDocs)
 
   return {
     record,
     take,
+    takeDocs,
     change: async (partner?: Partner) => (await mayChange()) && take(partner),
     /** Opens the full list of partners. */
     pick: async (open: () => unknown) => (await mayChange()) && page.isTop && open(),
