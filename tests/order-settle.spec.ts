@@ -291,6 +291,28 @@ test('a new address is read from pasted text and picked for the order', async ({
   await expect(toastOf(page)).toHaveText('请选择配送方式')
 })
 
+test('an address that is being typed outlasts the end of the app, and one message gives way whole to the next', async ({ demo, page }) => {
+  await settle(demo, page)
+  const edit = () => page.locator('[name="receiver"]').tap()
+  const [name, mobile] = [page.getByPlaceholder('请填写收货人'), page.getByPlaceholder('请填写收货电话')]
+  const read = async (text: string) => {
+    await page.getByLabel('识别内容').fill(text)
+    await button(page, '智能识别').tap()
+  }
+  await edit()
+  const before = await mobile.inputValue()
+  await read('湖北省武汉市武昌区中南路9号 沈老板 139 2222 3333')
+  await expect(mobile).toHaveValue('13922223333')
+  await read('湖南省长沙市岳麓区麓山南路186号 李晓明')
+  await expect(name).toHaveValue('李晓明')
+  await expect(mobile).toHaveValue(before)
+  await name.fill('李晓明（二楼）')
+  await page.reload()
+  await button(page, '结算').tap()
+  await edit()
+  await expect(name).toHaveValue('李晓明（二楼）')
+})
+
 test("a customer's address book is kept in order", async ({ demo, page }) => {
   const { customer, addresses } = newcomer(demo)
   await demo.open(`pages/order/order-address/index?wholesaler_id=${customer.wholesaler_id}`)
