@@ -40,15 +40,19 @@ function drawGoods(icon: string, side: number): string | undefined {
 const drawText = (colour: string, text: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#${colour}"/><text x="100" y="100" fill="#fff" font-family="sans-serif" font-size="${text.length > 1 ? 56 : 96}" text-anchor="middle" dominant-baseline="central">${text.replace(/[<&]/g, '')}</text></svg>`
 
-async function drawCode(text: string): Promise<string> {
+async function writeCode(text: string) {
   const { prepareZXingModule, writeBarcode } = await import('zxing-wasm/writer')
   const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer as ArrayBuffer
   prepareZXingModule({ overrides: { wasmBinary } })
-  return (await writeBarcode(text, { format: 'QRCode' })).svg
+  return writeBarcode(text, { format: 'QRCode', scale: 6 })
 }
+const drawCode = async (text: string) => (await writeCode(text)).svg
 
 /** A code as a picture that needs no further request. */
 export const codePicture = async (text: string): Promise<string> => `data:image/svg+xml;base64,${Buffer.from(await drawCode(text)).toString('base64')}`
+
+/** The same as a PNG file in base64. */
+export const codeFile = async (text: string): Promise<string> => Buffer.from(await (await writeCode(text)).image!.arrayBuffer()).toString('base64')
 
 /** Stands for the first frame of any video. */
 export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })

@@ -22,6 +22,7 @@ import { shieldRoutes } from './price/shields'
 import { putinRoutes } from './stock/putin'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
+import { sortingRoutes } from './sorting/routes'
 import { statisticsRoutes } from './statistics/routes'
 import { putoutRoutes } from './stock/putout'
 import { replenishRoutes } from './stock/replenishments'
@@ -64,4 +65,5 @@ export const routes: Route[] = [
   ...shieldRoutes,
   ...followUpRoutes,
   ...marketRoutes,
+  ...sortingRoutes,
 ]

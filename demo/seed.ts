@@ -16,6 +16,7 @@ import { seedPurchases } from './purchase/seed'
 import { seedPerformance } from './statistics/performance'
 import { seedStockDocuments } from './stock/examples'
 import { seedSuppliers } from './supplier/seed'
+import { seedSorting } from './sorting/seed'
 import { seedStaff } from './session/staff'
 import { seedVisits } from './visit/seed'
 import type { World } from './world'
@@ -43,5 +44,6 @@ export function seed(): World {
   seedPerformance(world)
   seedReceipts(world)
   seedRetail(world)
+  seedSorting(world)
   return world
 }

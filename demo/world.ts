@@ -20,6 +20,7 @@ import type { PurchaseTables } from './purchase/tables'
 import type { RetailTables } from './retail/tables'
 import type { ReturnTables } from './return/tables'
 import type { ShippingTables } from './shipping/tables'
+import type { SortingTables } from './sorting/tables'
 import type { PerformanceTables } from './statistics/performance'
 import type { StockTables } from './stock/tables'
 import type { SupplierTables } from './supplier/tables'
@@ -73,6 +74,7 @@ export interface Shop
     MarketTables,
     RetailTables,
     PerformanceTables,
+    SortingTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]

@@ -89,7 +89,7 @@ const turnsOf =
   (n: number, offset = 0): boolean =>
     place % n === offset % n
 
-function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string): StoredGoods {
+export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string): StoredGoods {
   const [, name, size, price, star] = /^(.+) (.+?) ([\d.]+)(\*?)$/.exec(entry)!
   const place = tables.goods.length
   const every = turnsOf(place)

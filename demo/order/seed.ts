@@ -161,7 +161,7 @@ function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan,
   if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
 }
 
-function headOf(shop: Shop, { customer, staff, number }: Plan, created: string): books.OrderHead {
+export function headOf(shop: Shop, { customer, staff, number }: Pick<Plan, 'customer' | 'staff' | 'number'>, created: string): books.OrderHead {
   const place = shop.customerAddresses.find((row) => row.wholesaler_id === customer.wholesaler_id && row.is_default === 1) ?? customer
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined

@@ -30,7 +30,7 @@ export interface PagedRows<T> {
   outdated: boolean
   reload: () => Promise<void>
   refresh: () => Promise<void>
-  more: () => void
+  more: () => Promise<void>
   retry: () => void
 }
 
@@ -117,8 +117,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   /** The next page, when there is one and nothing is under way. */
-  function more(): void {
-    if (state.value === 'more') void load(loaded + 1)
+  async function more(): Promise<void> {
+    if (state.value === 'more') await load(loaded + 1)
   }
 
   /** Again after a failure. */

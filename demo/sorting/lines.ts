@@ -1,0 +1,134 @@
+import { compare, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
+import { getTotal } from '@/common/units'
+import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
+import type { LineQuery } from '@/features/sorting/sorting.api'
+import * as books from '../books'
+import { findCustomer } from '../customer/records'
+import type { StoredCustomer } from '../customer/tables'
+import { goodsOf, matchesText, skuName } from '../goods/records'
+import type { StoredGoods } from '../goods/tables'
+import type { StoredLine, StoredOrder } from '../order/tables'
+import { by, filterRows, withBelow } from '../rest'
+import { Refusal, type Call } from '../serve'
+import type { Shop } from '../world'
+import { perKilogram } from './seed'
+
+/** An order's line that is, or was, to be sorted. */
+export interface Task {
+  order: StoredOrder
+  line: StoredLine
+  goods: StoredGoods
+  customer: StoredCustomer
+  isSorted: boolean
+}
+
+/** Once its goods have left the warehouse a line counts as sorted. */
+const isOut = (line: StoredLine) => Boolean(line.is_out) || !isZero(line.out_total)
+
+function tasksOf(shop: Shop): Task[] {
+  const fresh = new Set(withBelow(shop.categories, 'category_id', shop.categories.filter((row) => row.name === '生鲜' && !row.parent_id).map((row) => row.category_id)))
+  return shop.orders.flatMap((order) => {
+    if (order.status < 0) return []
+    return order.lines.flatMap((line) => {
+      const goods = goodsOf(shop, line.item_sku_id)
+      if (!goods || !fresh.has(goods.category_id)) return []
+      return [{ order, line, goods, customer: findCustomer(shop, order.wholesaler_id), isSorted: Boolean(shop.sorting.sorted[line.order_item_id]) || isOut(line) }]
+    })
+  })
+}
+
+/** `search` looks at goods or at customers, as the caller's list is about these. */
+export function findTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'customer' = 'goods'): Task[] {
+  const timeOf = ({ order }: Task) => (Number(query.date_type) === 2 ? order.accounting_date : order.created)
+  const inGroup = (id: unknown, member: number) => !Number(id) || shop.sorting.groups.some((row) => row.group_id === Number(id) && row.members.includes(member))
+  const { page: _, limit: __, ...asked } = query as LineQuery & { page?: number; limit?: number }
+  return filterRows(tasksOf(shop), asked, {
+    search: ({ goods, customer }, text) => (searches === 'goods' ? matchesText(goods, text) : [customer.name, customer.wholesaler_sn].some((value) => String(value ?? '').includes(text.trim()))),
+    start: (task, start) => timeOf(task) >= start.slice(0, timeOf(task).length),
+    end: (task, end) => timeOf(task) <= end.slice(0, timeOf(task).length),
+    date_type: () => true,
+    finance_status: ({ order }, state) => by('finance_status')(order, state),
+    is_sort: ({ isSorted }, state) => !Number(state) || isSorted === (Number(state) === 1),
+    sort_print_status: ({ line }, state) => !Number(state) || Boolean(shop.sorting.sorted[line.order_item_id]?.isPrinted) === (Number(state) === 1),
+    customer_group_id: ({ order }, id) => inGroup(id, order.wholesaler_id),
+    goods_group_id: ({ goods }, id) => inGroup(id, goods.item_id),
+    group_id: () => true,
+    category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
+    level_id: ({ customer }, id) => by('level_id')(customer, id),
+    carry_id: ({ order }, id) => by('carry_id')(order, id),
+    sort_mode: () => true,
+    item_sku_id: ({ line }, id) => by('item_sku_id')(line, id),
+    wholesaler_id: ({ order }, id) => by('wholesaler_id')(order, id),
+    order_by: () => true,
+  })
+}
+
+export function sortingLine(shop: Shop, { order, line, goods, customer, isSorted }: Task): SortingLine {
+  const sorted = shop.sorting.sorted[line.order_item_id]
+  const sku = goods.sku.find((row) => row.item_sku_id === line.item_sku_id)!
+  return {
+    order_item_id: line.order_item_id,
+    order_id: order.order_id,
+    order_sn: order.order_sn,
+    created: order.created,
+    item_id: goods.item_id,
+    item_sku_id: line.item_sku_id,
+    item_title: line.item_title,
+    item_sku_name: skuName(sku),
+    wholesaler_name: order.name,
+    wholesaler_sn: customer.wholesaler_sn ?? '',
+    wholesaler_remark_sn: customer.remark_sn ?? '',
+    carry_name: order.carry_name,
+    type_unit: line.type_unit,
+    unit_type: goods.unit_type,
+    unit_name: goods.unit_name,
+    assist1_unit_name: goods.assist1_unit_name,
+    assist2_unit_name: goods.assist2_unit_name,
+    assist_unit_name: goods.assist_unit_name,
+    assist_bsoperation: goods.assist_bsoperation,
+    sort_total: sorted?.unit_total ?? line.unit_total,
+    original_total: sorted?.total ?? line.total,
+    total: line.total,
+    unit_total: line.unit_total,
+    kg_convert: perKilogram(goods.unit_name),
+    is_sort: isSorted ? 1 : -1,
+    sort_print_status: sorted?.isPrinted ? 1 : -1,
+    sorter_name: sorted?.sorter_name ?? '',
+    barcode: sku.barcode || goods.barcode || '',
+    remark: line.remark ?? '',
+    item_type1: goods.item_type1,
+    item_type2: goods.item_type2,
+    item_type3: goods.item_type3,
+  }
+}
+
+export function findTask({ shop }: Call, id: unknown): Task {
+  const task = tasksOf(shop).find(({ line }) => line.order_item_id === Number(id))
+  if (!task) throw new Refusal('订单商品已变更，请刷新后重试')
+  if (isOut(task.line)) throw new Refusal(`${task.line.item_title}已出库，不能再分拣`)
+  return task
+}
+
+/** The order's sums, what its customer owes and the stock set aside follow the weight. */
+function write(call: Call, { order, line }: Task, change: Partial<StoredLine>, remark: string): void {
+  books.changeOrder(call, order, { lines: order.lines.map((row) => (row === line ? { ...row, ...change } : row)) }, `${remark}：${line.item_title}`)
+}
+
+export function sort(call: Call, task: Task, unit_total: Quantity): void {
+  const { shop, staff } = call
+  const { line } = task
+  if (compare(unit_total, 0) <= 0) throw new Refusal('分拣数不可为0')
+  const { total, unit_total: ordered, total_fee, sorter_name: _, ...known } = shop.sorting.sorted[line.order_item_id] ?? { ...line, sorter_name: '' }
+  const share = { total: inOwnUnit(unit_total, sortingLine(shop, task)), unit_total }
+  const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, getTotal({ type_unit: line.type_unit, ...share }))) : total_fee
+  shop.sorting.sorted[line.order_item_id] = { total, unit_total: ordered, total_fee, sorter_name: staff.true_name, isPrinted: 'isPrinted' in known && known.isPrinted }
+  write(call, task, { ...share, total_fee: fee }, '分拣')
+}
+
+export function unsort(call: Call, task: Task): void {
+  const sorted = call.shop.sorting.sorted[task.line.order_item_id]
+  if (!sorted) throw new Refusal('该商品还未分拣，请刷新后重试')
+  delete call.shop.sorting.sorted[task.line.order_item_id]
+  const { total, unit_total, total_fee } = sorted
+  write(call, task, { total, unit_total, total_fee }, '重置分拣')
+}

@@ -1,0 +1,130 @@
+import { add, compare, quantity, sum } from '@/common/money'
+import { besideBounds, boundsOf } from '@/features/sorting/sorting'
+import * as sortingApi from '@/features/sorting/sorting.api'
+import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sorting/sorting.api'
+import { skuName } from '../goods/records'
+import { groupBy } from '../ledger/entry'
+import { codeFile } from '../pictures'
+import { done, hasRight, page, Refusal, serve, type Call, type Handler, type Handlers, type Route } from '../serve'
+import type { Shop } from '../world'
+import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
+import { takeFreshOrders } from './seed'
+
+const progress = (tasks: Task[]) => ({ sort_count: tasks.filter(({ isSorted }) => isSorted).length, total_count: tasks.length, un_sort_count: tasks.filter(({ isSorted }) => !isSorted).length })
+const unitsOf = (tasks: Task[], isSorted: boolean) => sum(tasks.filter((task) => task.isSorted === isSorted), ({ line }) => line.unit_total)
+const orderedOf = (shop: Shop, tasks: Task[]) => sum(tasks, ({ line }) => shop.sorting.sorted[line.order_item_id]?.unit_total ?? line.unit_total)
+
+const bySku = (tasks: Task[]) => [...groupBy(tasks, ({ line }) => line.item_sku_id).values()]
+const byCustomer = (tasks: Task[]) => [...groupBy(tasks, ({ order }) => order.wholesaler_id).values()]
+
+function goodsOfTask({ line, goods }: Task) {
+  const { item_sku_id, item_title } = line
+  return { item_sku_id, item_title, item_sku_name: skuName(goods.sku.find((row) => row.item_sku_id === item_sku_id)!), unit_name: goods.unit_name, images: goods.images }
+}
+
+const listed = <T>(rows: Task[][], show: (tasks: Task[]) => T, query: object) => {
+  const counts = progress(rows.flat())
+  const { list, count } = page(rows, query)
+  return { list: list.map(show), count, task_sort: counts.sort_count, task_un_sort: counts.un_sort_count }
+}
+
+const ORDERS: Record<number, (a: Task, b: Task) => number> = {
+  1: (a, b) => b.order.created.localeCompare(a.order.created) || b.order.order_id - a.order.order_id,
+  2: (a, b) => String(b.customer.wholesaler_sn).localeCompare(String(a.customer.wholesaler_sn)),
+  3: (a, b) => b.order.name.localeCompare(a.order.name, 'zh'),
+}
+
+/** The list that these lines were chosen in has searched its own kind. */
+const linesFor = (shop: Shop, { search = '', ...query }: LineQuery) => findTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
+
+function figuresOf({ shop }: Call, { sort_mode, is_sort, ...query }: StatisticsQuery): { rows: Task[][]; show: (tasks: Task[]) => SortingFigures } {
+  const isByGoods = Number(sort_mode) === 1
+  const tasks = findTasks(shop, query as LineQuery, isByGoods ? 'goods' : 'customer')
+  const stateOf = (group: Task[]) => {
+    const { sort_count, total_count } = progress(group)
+    return sort_count === total_count ? 1 : sort_count ? 2 : -1
+  }
+  const rows = (isByGoods ? bySku(tasks) : byCustomer(tasks)).filter((group) => !Number(is_sort) || stateOf(group) === Number(is_sort))
+  const show = (group: Task[]): SortingFigures =>
+    isByGoods
+      ? { ...goodsOfTask(group[0]), ...progress(group), item_count: unitsOf(group, true), item_un_count: unitsOf(group, false) }
+      : { wholesaler_id: group[0].order.wholesaler_id, wholesaler_name: group[0].order.name, ...progress(group) }
+  return { rows, show }
+}
+
+const unsorted = (call: Call, query: LineQuery) => linesFor(call.shop, { ...query, is_sort: -1 })
+
+const handlers: Handlers<typeof sortingApi> = {
+  sortItemList: (query, { shop }) =>
+    listed(bySku(findTasks(shop, query)), (tasks) => ({ ...goodsOfTask(tasks[0]), ...progress(tasks), unit_total: orderedOf(shop, tasks), sort_total: unitsOf(tasks, true), un_sort_total: unitsOf(tasks, false) }), query),
+  sortWholesalerList: (query, { shop }) =>
+    listed(byCustomer(findTasks(shop, query, 'customer')), (tasks) => ({ wholesaler_id: tasks[0].order.wholesaler_id, wholesaler_name: tasks[0].order.name, wholesaler_mobile: tasks[0].customer.mobile, ...progress(tasks) }), query),
+  groupList: ({ type }, { shop }) => shop.sorting.groups.filter((row) => row.type === Number(type)).map(({ group_id, group_name }) => ({ group_id, group_name })),
+  getSortDetail(query, { shop }) {
+    const { list, count } = page(linesFor(shop, query).sort(ORDERS[Number(query.order_by) || 1]), query)
+    return { list: list.map((task) => sortingLine(shop, task)), count }
+  },
+  sortItemStatistics(query, call) {
+    const { rows, show } = figuresOf(call, query)
+    const { task_sort, task_un_sort, ...found } = listed(rows, show, query)
+    return { ...found, task_total: task_sort + task_un_sort, task_un_sort }
+  },
+  sortInfo(query, { shop }) {
+    const tasks = findTasks(shop, query)
+    return { list: tasks.map((task) => ({ ...sortingLine(shop, task), images: task.goods.images })), count: tasks.length }
+  },
+  sortingThreshold: (_, { shop }) => shop.sorting.threshold,
+  getFreshBaseSettings: (_, { shop }) => ({ date_type: shop.sorting.date_type }),
+  sortingSubmit({ detail }, call) {
+    for (const { order_item_id, revised_unit_total } of detail) {
+      const task = findTask(call, order_item_id)
+      if (task.isSorted) throw new Refusal(`该商品已由${call.shop.sorting.sorted[order_item_id].sorter_name}分拣，请刷新后重试`)
+      const { threshold } = call.shop.sorting
+      if (threshold.fresh_sorting_threshold_status === 1 && besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))) throw new Refusal('分拣数超出阈值范围')
+      sort(call, task, quantity(revised_unit_total))
+    }
+    return done('分拣成功')
+  },
+  resetSorting({ order_item_id }, call) {
+    unsort(call, findTask(call, order_item_id))
+    return done('重置成功')
+  },
+  manySortingSubmit({ order_item_id, revised_unit_total }, call) {
+    const task = findTask(call, order_item_id)
+    const portion = quantity(revised_unit_total)
+    if (compare(portion, 0) <= 0) throw new Refusal('分拣数不可为0')
+    sort(call, task, task.isSorted ? add(task.line.unit_total, portion) : portion)
+    return done('分拣成功')
+  },
+  batchSortNumber: (query, call) => unsorted(call, query).length,
+  batchSorting(query, call) {
+    for (const task of unsorted(call, query)) sort(call, findTask(call, task.line.order_item_id), task.line.unit_total)
+    return done('一键分拣成功')
+  },
+  setSortingPrint({ order_item_id }, { shop }) {
+    const sorted = shop.sorting.sorted[order_item_id]
+    if (!sorted) throw new Refusal('该商品还未分拣')
+    sorted.isPrinted = true
+    return done('操作成功')
+  },
+  async addShare({ item_sku_ids, start = '', end = '' }) {
+    if (!item_sku_ids.length) throw new Refusal('请选择商品')
+    const share_url = `https://demo.example/share/sorting?${new URLSearchParams({ start, end, item_sku_ids: item_sku_ids.join() })}`
+    return { share_url, qrcode: await codeFile(share_url) }
+  },
+  getShopConfig: (_, { shop }) => shop.sorting.shop,
+  getShopPrintTag: (_, { shop }) => ({ shop_print_config_json: shop.sorting.label }),
+  editShopPrintTag({ shop_print_config_json }, { shop }) {
+    if (!shop_print_config_json.shop_print_config.length) throw new Refusal('请选择要打印的内容')
+    shop.sorting.label = shop_print_config_json
+    return done('保存成功')
+  },
+}
+
+/** For staff who sort, once the day's orders are in. */
+const ready = (handler: Handler<any, unknown>): Handler<any, unknown> => (params, call) => {
+  if (!hasRight(call, 'fresh_goods_sorting') && !hasRight(call, 'fresh_sorting_statistics')) throw new Refusal('没有权限')
+  takeFreshOrders(call)
+  return handler(params, call)
+}
+export const sortingRoutes: Route[] = serve(sortingApi, handlers).map((route) => ({ ...route, handler: ready(route.handler) }))

@@ -1,0 +1,35 @@
+import type { Money, Quantity } from '@/common/money'
+import type { LabelSettings } from '@/features/sorting/labelConfig'
+import type { Threshold } from '@/features/sorting/sorting'
+import type { SortingShop } from '@/features/sorting/sorting.api'
+
+export interface SortingTables {
+  sorting: {
+    threshold: Threshold
+    date_type: 1 | 2
+    shop: SortingShop
+    label: LabelSettings
+    groups: Group[]
+    /** the day whose fresh orders have come */
+    day: string
+    /** by the id of their order's line */
+    sorted: Record<number, Sorted>
+  }
+}
+
+/** Goods (1) or customers (2) that are sorted together. */
+export interface Group {
+  group_id: number
+  group_name: string
+  type: 1 | 2
+  members: number[]
+}
+
+/** A sorted line, with what had been ordered. */
+export interface Sorted {
+  total: Quantity
+  unit_total: Quantity
+  total_fee: Money
+  sorter_name: string
+  isPrinted?: boolean
+}

@@ -1,0 +1,99 @@
+import { add, compare, divide, isZero, multiply, plain, quantity, roundTo, subtract, type Quantity } from '@/common/money'
+
+/** A line of an order whose goods are weighed or counted out. */
+export interface SortingLine {
+  order_item_id: number
+  order_id: number
+  order_sn: string
+  created: string
+  item_id: number
+  item_sku_id: number
+  item_title: string
+  /** "无" = none */
+  item_sku_name: string
+  wholesaler_name: string
+  wholesaler_sn: string
+  wholesaler_remark_sn: string
+  carry_name: string
+  /** 1 base unit, 2 and 3 assist units, 4 auxiliary unit */
+  type_unit: number
+  /** 2 = the goods are kept in an auxiliary unit, too */
+  unit_type: number
+  unit_name: string
+  assist1_unit_name?: string
+  assist2_unit_name?: string
+  assist_unit_name?: string
+  /** base units in one of the auxiliary unit */
+  assist_bsoperation?: Quantity
+  /** what was ordered, in base units and in the line's own */
+  sort_total: Quantity
+  original_total: Quantity
+  /** what the line comes to now, in its own unit and in base units */
+  total: Quantity
+  unit_total: Quantity
+  /** base units in a kilogram */
+  kg_convert?: Quantity
+  /** 1 = sorted */
+  is_sort: number
+  /** 1 = its label is printed */
+  sort_print_status: number
+  sorter_name: string
+  barcode: string
+  remark: string
+  item_type1?: string
+  item_type2?: string
+  item_type3?: string
+  item_type4?: string
+  item_type5?: string
+  item_type6?: string
+}
+
+/** How far a sorted quantity may lie from the ordered one. */
+export interface Threshold {
+  /** in percent; 0 = as far as it likes */
+  fresh_sorting_threshold?: number | string
+  /** 1 = beyond it nothing is sorted, else the user decides */
+  fresh_sorting_threshold_status?: number
+  /** 1 = lines may be sorted in several portions */
+  fresh_many_sorting?: number
+}
+
+export const isSorted = ({ is_sort }: Pick<SortingLine, 'is_sort'>) => is_sort === 1
+
+/** What a reading of the scale comes to in the line's base unit. */
+export const weighed = (weight: Quantity, { kg_convert }: Pick<SortingLine, 'kg_convert'>): Quantity =>
+  roundTo(multiply(weight, isZero(kg_convert) ? 1 : kg_convert), 2)
+
+const perAssist = ({ assist_bsoperation }: Pick<SortingLine, 'assist_bsoperation'>) => (isZero(assist_bsoperation) ? 1 : assist_bsoperation)
+/** Base units in the auxiliary unit, and back. */
+export const inAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(divide(total, perAssist(line)), 2)
+export const fromAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(multiply(total, perAssist(line)), 2)
+
+/** Base units in the unit that the line was ordered in. */
+export function inOwnUnit(total: Quantity, line: SortingLine): Quantity {
+  if (line.type_unit === 4) return inAssist(total, line)
+  return line.type_unit === 1 || isZero(line.sort_total) ? total : roundTo(divide(multiply(total, line.original_total), line.sort_total), 2)
+}
+
+/** The least and the most that may be sorted without a question; nothing where the shop sets no limit. */
+export function boundsOf({ sort_total }: Pick<SortingLine, 'sort_total'>, { fresh_sorting_threshold }: Threshold): [least: Quantity, most: Quantity] | undefined {
+  const share = divide(quantity(fresh_sorting_threshold), 100)
+  if (isZero(share)) return
+  const apart = multiply(sort_total, share)
+  return [subtract(sort_total, apart), add(quantity(sort_total), apart)]
+}
+
+/** 1 above the bounds, -1 below them, 0 within. */
+export function besideBounds(total: Quantity, bounds: ReturnType<typeof boundsOf>): -1 | 0 | 1 {
+  if (!bounds) return 0
+  return compare(total, bounds[1]) > 0 ? 1 : compare(total, bounds[0]) < 0 ? -1 : 0
+}
+
+/** "10斤(1箱=20斤)" */
+export function orderedText(line: SortingLine, equals = '='): string {
+  const { type_unit, sort_total, unit_name, original_total } = line
+  const ordered = `${plain(sort_total)}${unit_name}`
+  if (type_unit === 4) return `${ordered}(1${line.assist_unit_name}${equals}${plain(line.assist_bsoperation)}${unit_name})`
+  const own = [line.assist1_unit_name, line.assist2_unit_name][type_unit - 2]
+  return own ? `${ordered}(${plain(original_total)}${own})` : ordered
+}

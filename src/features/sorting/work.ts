@@ -1,0 +1,172 @@
+import { nextTick, reactive, ref } from 'vue'
+import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
+import { useUserStore } from '@/features/session/user.store'
+import { confirm } from '@/kit/dialog'
+import { usePage } from '@/kit/pages'
+import { RequestFailure, unlessDone } from '@/kit/request'
+import { coverTap } from '@/kit/taps'
+import { toast } from '@/kit/toast'
+import { usePagedList } from '@/ui/pagedList'
+import { useEntry } from './entry'
+import { useSortingLabels } from './labels'
+import * as api from './sorting.api'
+import { useSortingStore } from './sorting.store'
+import { besideBounds, boundsOf, inOwnUnit, isSorted, type SortingLine } from './sorting'
+
+/** The lines of one goods or one customer, of which one is in work. `reveal` brings a line into sight. */
+export function useSortingWork(query: api.LineQuery, reveal: (line: SortingLine) => void) {
+  const sorting = useSortingStore()
+  const user = useUserStore()
+  const list = usePagedList(api.getSortDetail, { query, key: 'order_item_id' })
+  const entry = useEntry()
+  const active = ref<number>()
+  const busy = ref(false)
+  usePage().onRefresh('sorting', list.refresh)
+
+  const find = (id?: number) => list.rows.find(({ order_item_id }) => order_item_id === id)
+  const labels = useSortingLabels((id) => change(find(id), { sort_print_status: 1 }))
+
+  /** Lines that have changed may have left the list on the server, whose next page would skip as many others. */
+  let hasChanged = false
+  function change(line: SortingLine | undefined, fields: Partial<SortingLine>): void {
+    if (!line) return
+    Object.assign(line, fields)
+    hasChanged ||= Boolean(list.query.is_sort || list.query.sort_print_status)
+  }
+  const { more } = list
+  list.more = async () => {
+    if (hasChanged && list.state === 'more') {
+      hasChanged = false
+      await list.refresh()
+    }
+    await more()
+  }
+
+  function begin(line: SortingLine): void {
+    if (active.value === line.order_item_id || busy.value) return
+    active.value = line.order_item_id
+    entry.begin(line)
+  }
+
+  /** Where the work begins: with the first line that waits. */
+  async function start(): Promise<void> {
+    const first = list.rows.find((line) => !isSorted(line))
+    begin(first ?? list.rows[0])
+    await nextTick()
+    if (first) reveal(first)
+  }
+
+  /** The next line that waits, also one that has yet to be loaded. */
+  async function goOn(after: SortingLine): Promise<void> {
+    const isNext = (line: SortingLine, place: number) => place > list.rows.findIndex(({ order_item_id }) => order_item_id === after.order_item_id) && !isSorted(line)
+    let next = list.rows.find(isNext)
+    while (!next && list.state === 'more') {
+      await list.more()
+      next = list.rows.find(isNext)
+    }
+    if (!next || active.value !== after.order_item_id) return
+    begin(next)
+    await nextTick()
+    reveal(next)
+  }
+
+  /** What the server has of the lines that are sorted. */
+  async function sortedLines(): Promise<SortingLine[]> {
+    const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status: 0, page: 1, limit: 1000 })
+    return data.list.filter(isSorted)
+  }
+  const hasArrived = (id: number, total: Quantity) => async () => (await sortedLines()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0)
+
+  function markSorted(line: SortingLine, unit_total: Quantity): void {
+    change(line, { is_sort: 1, unit_total, total: inOwnUnit(unit_total, line), sorter_name: user.manageInfo.info?.true_name ?? '', sort_print_status: -1 })
+  }
+
+  /** Nothing else is stored meanwhile. After a refusal the list shows what a colleague has done. */
+  async function store<T>(work: () => Promise<T>): Promise<T> {
+    busy.value = true
+    try {
+      return await work()
+    } catch (error) {
+      if (error instanceof RequestFailure && error.kind === 'refused') void list.refresh()
+      throw error
+    } finally {
+      busy.value = false
+    }
+  }
+
+  async function submit(): Promise<void> {
+    const line = find(active.value)
+    if (!line || busy.value) return
+    const total = entry.total ?? line.unit_total
+    if (compare(total, 0) <= 0) return void confirm({ title: '提示', message: '称重数为0，无法分拣\n检查蓝牙称是否连接成功!', confirmText: '关闭', noCancel: true })
+    if (!(await isWithin(line, total))) return
+
+    const { order_item_id, item_id, item_title, item_sku_id, order_sn, order_id } = line
+    const { start, end } = list.query
+    const detail = [{ order_item_id, item_id, item_title, item_sku_id, order_sn, order_id, total: line.total, unit_total: line.unit_total, revised_total: inOwnUnit(total, line), revised_unit_total: total }]
+    await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
+    toast('分拣成功！')
+    // A second tap would book what still lies on the scale for the next one.
+    void coverTap()
+    markSorted(line, total)
+    labels.follow({ ...line })
+    await goOn(line)
+  }
+
+  /** Whether the weight may be taken, as far as it lies from what was ordered. */
+  async function isWithin(line: SortingLine, total: Quantity): Promise<boolean> {
+    const bounds = boundsOf(line, sorting.thresholdInfo)
+    const beside = besideBounds(total, bounds)
+    if (!beside) return true
+    const isStrict = sorting.thresholdInfo.fresh_sorting_threshold_status === 1
+    const question = beside > 0 ? (isStrict ? '超出阈值，无法分拣' : '超出阈值,是否分拣?') : isStrict ? '低于阈值,无法分拣' : '低于阈值,是否分拣?'
+    const range = `阈值范围: ${bounds!.map((bound) => `${plain(bound)}${line.unit_name}`).join('~')}`
+    const answer = await confirm({ title: '提示', message: `${question}\n${range}`, ...(isStrict && { confirmText: '关闭', noCancel: true }) })
+    return answer && !isStrict
+  }
+
+  async function reset(line: SortingLine): Promise<void> {
+    begin(line)
+    if (!(await confirm({ title: '确定重置分拣?', message: '重置后,需要重新称重分拣~' }))) return
+    await store(() => api.resetSorting({ order_item_id: line.order_item_id }).catch(unlessDone(async () => !isSorted(find(line.order_item_id) ?? line), '重置成功！')))
+    toast('重置成功！')
+    change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
+    entry.begin(line)
+  }
+
+  /** A portion joins what is sorted of the line. Answers with the server's word. */
+  async function addPortion(line: SortingLine, { each, packages }: { each: Quantity; packages: number }): Promise<string> {
+    const portion = multiply(each, packages)
+    const total = isSorted(line) ? add(line.unit_total, portion) : portion
+    const { order_item_id } = line
+    const sent = { order_item_id, revised_unit_total: fixed(portion, 2), revised_total: fixed(inOwnUnit(portion, line), 2), package_number: packages }
+    const { msg } = await store(() => api.manySortingSubmit(sent).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功')))
+    markSorted(line, total)
+    labels.follow({ ...line }, { unit_total: each, total: inOwnUnit(each, line) }, packages)
+    return msg
+  }
+
+  async function sortAll(): Promise<void> {
+    const { data } = await api.batchSortNumber(list.query)
+    const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，不支持打印标签，分拣量将与订货量一致`
+    if (!(await confirm({ title: '提示', message }))) return
+    const { msg } = await store(() => api.batchSorting(list.query))
+    toast(msg)
+    await list.reload()
+    if (sorting.labelPrintConfig.is_print_tag !== 1) return
+    const lines = (await sortedLines()).filter((line) => line.sort_print_status !== 1)
+    if (lines.length && (await labels.isReady())) for (const line of lines) void labels.print(line)
+  }
+
+  async function printAll(): Promise<void> {
+    const lines = await sortedLines()
+    if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` }))) return
+    if (await labels.isReady()) for (const line of lines) void labels.print(line)
+  }
+
+  async function print(line: SortingLine): Promise<void> {
+    if (await labels.isReady()) await labels.print({ ...line })
+  }
+
+  return reactive({ list, entry, active, busy, start, begin, submit, reset, addPortion, sortAll, printAll, print })
+}
