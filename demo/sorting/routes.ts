@@ -98,6 +98,7 @@ const handlers: Handlers<typeof sortingApi> = {
   },
   batchSortNumber: (query, call) => unsorted(call, query).length,
   batchSorting(query, call) {
+    if (!query.item_sku_id && !query.wholesaler_id) throw new Refusal('请选择要分拣的商品或客户')
     for (const task of unsorted(call, query)) sort(call, findTask(call, task.line.order_item_id), task.line.unit_total)
     return done('一键分拣成功')
   },
