@@ -5,7 +5,7 @@ import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sort
 import { skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { codeFile } from '../pictures'
-import { done, hasRight, page, Refusal, serve, type Call, type Handler, type Handlers, type Route } from '../serve'
+import { done, hasRight, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
 import { takeFreshOrders } from './seed'
@@ -122,10 +122,12 @@ const handlers: Handlers<typeof sortingApi> = {
   },
 }
 
-/** For staff who sort, once the day's orders are in. */
-const ready = (handler: Handler<any, unknown>): Handler<any, unknown> => (params, call) => {
-  if (!hasRight(call, 'fresh_goods_sorting') && !hasRight(call, 'fresh_sorting_statistics')) throw new Refusal('没有权限')
-  takeFreshOrders(call)
-  return handler(params, call)
-}
-export const sortingRoutes: Route[] = serve(sortingApi, handlers).map((route) => ({ ...route, handler: ready(route.handler) }))
+/** For staff who sort. Whoever first looks what there is finds the day's orders. */
+export const sortingRoutes: Route[] = serve(sortingApi, handlers).map((route) => ({
+  ...route,
+  handler(params, call) {
+    if (!hasRight(call, 'fresh_goods_sorting') && !hasRight(call, 'fresh_sorting_statistics')) throw new Refusal('没有权限')
+    if (route.method === 'GET') takeFreshOrders(call)
+    return route.handler(params, call)
+  },
+}))
