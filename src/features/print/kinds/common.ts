@@ -10,15 +10,15 @@ export const orderStatus = worded('status', { '-20': '已作废', '-10': '已取
 export const financeStatus = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
 export const payStatus = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 
-/** Numbers the lines, and has them know the decimals of their document. */
-export const asPrinted = (record: Record<string, unknown>, lines: PrintLine[], more: Record<string, unknown> = {}): PrintRecord => {
+/** Numbers the lines, and has them know the decimals of their document. They are many: none is copied for it. */
+export function asPrinted(record: Record<string, unknown>, lines: PrintLine[], more: Record<string, unknown> = {}): PrintRecord {
   const item_num_accuracy = Number(record.item_num_accuracy ?? 0)
-  return {
-    ...record,
-    ...more,
-    item_num_accuracy,
-    item_info: lines.map((line, at) => ({ subtotal: line.total_fee, ...line, index: at + 1, item_num_accuracy })),
+  for (const [at, line] of lines.entries()) {
+    line.index = at + 1
+    line.item_num_accuracy = item_num_accuracy
+    line.subtotal ??= line.total_fee
   }
+  return { ...record, ...more, item_num_accuracy, item_info: lines }
 }
 
 const AMOUNTS = ['total_fee', 'ship_money', 'discount_money', 'integral_money', 'coupon_money', 'order_reduction_money', 'total_payed']
