@@ -1,3 +1,4 @@
+import { alertRoutes } from './alerts/alerts'
 import { goodsRoutes } from './goods/goods'
 import { customerRoutes } from './customer/routes'
 import { accountRoutes } from './finance/accounts'
@@ -39,6 +40,7 @@ export const routes: Route[] = [
   ...organiserRoutes,
   ...customerRoutes,
   ...goodsRoutes,
+  ...alertRoutes,
   ...accountRoutes,
   ...financeRoutes,
   ...orderRoutes,

@@ -1,3 +1,4 @@
+import { seedAlerts } from './alerts/alerts'
 import { seedCustomers } from './customer/seed'
 import { seedCustomerLife } from './customer/seedLife'
 import { seedAccounts } from './finance/accounts'
@@ -41,6 +42,7 @@ export function seed(): World {
   seedFiles(world)
   seedVisits(world)
   seedCampaigns(world)
+  seedAlerts(world)
   seedPerformance(world)
   seedReceipts(world)
   seedRetail(world)

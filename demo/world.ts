@@ -1,5 +1,6 @@
 import type { Money } from '@/common/money'
 import type { ShopInfo } from '@/features/session/session'
+import type { AlertTables } from './alerts/alerts'
 import type { CustomerTables } from './customer/tables'
 import type { DeviceTables } from './devices/printouts'
 import type { FinanceTables } from './finance/accounts'
@@ -73,6 +74,7 @@ export interface Shop
     VisitTables,
     MarketTables,
     RetailTables,
+    AlertTables,
     PerformanceTables,
     SortingTables,
     Ledger {

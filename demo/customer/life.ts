@@ -7,7 +7,7 @@ import { findCustomer } from './records'
 
 type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'itemSearch'>
 
-const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
+export const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
 
 /** What a customer has bought, looked at and talked about. */
 export const lifeRoutes: Handlers<LifeApi> = {
@@ -36,7 +36,7 @@ export const lifeRoutes: Handlers<LifeApi> = {
 
 const pick = (goods?: { images: string[]; title: string; item_sn: string }) => goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
 
-function figures(id: number, call: Call): CustomerFigures {
+export function figures(id: number, call: Call): CustomerFigures {
   const { shop, now } = call
   const orders = of(shop.orders, id).filter((order) => order.status > 0)
   const followUps = (type: number) => of(shop.followUps, id).filter((row) => row.task_type === type).map((row) => row.created)
@@ -62,7 +62,7 @@ function figures(id: number, call: Call): CustomerFigures {
   }
 }
 
-const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
+export const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
 /** They are kept for 30 days. */
 const views = (id: number, { shop, now }: Call) => of(shop.goodsViews, id).filter((row) => day(now) - day(row.view_time) <= 30)
 const daysSince = (times: string[], now: string) => (times.length ? day(now) - Math.max(...times.map(day)) : '')

@@ -100,7 +100,7 @@ function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Ans
   return new Answer(null, { msg: '设置成功' })
 }
 
-function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number | number[] | '', id: number): boolean {
+export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number | number[] | '', id: number): boolean {
   const asked = [ids].flat().map(Number).filter(Boolean)
   return !asked.length || withBelow(rows, key, asked).includes(id)
 }

@@ -43,6 +43,7 @@ export type RecordKind =
   | 'visit'
   | 'visitTask'
   | 'campaign'
+  | 'alert'
   | 'staff'
   | 'role'
   | 'department'

@@ -1,4 +1,5 @@
 import type { Money } from '@/common/money'
+import type { LabelSku } from '@/features/goods/goods'
 import { get, post, type Paging } from '@/kit/request'
 
 /** What the shop pays for a new customer: a share of his orders, to the staff member or the customer who won him. */
@@ -27,6 +28,19 @@ export interface AttractItem {
   worker: string
   wholesaler: string
 }
+
+/** A specification in the hands of a campaign's editor. */
+export interface CampaignGoods extends Omit<AttractItem, 'attract_item_id' | 'worker' | 'wholesaler'> {
+  item_id: number
+  item_sku_id: number
+  worker: string | number
+  wholesaler: string | number
+}
+
+/** Goods that were just found earn nothing yet. */
+export const campaignGoods = ({ item_id, item_sku_id, images, title, sku_sn, sku_name: name, unit_name, purchase_price }: LabelSku): CampaignGoods => ({
+  item_id, item_sku_id, images: String(images), title, sku_sn, name, unit_name, purchase_price, worker: '', wholesaler: '',
+})
 
 export type AttractRow = Attract & { item_count: number; worker: string; wholesaler: string }
 export type NewAttract = Pick<Attract, 'item_type' | 'commission_rule'> & {
