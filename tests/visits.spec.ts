@@ -17,7 +17,11 @@ async function standAtDoor({ shop }: Demo, page: Page) {
 test('a visit is signed, written down and signed out; a lost answer makes no second one, a reload loses nothing', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   const own = () => demo.shop.followUps.filter((row) => row.wholesaler_id === customer.wholesaler_id)
-  await demo.open(`${DETAIL}?type=add&task_type=1&wholesaler_id=${customer.wholesaler_id}`)
+  await demo.open('pages/customer/followUpRecord/index', 'clerk')
+  await button(page, '新增').tap()
+  await page.getByRole('dialog').getByText('拜访').tap()
+  await rows(page).filter({ hasText: customer.name }).tap()
+  await button(page, '已选好').tap()
 
   await page.getByText('请输入跟进信息').tap()
   await expect(toastOf(page)).toHaveText('请先签到才可以填写跟进内容')
@@ -39,6 +43,7 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
 
   await button(page, '保存').dblclick()
   await expect(toastOf(page)).toHaveText('保存成功')
+  await expect(rows(page).first()).toContainText('下周送样品')
   expect(own()).toMatchObject([{ status: 2, content: '下周送样品', contact_name: '李掌柜' }])
 })
 
