@@ -378,6 +378,15 @@ for (let step = 0; step < 3; step++) {
 }
 note('moving a map with 5,000 customers, 95 of 100 frames within', await repeat(() => framesOf({ x: 195, y: 600, yDistance: -300, speed: 400 })), 0.2)
 
+const purchase = world.shops[0].purchases.findLast((row) => row.status === 1)!
+purchase.lines = goods.slice(0, 200).map(({ sku: [{ item_sku_id }] }) => ({ ...purchase.lines[0], item_sku_id, purchase_item_id: ++world.lastId }))
+for (const [what, room] of [['in the editor of a purchase', 'edit'], ['of its put-in', 'putin']]) {
+  await page.goto('about:blank')
+  await page.goto(`${url}/#/pages/stock/procurement-list/procurement-detail/${room}?purchase_sn=${purchase.purchase_sn}`)
+  note(`keystroke in a quantity, 200 lines ${what}`, await typeQuantity(), 0.2)
+  purchase.status = 2
+}
+
 await browser.close()
 server.close()
 console.table(rows)
