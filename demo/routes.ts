@@ -17,6 +17,7 @@ import { purchasePrintRoutes } from './purchase/printing'
 import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
+import { retailRoutes } from './retail/routes'
 import { returnRoutes } from './return/routes'
 import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
@@ -68,4 +69,5 @@ export const routes: Route[] = [
   ...followUpRoutes,
   ...marketRoutes,
   ...sortingRoutes,
+  ...retailRoutes,
 ]

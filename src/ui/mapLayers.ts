@@ -71,6 +71,8 @@ export class Way extends L.Polyline {
 
 export const wayStyle: L.PolylineOptions = { color: BLUE, weight: 5, opacity: 0.8, dashArray: '0.1 10', interactive: false }
 
+export const areaStyle: L.PathOptions = { color: BLUE, weight: 2, fillOpacity: 0.15, interactive: false }
+
 function drawArrows(ctx: CanvasRenderingContext2D, from: L.Point, to: L.Point): void {
   const length = from.distanceTo(to)
   const arrows = length < 30 ? 0 : Math.max(1, Math.round(length / 80))

@@ -119,7 +119,8 @@ export interface StoreGoods extends RetailGoods {
 export interface StoreQuery extends Paging {
   search?: string
   status?: number
-  retail_store_type?: number[]
+  /** a list, or its JSON text */
+  retail_store_type?: number[] | string
   province_id?: number | ''
   city_id?: number | ''
   district_id?: number | ''

@@ -1,0 +1,9 @@
+import * as itemApi from '@/features/retail/retailItem.api'
+import * as manageApi from '@/features/retail/retailManage.api'
+import * as storeApi from '@/features/retail/retailStore.api'
+import { serve, type Route } from '../serve'
+import { adminHandlers } from './admins'
+import { itemHandlers } from './goods'
+import { storeHandlers } from './stores'
+
+export const retailRoutes: Route[] = [...serve(storeApi, storeHandlers), ...serve(itemApi, itemHandlers), ...serve(manageApi, adminHandlers)]
