@@ -153,10 +153,10 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   wholesalerInfoSearch({ page: number, limit, order_by: _order, wholesaler_id, wholesaler_name: _name, ...query }, { shop }) {
     const facts = factsIn(shop, query, {}).filter((fact) => fact.wholesaler_id === Number(wholesaler_id))
     const rows = rowsOf(facts, (fact) => fact.item_sku_id, (group, item_sku_id) => {
-      const { number_total, return_number_total: return_total, ...figures } = goodsFigures(group)
+      const { number_total: total, return_number_total: return_total, ...figures } = goodsFigures(group)
       const found = goodsOf(shop, item_sku_id)
       const [category1_name = '', category2_name = '', category3_name = ''] = categoryPath(shop, found?.category_id)
-      return { ...figures, number_total, total: number_total, return_total, item_sku_id, item_title: found?.title ?? '', unit_name: found?.unit_name ?? '', category1_name, category2_name, category3_name }
+      return { ...figures, total, return_total, item_sku_id, item_title: found?.title ?? '', unit_name: found?.unit_name ?? '', category1_name, category2_name, category3_name }
     }, [(row) => row.amount, -1])
     return page(rows, { page: number, limit })
   },

@@ -130,7 +130,7 @@ export const wholesalerSearch = get('/statistics/wholesalerSearch')<
   Rows<CustomerSales> & { count_order_total: number; count_return_order_total: number; count_total_payed: Money; count_return_total_fee: Money; count_fee: Money }
 >()
 
-export type BoughtGoods = SoldFigures & {
+export type BoughtGoods = Omit<SoldFigures, 'number_total'> & {
   item_sku_id: number
   item_title: string
   category1_name: string
