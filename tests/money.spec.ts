@@ -1,7 +1,7 @@
 import { audit } from '../demo/audit'
 import { charge, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
-import { money, plain, sum } from '../src/common/money'
+import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
@@ -21,7 +21,7 @@ test('all that a customer has open in a period is collected with one bill, which
   demo.delay = 200
   await demo.open('pages/finance/fundGathering/index')
   const row = top(page).locator('article').filter({ hasText: orders[0].name })
-  await expect(row).toContainText(`待收金额 ${plain(total)}`)
+  await expect(row).toContainText(`待收金额 ${yuan(total)}`)
   await button(page, '收款').first().tap()
   await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue(plain(total))
 
@@ -30,9 +30,9 @@ test('all that a customer has open in a period is collected with one bill, which
     await expect(top(page).getByText('已选50笔')).toBeVisible()
     await top(page).getByText(orders[2].order_sn).tap()
     await button(page, '确定').tap()
-    await expect(top(page).getByText(`待支付金额：￥${plain(money(Number(total) - 12))}`)).toBeVisible()
+    await expect(top(page).getByText(`待支付金额：￥${yuan(money(Number(total) - 12))}`)).toBeVisible()
     await button(page, `移除${orders[0].order_sn}`).tap()
-    await expect(top(page).getByText('核销差额：￥22')).toBeVisible()
+    await expect(top(page).getByText('核销差额：￥22.00')).toBeVisible()
   })
 
   await button(page, '保存').tap()
@@ -41,13 +41,13 @@ test('all that a customer has open in a period is collected with one bill, which
   await top(page).getByLabel('现金折扣:').fill('5')
   await button(page, '保存').dblclick()
   await expect(page.getByRole('heading', { name: '订单应收款' })).toBeVisible()
-  await expect(row).toContainText(`待收金额 ${plain(money(Number(total) - 105))}`)
+  await expect(row).toContainText(`待收金额 ${yuan(money(Number(total) - 105))}`)
   expect(orders.slice(0, 3).map((order) => Number(unpaidOf(demo.shop, { kind: 'order', id: order.order_id })))).toEqual([10, 0, 12])
 
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/finance/fundGatheringReceipt/index`)
   await top(page).locator('article').filter({ hasText: orders[0].name }).first().tap()
-  await expect(top(page).getByText('￥105', { exact: true })).toBeVisible()
+  await expect(top(page).getByText('￥105.00', { exact: true })).toBeVisible()
   await expect(top(page).getByText(orders[1].order_sn)).toBeVisible()
   await button(page, '作废').tap()
   await page.getByLabel('作废原因').fill('收错客户')

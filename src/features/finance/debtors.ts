@@ -1,4 +1,4 @@
-import type { Money } from '@/common/money'
+import { yuan, type Money } from '@/common/money'
 import { area } from '@/features/customer/customer.filters'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
@@ -11,7 +11,7 @@ import { withAll } from '@/ui/options'
 import { listed } from '@/ui/pagedList'
 import { supplierReceivables, wholesalerReceivables } from './finance.api'
 
-type Figure = [label: string, value: Money | number]
+type Figure = [label: string, value: string]
 
 /** Who owes something, and how that comes about. */
 interface Debtor {
@@ -53,10 +53,10 @@ export const receivables: DebtorSide = {
       id: row.wholesaler_id,
       name: row.wholesaler_name,
       unpaid: row.unpaid_money,
-      figures: [['订单数量', row.number], ['应收金额', row.total_payed], ['实际收款', row.paid_money], ['现金折扣', row.discount_money], ['退货金额', row.return_money]],
+      figures: [['订单数量', String(row.number)], ['应收金额', yuan(row.total_payed)], ['实际收款', yuan(row.paid_money)], ['现金折扣', yuan(row.discount_money)], ['退货金额', yuan(row.return_money)]],
     })),
     count,
-    figures: [['应收总额', all.total_payed], ['已收金额', all.count_paid_money], ['现金折扣', all.count_discount_money], ['退货金额', all.count_return_money], ['待收金额', all.count_unpaid_money]],
+    figures: [['应收总额', yuan(all.total_payed)], ['已收金额', yuan(all.count_paid_money)], ['现金折扣', yuan(all.count_discount_money)], ['退货金额', yuan(all.count_return_money)], ['待收金额', yuan(all.count_unpaid_money)]],
   })),
   bar: [
     {
@@ -88,10 +88,10 @@ export const payables: DebtorSide = {
       id: row.supplier_id,
       name: row.supplier_name,
       unpaid: row.unpaid_price,
-      figures: [['采购单数', row.number], ['应付金额', row.total_fee], ['已付金额', row.paid_price], ['采购退货金额', row.return_price]],
+      figures: [['采购单数', String(row.number)], ['应付金额', yuan(row.total_fee)], ['已付金额', yuan(row.paid_price)], ['采购退货金额', yuan(row.return_price)]],
     })),
     count,
-    figures: [['应付总额', all.count_total_fee], ['已付金额', all.count_paid_price], ['采购退货金额', all.count_return_price], ['待付金额', all.count_unpaid_price]],
+    figures: [['应付总额', yuan(all.count_total_fee)], ['已付金额', yuan(all.count_paid_price)], ['采购退货金额', yuan(all.count_return_price)], ['待付金额', yuan(all.count_unpaid_price)]],
   })),
   bar: [
     {

@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import type { Money } from '@/common/money'
+import { yuan, type Money } from '@/common/money'
 import { otherPaymentMethod } from '@/common/status'
 import { area } from '@/features/customer/customer.filters'
 import type { StoredKind } from '@/features/document/kind'
@@ -38,7 +38,7 @@ export interface BillSide {
   /** of what page a bill was made */
   types: [single: string, free: string]
   placeholder: string
-  list: Endpoint<any, Rows<Bill> & { figures: [string, Money | number][] }>
+  list: Endpoint<any, Rows<Bill> & { figures: [string, string][] }>
   bar: TopFilter[]
   drawer: DrawerFilter[]
   add: Route
@@ -76,7 +76,7 @@ export const receipts: BillSide = {
   list: listed(api.receiptBillList, ({ data: { list, count, info } }) => ({
     list: list.map(receiptOf),
     count,
-    figures: [['收款笔数', info.count_number], ['收款金额', info.total_money], ['现金折扣', info.total_discount_money], ['核销金额', info.total_receipt_money]],
+    figures: [['收款笔数', String(info.count_number)], ['收款金额', yuan(info.total_money)], ['现金折扣', yuan(info.total_discount_money)], ['核销金额', yuan(info.total_receipt_money)]],
   })),
   bar: [
     { ...time, kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] } },
@@ -100,7 +100,7 @@ export const payments: BillSide = {
   list: listed(api.paymentBillList, ({ data: { list, count, info } }) => ({
     list: list.map(paymentOf),
     count,
-    figures: [['付款笔数', info.count_number], ['付款金额', info.total_money], ['现金折扣', info.total_discount_money], ['核销金额', info.total_payment_money]],
+    figures: [['付款笔数', String(info.count_number)], ['付款金额', yuan(info.total_money)], ['现金折扣', yuan(info.total_discount_money)], ['核销金额', yuan(info.total_payment_money)]],
   })),
   bar: [time, { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 采购单付款: 1, 付款单: 2 }) }],
   drawer: [{ name: '付款方式', field: 'payment_method_id', options: paymentMethods }, hidesVoided],
