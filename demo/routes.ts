@@ -22,6 +22,7 @@ import { returnRoutes } from './return/routes'
 import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
 import { putinRoutes } from './stock/putin'
+import { settingsRoutes } from './settings/routes'
 import { billRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
 import { sortingRoutes } from './sorting/routes'
@@ -70,4 +71,5 @@ export const routes: Route[] = [
   ...marketRoutes,
   ...sortingRoutes,
   ...retailRoutes,
+  ...settingsRoutes,
 ]

@@ -17,6 +17,7 @@ import { seedPurchases } from './purchase/seed'
 import { seedPerformance } from './statistics/performance'
 import { seedStockDocuments } from './stock/examples'
 import { seedSuppliers } from './supplier/seed'
+import { seedSettings } from './settings/routes'
 import { seedSorting } from './sorting/seed'
 import { seedStaff } from './session/staff'
 import { seedVisits } from './visit/seed'
@@ -47,5 +48,6 @@ export function seed(): World {
   seedReceipts(world)
   seedRetail(world)
   seedSorting(world)
+  seedSettings(world)
   return world
 }

@@ -9,6 +9,7 @@ import { devicePages } from './devices/devices'
 import { readRequest } from './reading'
 import { Answer, Refusal, type Call, type Route } from './serve'
 import { routes } from './routes'
+import { paymentService } from './settings/sms'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { findPlaces } from './places'
@@ -32,6 +33,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   app.get('/v3/pictures/*', pictures)
   app.get('/places', findPlaces)
   app.route('/', devicePages(world))
+  app.route('/', paymentService(world, written))
   app.get('/v3/files/:name', (c) => storedFile(c, world()))
   app.all(`${API}/*`, async (c) => {
     const path = c.req.path.slice(API.length)

@@ -20,6 +20,7 @@ import type { PriceTables } from './price/tables'
 import type { PurchaseTables } from './purchase/tables'
 import type { RetailTables } from './retail/tables'
 import type { ReturnTables } from './return/tables'
+import type { SettingsTables } from './settings/routes'
 import type { ShippingTables } from './shipping/tables'
 import type { SortingTables } from './sorting/tables'
 import type { PerformanceTables } from './statistics/performance'
@@ -77,6 +78,7 @@ export interface Shop
     AlertTables,
     PerformanceTables,
     SortingTables,
+    SettingsTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]

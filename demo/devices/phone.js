@@ -1,6 +1,6 @@
 /*
  * Stands in the page before the app: where a phone looks for Bluetooth devices, the demo's are offered too. They speak as
- * real ones do, over a socket.
+ * real ones do, over a socket. And it has a payment app.
  */
 {
   const own = navigator.bluetooth
@@ -83,12 +83,13 @@
 
   const known = new Map()
 
-  function choose(devices) {
+  /** A question of the phone's own, above the app. */
+  function ask(text, choices) {
     const dialog = document.body.appendChild(document.createElement('dialog'))
-    dialog.style.cssText = 'margin: auto; width: 300px; border: 0; border-radius: 12px; padding: 16px; font-size: 15px'
-    dialog.append('选择蓝牙设备（演示）')
+    dialog.style.cssText = 'margin: auto; width: 300px; border: 0; border-radius: 12px; padding: 16px; font-size: 15px; white-space: pre-line'
+    dialog.append(text)
     return new Promise((resolve) => {
-      for (const choice of [...devices, ...(own ? [{ name: OTHER }] : []), { name: '取消' }]) {
+      for (const choice of [...choices, { name: '取消' }]) {
         const button = dialog.appendChild(document.createElement('button'))
         button.textContent = choice.name
         button.style.cssText = 'display: block; width: 100%; height: 44px; text-align: left; color: #0052ff'
@@ -105,7 +106,7 @@
       const wanted = options.filters?.map(({ name }) => name)
       const devices = await offered()
       if (!devices) return own.requestDevice(options)
-      const choice = await choose(devices.filter(({ name }) => !wanted || wanted.includes(name)))
+      const choice = await ask('选择蓝牙设备（演示）', [...devices.filter(({ name }) => !wanted || wanted.includes(name)), ...(own ? [{ name: OTHER }] : [])])
       if (choice.name === OTHER) return own.requestDevice(options)
       if (!choice.id) throw new DOMException('User cancelled the requestDevice() chooser.', 'NotFoundError')
       if (!known.has(choice.id)) known.set(choice.id, new Device(choice))
@@ -113,4 +114,18 @@
     },
   }
   Object.defineProperty(navigator, 'bluetooth', { value: bluetooth, configurable: true })
+
+  /** Money changes hands only in the demo's books. */
+  globalThis.paymentApp = {
+    async pay(order) {
+      const bill = await fetch(`/v3/payments/${order.prepayid}`).catch(() => undefined)
+      if (!bill?.ok) throw new Error('订单不存在')
+      const { title, price } = await bill.json()
+      const { name } = await ask(`支付（演示）\n${title}  ￥${price}`, [{ name: '立即支付' }, { name: '余额不足' }])
+      if (name === '余额不足') throw new Error('账户余额不足')
+      if (name !== '立即支付') throw new Error('cancel')
+      const answer = await fetch('/v3/payments', { method: 'POST', body: JSON.stringify(order) }).catch(() => undefined)
+      if (!answer?.ok) throw new Error((await answer?.text()) ?? '没有收到支付结果，请核对余额')
+    },
+  }
 }

@@ -48,4 +48,5 @@ export type RecordKind =
   | 'role'
   | 'department'
   | 'notice'
+  | 'feedback'
   | 'shop'
