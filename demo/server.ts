@@ -13,6 +13,7 @@ import { paymentService } from './settings/sms'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { findPlaces } from './places'
+import { courierRoute } from './retail/route'
 import { allOrNothing } from './undo'
 import { localTime, type World } from './world'
 
@@ -32,6 +33,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   })
   app.get('/v3/pictures/*', pictures)
   app.get('/places', findPlaces)
+  app.get('/v3/route/:id', (c) => courierRoute(c, world()))
   app.route('/', devicePages(world))
   app.route('/', paymentService(world, written))
   app.get('/v3/files/:name', (c) => storedFile(c, world()))

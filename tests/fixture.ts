@@ -41,8 +41,8 @@ export class Demo {
     const token = `test-${staff.manage_id}`
     this.world.sessions[token] = staff.manage_id
     await this.page.addInitScript((value) => {
-      // An empty page has no storage, and a later sign-out must last.
-      if (location.protocol === 'about:' || sessionStorage.started) return
+      // An empty page and a sandboxed frame have no storage, and a later sign-out must last.
+      if (location.protocol === 'about:' || window !== window.top || sessionStorage.started) return
       localStorage.setItem('token', value)
       sessionStorage.started = '1'
     }, token)

@@ -1,9 +1,19 @@
 import * as itemApi from '@/features/retail/retailItem.api'
 import * as manageApi from '@/features/retail/retailManage.api'
+import * as orderApi from '@/features/retail/retailOrder.api'
+import * as returnApi from '@/features/retail/retailReturn.api'
 import * as storeApi from '@/features/retail/retailStore.api'
 import { serve, type Route } from '../serve'
 import { adminHandlers } from './admins'
 import { itemHandlers } from './goods'
+import { retailOrderHandlers } from './orders'
+import { retailReturnHandlers } from './returns'
 import { storeHandlers } from './stores'
 
-export const retailRoutes: Route[] = [...serve(storeApi, storeHandlers), ...serve(itemApi, itemHandlers), ...serve(manageApi, adminHandlers)]
+export const retailRoutes: Route[] = [
+  ...serve(storeApi, storeHandlers),
+  ...serve(itemApi, itemHandlers),
+  ...serve(manageApi, adminHandlers),
+  ...serve(orderApi, retailOrderHandlers),
+  ...serve(returnApi, retailReturnHandlers),
+]

@@ -9,12 +9,14 @@ import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from './charg
 
 const tones: Record<number, Tone> = { 10: 'text-warn', 20: 'text-warn', 30: 'text-brand', 40: 'text-brand', 50: 'text-ok' }
 
+export const returnStatus = (row: Pick<ReturnRow, 'status'>): [string, Tone] => [chargebackFormat(row), tones[row.status] ?? 'text-mute']
+
 /** What becomes of a return once it is stored. */
 export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   kind: 'returnOrder',
   name: '退货单',
   stored: {
-    status: (row) => [chargebackFormat(row), tones[row.status] ?? 'text-mute'],
+    status: returnStatus,
     actions: [
       { name: '作废', when: ({ status }) => status === 10, ask: '确定作废该退货单吗?', send: ({ return_order_id }) => api.returnRefuse({ return_order_id }) },
       { name: '退回', when: ({ status }) => status === 20 || status === 30, send: ({ return_order_id }) => api.returnBack({ return_order_id }) },
@@ -45,7 +47,7 @@ async function askShipment(): Promise<ReturnShipment | undefined> {
 
 export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
 export const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
-export const stockTextOf = ({ return_order_type, ruku_status }: ReturnRow) => (return_order_type === 2 ? '无需入库' : stockTexts[ruku_status])
+export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) => (return_order_type === 2 ? '无需入库' : stockTexts[ruku_status])
 
 /** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
 export const countLine = (line: ReturnLine): ReturnLine =>

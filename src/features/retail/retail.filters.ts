@@ -1,3 +1,5 @@
+import { choices } from '@/common/choices'
+import { refundState, returnState, stockState } from '@/features/chargeback/chargeback.filters'
 import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'
@@ -7,3 +9,28 @@ export const stores = async () => (await retailStoreList({ page: 1, limit: 100 }
 
 export const store: TopFilter = { title: '门店', field: 'retail_store_id', options: withAll(stores), search: '输入门店名称' }
 export const storeInDrawer: DrawerFilter = { name: '门店', field: 'retail_store_id', options: stores, search: true }
+
+export const shopOrderListFilterList: TopFilter[] = [
+  { title: '时间', range: ['start', 'end'], starts: '近30天' },
+  store,
+  { title: '订单状态', field: 'status', options: [{ label: '全部', value: 0 }, ...[['待确认', '10'], ['待出库', '30'], ['待发货', '35'], ['待收货', '40'], ['已完成', '50'], ['已取消', '-10']].map(([label, value]) => ({ label, value }))] },
+]
+export const shopOrderPopupFilterList: DrawerFilter[] = [
+  { name: '订单商品', field: 'item_search', input: 'text', placeholder: '商品名称/商品编码/商品条码' },
+  { name: '付款状态', field: 'finance_status', options: choices({ 未收款: 1, 部分收款: 2, 已收款: 3 }) },
+  { name: '打印状态', field: 'print_status', options: choices({ 全部: 0, 已打印: 2, 未打印: 1 }) },
+  { name: '有无退货单', field: 'return_order_status', options: choices({ 全部: 0, 有: 1, 无: -1 }) },
+  { name: '配送类型', field: 'retail_ship_type', options: choices({ 自提: 1, 即时配: 2, 商家自配: 3 }) },
+  { name: '配送状态', field: 'retail_ship_status', options: choices({ 已取消: -2, 下单失败: -1, 待商家确认: 0, 待接单: 1, 已接单: 2, 已到店: 3, 配送中: 4, 已签收: 5, 退回签收: 6 }) },
+]
+
+export const shopReturnOrderListFilterList: TopFilter[] = [
+  { title: '时间', range: ['start', 'end'], kinds: { field: 'time_type', options: [{ label: '申请时间', value: 1 }, { label: '记账日期', value: 2, days: true }] }, starts: '本月' },
+  store,
+  { ...returnState, title: '退单状态' },
+]
+export const shopReturnOrderPopupFilterList: DrawerFilter[] = [
+  { name: '退单商品', field: 'item_search', input: 'text', placeholder: '订单商品名称/商品编码/商品条码' },
+  refundState,
+  stockState,
+]
