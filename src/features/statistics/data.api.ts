@@ -67,7 +67,7 @@ export interface SoldGoods extends SoldFigures {
   item_id: number
   item_sku_id: number
   item_title: string
-  /** of the specification */
+  /** what tells it from others of its goods */
   name: string
   /** the path with "/" between its levels */
   category_name: string
