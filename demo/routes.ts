@@ -18,6 +18,7 @@ import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
 import { retailRoutes } from './retail/routes'
+import { workerRoutes } from './session/workers'
 import { returnRoutes } from './return/routes'
 import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
@@ -38,6 +39,7 @@ import type { Route } from './serve'
 /** Every area's routes. An area lists its interface modules in a file of its own. */
 export const routes: Route[] = [
   ...sessionRoutes,
+  ...workerRoutes,
   ...fileRoutes,
   ...organiserRoutes,
   ...customerRoutes,

@@ -20,6 +20,7 @@ import { seedSuppliers } from './supplier/seed'
 import { seedSettings } from './settings/routes'
 import { seedSorting } from './sorting/seed'
 import { seedStaff } from './session/staff'
+import { seedWorkers } from './session/workers'
 import { seedVisits } from './visit/seed'
 import type { World } from './world'
 
@@ -49,5 +50,6 @@ export function seed(): World {
   seedRetail(world)
   seedSorting(world)
   seedSettings(world)
+  seedWorkers(world)
   return world
 }

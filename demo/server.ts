@@ -15,6 +15,7 @@ import { pictures } from './pictures'
 import { findPlaces } from './places'
 import { courierRoute } from './retail/route'
 import { allOrNothing } from './undo'
+import { salesmanCode } from './session/codes'
 import { localTime, type World } from './world'
 
 const API = '/v3/manageApp'
@@ -37,6 +38,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   app.route('/', devicePages(world))
   app.route('/', paymentService(world, written))
   app.get('/v3/files/:name', (c) => storedFile(c, world()))
+  app.get(`${API}/salesman/qrcode`, (c) => salesmanCode(c, world()))
   app.all(`${API}/*`, async (c) => {
     const path = c.req.path.slice(API.length)
     const route = table.get(`${c.req.method} ${path}`)

@@ -1,4 +1,5 @@
 import type { Money } from '@/common/money'
+import type { Scopes } from '@/features/organiser/organiser'
 import type { ShopInfo } from '@/features/session/session'
 import type { AlertTables } from './alerts/alerts'
 import type { CustomerTables } from './customer/tables'
@@ -22,6 +23,7 @@ import type { RetailTables } from './retail/tables'
 import type { ReturnTables } from './return/tables'
 import type { SettingsTables } from './settings/routes'
 import type { ShippingTables } from './shipping/tables'
+import type { StaffTables } from './session/workers'
 import type { SortingTables } from './sorting/tables'
 import type { PerformanceTables } from './statistics/performance'
 import type { StockTables } from './stock/tables'
@@ -79,6 +81,7 @@ export interface Shop
     PerformanceTables,
     SortingTables,
     SettingsTables,
+    StaffTables,
     Ledger {
   info: ShopInfo
   staff: Staff[]
@@ -115,6 +118,8 @@ export interface Staff {
   department_id: number
   /** 1 in use, -1 disabled */
   status: 1 | -1
+  /** what he may handle; everything without them */
+  scopes?: Scopes
 }
 
 export interface Role {

@@ -43,11 +43,12 @@ export const numberOf = (kind: DocKind, { now }: Pick<Entry, 'now'>, serial: num
 export interface Log {
   doc: Ref
   created: string
+  manage_id: number
   true_name: string
   remark: string
 }
 const logsBy = lookup<Log>(({ doc }) => [refKey(doc)])
-export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) => void shop.logs.push({ doc, created: now, true_name: staff.true_name, remark })
+export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) => void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
 export const logsOf = ({ logs }: Shop, doc: Ref) => [...logsBy(logs, refKey(doc))]
 
 /** Photos with a note that staff have attached to a document. */

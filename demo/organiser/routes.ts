@@ -1,10 +1,9 @@
 import * as organisationApi from '@/features/organiser/organisation.api'
 import * as organiserApi from '@/features/organiser/organiser.api'
 import * as salesmanApi from '@/features/organiser/salesman.api'
-import type { Worker } from '@/features/organiser/organiser'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, type Route } from '../serve'
-import type { Shop, Staff } from '../world'
+import { findStaff, staffRecord, workerOf } from '../session/workers'
+import { Answer, done, need, page, Refusal, serve, type Route } from '../serve'
 
 export const organiserRoutes: Route[] = [
   ...serve(organisationApi, {
@@ -19,11 +18,7 @@ export const organiserRoutes: Route[] = [
       })
       return new Answer(page(rows, query).list.map((staff) => workerOf(shop, staff)), { count: rows.length })
     },
-    workerInfo({ manage_id }, { shop }) {
-      const staff = shop.staff.find((row) => row.manage_id === Number(manage_id))
-      if (!staff) throw new Refusal('员工不存在')
-      return workerOf(shop, staff)
-    },
+    workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
     departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
     roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
     MoneyInfo: (_, { shop }) => shop.moneyInfo,
@@ -32,7 +27,27 @@ export const organiserRoutes: Route[] = [
     salesmanList({ search: text = '', ...query }, { shop }) {
       const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
       const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
-      return new Answer(list.map(({ manage_id, true_name, mobile }) => ({ manage_id, true_name, mobile })), { count })
+      const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
+      return new Answer(list.map(({ manage_id, true_name, username, mobile }) => ({ manage_id, shop_id: shop.info.shop_id, true_name, username, mobile, has_wholesaler: served.has(manage_id) ? 1 as const : 0 as const })), { count })
+    },
+    salesmanAdd({ manage_id }, call) {
+      need(call, 'system_salesman')
+      const staff = findStaff(call.shop, manage_id)
+      if (staff.is_salesman === 1) throw new Refusal('该员工已是业务员')
+      staff.is_salesman = 1
+      return done('添加成功')
+    },
+    salesmanDelete({ manage_id, target_manage_id }, call) {
+      need(call, 'system_salesman')
+      const { shop } = call
+      const staff = findStaff(shop, manage_id)
+      const heir = target_manage_id ? findStaff(shop, target_manage_id) : undefined
+      if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
+      staff.is_salesman = -1
+      for (const customer of shop.customers) {
+        if (customer.manage_id === staff.manage_id) Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
+      }
+      return done('删除成功')
     },
   }),
   ...serve(organiserApi, {
@@ -52,12 +67,3 @@ export const organiserRoutes: Route[] = [
     },
   }),
 ]
-
-function workerOf(shop: Shop, record: Staff): Worker {
-  const { password: _, ...staff } = record
-  return {
-    ...staff,
-    role_name: shop.roles.find((role) => role.role_id === staff.role_id)?.name ?? '',
-    department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name ?? '',
-  }
-}

@@ -5,11 +5,10 @@ import * as homeApi from '@/features/session/home.api'
 import * as loginApi from '@/features/session/login.api'
 import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
-import * as workerApi from '@/features/session/worker.api'
 import { taskInfo } from '../media/tasks'
 import { regions } from '../organiser/regions'
-import { Answer, need, Refusal, serve, type Route } from '../serve'
-import type { Shop, Staff, World } from '../world'
+import { Answer, Refusal, serve, type Route } from '../serve'
+import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
 import { sendCheck } from './check'
@@ -102,23 +101,6 @@ export const sessionRoutes: Route[] = [
     },
     ['lastVersion'],
   ),
-  ...serve(workerApi, {
-    bindMobile({ manage_id, mobile, code }, call) {
-      if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
-      bind(call.world, workerOf(call.shop, manage_id), mobile, code)
-      return new Answer(null, { msg: '绑定成功' })
-    },
-    workerPassword({ manage_id, new_password, confirm_password }, call) {
-      need(call, 'system_worker')
-      setPassword(workerOf(call.shop, manage_id), new_password, confirm_password)
-      return new Answer(null, { msg: '重置成功' })
-    },
-    checkMobile({ code }, { world, staff }) {
-      checkSms(world, staff.mobile, code)
-      staff.is_check_mobile = 1
-      return new Answer(null, { msg: '验证成功' })
-    },
-  }),
   ...serve(homeApi, {
     manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
     homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/code/varnelo-help.svg' } }),
@@ -139,13 +121,7 @@ const accountsOf = (world: World, mobile: string): Account[] =>
 /** All accounts of the person behind one: only a bound number proves that they are his. */
 const accountsWith = (world: World, staff: Staff): Account[] => (staff.is_bind_mobile === 1 ? accountsOf(world, staff.mobile) : [])
 
-function workerOf(shop: Shop, manage_id: number): Staff {
-  const staff = shop.staff.find((row) => row.manage_id === manage_id)
-  if (!staff) throw new Refusal('员工不存在')
-  return staff
-}
-
-function setPassword(staff: Staff, password: string, confirmed: string): void {
+export function setPassword(staff: Staff, password: string, confirmed: string): void {
   if (password !== confirmed) throw new Refusal('两次密码输入不一致')
   if (!isPassword(password)) throw new Refusal(PASSWORD_RULE)
   staff.password = password
@@ -154,6 +130,8 @@ function setPassword(staff: Staff, password: string, confirmed: string): void {
 function signIn(world: World, staff: Staff): string {
   const token = randomUUID()
   world.sessions[token] = staff.manage_id
+  const shop = world.shops.find((row) => row.staff.includes(staff))!
+  shop.logins.unshift({ manage_id: staff.manage_id, created: localTime(), address: '本机', ip: '127.0.0.1' })
   return token
 }
 
@@ -166,13 +144,13 @@ function sendSms(world: World, { mobile, code, key }: { mobile: string; code: st
   return null
 }
 
-function bind(world: World, staff: Staff, mobile: string, code: string): void {
+export function bind(world: World, staff: Staff, mobile: string, code: string): void {
   checkSms(world, mobile, code)
   Object.assign(staff, { mobile, is_bind_mobile: 1, is_check_mobile: 1 })
 }
 
 /** Uses the code up. */
-function checkSms(world: World, mobile: string, code: string): undefined {
+export function checkSms(world: World, mobile: string, code: string): undefined {
   if (!code || world.sms[mobile] !== String(code)) throw new Refusal('短信验证码错误')
   delete world.sms[mobile]
 }

@@ -1,5 +1,5 @@
 import { get, type Paging } from '@/kit/request'
-import type { Department, MoneySettings, Role, Worker } from './organiser'
+import type { Department, MoneySettings, Role, StaffRecord, Worker } from './organiser'
 
 export interface WorkerQuery extends Paging {
   /** name or phone */
@@ -14,7 +14,7 @@ export interface WorkerQuery extends Paging {
 }
 
 export const workerList = get('/manage/workerList')<WorkerQuery, Worker[]>()
-export const workerInfo = get('/manage/workerInfo')<{ manage_id: number }, Worker>()
+export const workerInfo = get('/manage/workerInfo')<{ manage_id: number }, StaffRecord>()
 export const departmentList = get('/shop/departmentList')<{}, Department[]>()
 export const roleList = get('/shop/roleList')<{}, Role[]>()
 export const MoneyInfo = get('/shop/moneyInfo')<{}, MoneySettings>()

@@ -19,6 +19,36 @@ export interface Worker {
   status: 1 | -1
 }
 
+/** What a staff member may handle. */
+export interface Scopes {
+  /** 1 all warehouses, 0 those of `warehouse_ids`, -1 none */
+  warehouse_status: 1 | 0 | -1
+  /** [0] stands for all */
+  warehouse_ids: number[]
+  /** what waits at all pick-up points (1), at those of `carry_id` (2) or at none (3) */
+  carry_verification_type: 1 | 2 | 3
+  carry_id: number[]
+  /** shipping bills, by what orders are split by */
+  split_warehouse_id: number[]
+  split_supplier_id: number[]
+  split_brand_id: number[]
+  split_category_id: number[]
+  split_type_id: number[]
+}
+
+/** All that is known of a staff member. */
+export interface StaffRecord extends Worker, Scopes {
+  email: string
+  qq: string
+  weixin_num: string
+  warehouse_ids_name: { warehouse_id: number; name: string }[]
+  carry_list: Pick<Carry, 'carry_id' | 'carry_name'>[]
+  split_warehouse_list: { warehouse_id: number; name: string }[]
+  split_supplier_list: { supplier_id: number; supplier_name: string }[]
+  /** Kept for the server: nothing here changes it. */
+  order_ids: number[] | ''
+}
+
 export interface Department {
   department_id: number
   name: string

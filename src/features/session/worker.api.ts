@@ -1,4 +1,23 @@
-import { post } from '@/kit/request'
+import type { StaffRecord } from '@/features/organiser/organiser'
+import { get, post, type Paging } from '@/kit/request'
+
+/** What a staff member is stored with: the names beside the ids are the server's. */
+export type StaffForm = Omit<StaffRecord, 'role_name' | 'department_name' | 'split_warehouse_list' | 'split_supplier_list'>
+export type NewStaff = Omit<StaffForm, 'manage_id' | 'type' | 'is_salesman' | 'warehouse_ids_name' | 'carry_list'> & { password: string }
+
+/** When and from where somebody has signed in, or has done what `name` says. */
+export interface StaffLog {
+  created: string
+  address: string
+  ip: string
+  name?: string
+}
+
+export const addWorker = post('/manage/addWorker')<NewStaff, null>()
+export const editWorker = post('/manage/editWorker')<StaffForm, null>()
+export const cancelBindMobile = post('/manage/cancelBindMobile')<{ manage_id: number }, null>()
+export const loginLog = get('/manage/loginLog')<Paging & { manage_id: number }, { list: StaffLog[]; count: number }>()
+export const operationList = get('/manage/operationList')<Paging & { manage_id: number }, StaffLog[]>()
 
 export const bindMobile = post('/manage/bindMobile')<{ manage_id: number; mobile: string; code: string }, null>()
 export const workerPassword = post('/manage/workerPassword')<{ manage_id: number; new_password: string; confirm_password: string }, null>()
