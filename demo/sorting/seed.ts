@@ -49,7 +49,7 @@ export function takeFreshOrders(call: Call): void {
   const today = now.slice(0, 10)
   if (shop.sorting.day === today) return
   shop.sorting.day = today
-  const customers = shop.customers.filter((row) => row.status === 1).slice(0, CUSTOMERS)
+  const customers = shop.customers.filter((row) => row.status === 1 && !row.is_deleted).slice(0, CUSTOMERS)
   if (!shop.sorting.groups.length) openFresh(call, customers)
   const fresh = shop.goods.filter((goods) => shop.sorting.groups.some(({ type, members }) => type === 1 && members.includes(goods.item_id)))
 

@@ -34,6 +34,13 @@ export interface PagedRows<T> {
   retry: () => void
 }
 
+/** What a page can do with the rows on show: `useTemplateRef<RowView<Order>>('rows')`. */
+export interface RowView<T> {
+  reveal: (row: T) => void
+  /** Holds those in sight where they are while others leave above them. */
+  keepPlace: (change: () => Promise<void>) => Promise<void>
+}
+
 /**
  * A list that loads page by page. It owns query, rows and total, takes a reply only for the current query, and
  * knows whether it is loading, at its end or failed.

@@ -1,4 +1,4 @@
-import { nextTick, reactive, ref } from 'vue'
+import { nextTick, reactive, ref, type Ref } from 'vue'
 import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
 import { useUserStore } from '@/features/session/user.store'
 import { confirm } from '@/kit/dialog'
@@ -6,15 +6,15 @@ import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
 import { coverTap } from '@/kit/taps'
 import { toast } from '@/kit/toast'
-import { usePagedList } from '@/ui/pagedList'
+import { usePagedList, type RowView } from '@/ui/pagedList'
 import { useEntry } from './entry'
 import { useSortingLabels } from './labels'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
 import { besideBounds, boundsOf, inOwnUnit, isSorted, type SortingLine } from './sorting'
 
-/** The lines of one goods or one customer, of which one is in work. `reveal` brings a line into sight. */
-export function useSortingWork(query: api.LineQuery, reveal: (line: SortingLine) => void) {
+/** The lines of one goods or one customer, of which one is in work, and where they are drawn. */
+export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
   const sorting = useSortingStore()
   const user = useUserStore()
   const list = usePagedList(api.getSortDetail, { query, key: 'order_item_id' })
@@ -37,7 +37,7 @@ export function useSortingWork(query: api.LineQuery, reveal: (line: SortingLine)
   list.more = async () => {
     if (hasChanged && list.state === 'more') {
       hasChanged = false
-      await list.refresh()
+      await (rows.value?.keepPlace(list.refresh) ?? list.refresh())
     }
     await more()
   }
@@ -53,21 +53,19 @@ export function useSortingWork(query: api.LineQuery, reveal: (line: SortingLine)
     const first = list.rows.find((line) => !isSorted(line))
     begin(first ?? list.rows[0])
     await nextTick()
-    if (first) reveal(first)
+    if (first) rows.value?.reveal(first)
   }
 
   /** The next line that waits, also one that has yet to be loaded. */
   async function goOn(after: SortingLine): Promise<void> {
-    const isNext = (line: SortingLine, place: number) => place > list.rows.findIndex(({ order_item_id }) => order_item_id === after.order_item_id) && !isSorted(line)
-    let next = list.rows.find(isNext)
-    while (!next && list.state === 'more') {
-      await list.more()
-      next = list.rows.find(isNext)
-    }
+    const passed = new Set(list.rows.slice(0, list.rows.indexOf(after) + 1).map(({ order_item_id }) => order_item_id))
+    const waiting = () => list.rows.find((line) => !passed.has(line.order_item_id) && !isSorted(line))
+    while (!waiting() && list.state === 'more') await list.more()
+    const next = waiting()
     if (!next || active.value !== after.order_item_id) return
     begin(next)
     await nextTick()
-    reveal(next)
+    rows.value?.reveal(next)
   }
 
   /** What the server has of the lines that are sorted. */
@@ -153,9 +151,7 @@ export function useSortingWork(query: api.LineQuery, reveal: (line: SortingLine)
     const { msg } = await store(() => api.batchSorting(list.query))
     toast(msg)
     await list.reload()
-    if (sorting.labelPrintConfig.is_print_tag !== 1) return
-    const lines = (await sortedLines()).filter((line) => line.sort_print_status !== 1)
-    if (lines.length && (await labels.isReady())) for (const line of lines) void labels.print(line)
+    for (const line of await sortedLines()) if (line.sort_print_status !== 1) labels.follow(line)
   }
 
   async function printAll(): Promise<void> {

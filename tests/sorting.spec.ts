@@ -1,0 +1,156 @@
+import type { Page } from '@playwright/test'
+import { multiply, plain, quantity } from '@/common/money'
+import { audit } from '../demo/audit'
+import { wholeBrowser } from '../playwright.config'
+import { agree, button, connect, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+
+test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBluetooth'] } })
+
+/** The line in work. */
+const inWork = (page: Page) => top(page).locator('article.border-brand')
+const amount = (page: Page) => inWork(page).getByLabel('分拣数', { exact: true })
+const store = (page: Page) => inWork(page).getByRole('button', { name: '确定' })
+
+/** Opens the day's lines of one goods, with the devices that are asked for. */
+async function openGoods(demo: Demo, page: Page, goods: string, devices: string[] = []): Promise<void> {
+  await demo.open('pages/sorting/goodsSorting/index')
+  for (const device of devices) {
+    await button(page, '设置').tap()
+    await button(page, device === 'SCALE-30' ? '蓝牙秤连接' : '打印机连接').tap()
+    await connect(page, device)
+    await page.goBack()
+  }
+  await page.getByText('按商品分拣', { exact: true }).tap()
+  await top(page).getByPlaceholder('搜索商品名称').fill(goods)
+  await top(page).getByText('田间来').filter({ hasText: goods }).tap()
+  await expect(inWork(page)).toBeVisible()
+}
+
+const linesOf = ({ shop }: Demo, goods: string) =>
+  shop.orders.flatMap((order) => order.lines.map((line) => ({ order, line }))).filter(({ line }) => line.item_title.includes(goods)).reverse()
+
+test('a line follows the scale, takes one tap and one request, gets its label, and the next one is there', async ({ demo, page }) => {
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30', 'TQ200B-60'])
+  const asked: string[] = []
+  page.on('request', (request) => request.url().includes('/fresh/') && asked.push(request.url().split('/').at(-1)!.split('?')[0]))
+  const lines = linesOf(demo, '带露小白菜').slice(0, 12)
+  // More than are loaded at first.
+  for (const { order, line } of lines) {
+    await expect(inWork(page)).toContainText(order.order_sn)
+    await expect(inWork(page)).toBeInViewport({ ratio: 1 })
+    const sorted = Number(line.unit_total) + 0.2
+    demo.world.weight = String(sorted / 2)
+    await expect(amount(page)).toHaveValue(String(sorted))
+    await store(page).tap()
+  }
+  await expect.poll(() => lines.every(({ order, line }) => order.lines.some((row) => row.order_item_id === line.order_item_id && Number(row.unit_total) === Number(line.unit_total) + 0.2))).toBe(true)
+  await expect.poll(() => demo.printed('TQ200B-60').filter((text) => text.startsWith('订单号'))).toEqual(lines.map(({ order }) => `订单号:${order.order_sn}`))
+  await expect.poll(() => asked.filter((name) => name === 'setSortingPrint').length).toBe(12)
+  expect(asked.filter((name) => name === 'sorting')).toHaveLength(12)
+  expect(asked.filter((name) => name === 'sortDetail').length).toBeLessThan(3)
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('what lies on the scale counts once: added up, and for the customer that it was weighed for', async ({ demo, page }) => {
+  demo.world.weight = '1'
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const [first, second] = linesOf(demo, '带露小白菜')
+  await expect(amount(page)).toHaveValue('2')
+  await button(page, '累加').tap()
+  await expect(inWork(page)).toContainText('2;')
+  await expect(amount(page)).toHaveValue('2')
+  const rest = Number(first.line.unit_total) - 2
+  demo.world.weight = String(rest / 2)
+  await expect(amount(page)).toHaveValue(String(rest + 2))
+
+  demo.delay = 400
+  const box = (await store(page).boundingBox())!
+  for (let tap = 0; tap < 3; tap++) await page.touchscreen.tap(box.x + 40, box.y + 20)
+  await expect(inWork(page)).toContainText(second.order.order_sn)
+  await expect.poll(() => Object.keys(demo.shop.sorting.sorted)).toEqual([String(first.line.order_item_id)])
+})
+
+test('a weight far from what was ordered is asked about, or refused where the shop is strict', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  await openGoods(demo, page, '带露小白菜')
+  const ordered = Number(await amount(page).inputValue())
+  await amount(page).fill(String(ordered * 2))
+  await store(page).tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`阈值范围: ${plain(multiply(quantity(ordered), 0.8))}斤~${plain(multiply(quantity(ordered), 1.2))}斤`)
+  await agree(page)
+  await expect(top(page).locator('article').first()).toContainText('高于阈值')
+
+  demo.shop.sorting.threshold.fresh_sorting_threshold_status = 1
+  await page.reload()
+  await amount(page).fill('0.1')
+  await store(page).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('低于阈值,无法分拣')
+  await button(page, '关闭').tap()
+  expect(Object.keys(demo.shop.sorting.sorted)).toHaveLength(1)
+})
+
+test('a colleague’s line is left to him, and a reset one has what was ordered', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  await openGoods(demo, page, '带露小白菜')
+  const [{ order, line }] = linesOf(demo, '带露小白菜')
+  const { total, unit_total, total_fee, order_item_id } = line
+  demo.shop.sorting.sorted[order_item_id] = { total, unit_total, total_fee, sorter_name: '许大江' }
+  await store(page).tap()
+  await expect(toastOf(page)).toContainText('已由许大江分拣')
+  const row = top(page).locator('article').filter({ hasText: order.order_sn })
+  await expect(row).toContainText('已分拣')
+
+  await row.getByRole('button', { name: '重置' }).tap()
+  await agree(page)
+  await expect(row).toContainText('未分拣')
+  await amount(page).fill('1.5')
+  await top(page).locator('article').nth(1).tap()
+  await expect(row).toContainText(`分拣数：${Number(unit_total)}斤`)
+})
+
+test('sorted lines that leave the list of waiting ones make no others skip', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  await openGoods(demo, page, '带露小白菜')
+  await page.getByRole('tab', { name: '待分拣' }).tap()
+  const lines = linesOf(demo, '带露小白菜')
+  for (const { order } of lines.slice(0, 14)) {
+    await expect(inWork(page)).toContainText(order.order_sn)
+    await expect(inWork(page)).toBeInViewport({ ratio: 1 })
+    await store(page).tap()
+  }
+  await expect(inWork(page)).toContainText(lines[14].order.order_sn)
+})
+
+test('a portion whose answer is lost counts once, and each package gets a label', async ({ demo, page }) => {
+  await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
+  const [{ line }] = linesOf(demo, '带露小白菜')
+  await inWork(page).getByRole('button', { name: '多次分拣' }).tap()
+  await page.getByRole('radio', { name: '定值', exact: true }).tap()
+  await page.getByLabel('每份分拣').fill('1.5')
+  await page.getByLabel('分拣份数').fill('2')
+  await loseAnswer(page, '/fresh/manySorting')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByRole('dialog')).toContainText('1.50斤 * 2 = 3.00斤')
+  await expect.poll(() => demo.printed('TQ200B-60').filter((text) => text === '分拣数量:1.5斤')).toHaveLength(2)
+  await page.getByLabel('分拣份数').fill('1')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByRole('dialog')).toContainText('4.50斤')
+  expect(demo.shop.orders.flatMap((order) => order.lines).find((row) => row.order_item_id === line.order_item_id)).toMatchObject({ unit_total: 4.5 })
+})
+
+test('the label is printed as it was saved, in its order', async ({ demo, page }) => {
+  await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
+  for (let page_ = 0; page_ < 2; page_++) await page.goBack()
+  await button(page, '设置').tap()
+  await button(page, '标签打印设置').tap()
+  await page.getByRole('switch', { name: '订单号' }).tap()
+  await button(page, '下一步').tap()
+  await button(page, '下移').first().tap()
+  await button(page, '保存').tap()
+  await expect(page.getByRole('switch', { name: '订单号' })).not.toBeChecked()
+  await page.goBack()
+  await page.getByText('按商品分拣', { exact: true }).tap()
+  await top(page).getByText('带露小白菜').tap()
+  await store(page).tap()
+  await expect.poll(() => demo.printed('TQ200B-60').map((text) => text.split(':')[0])).toEqual(['商品名称', expect.any(String), '分拣数量'])
+})
