@@ -1,4 +1,4 @@
-import type { Money } from '@/common/money'
+import { yuan, type Money } from '@/common/money'
 import { area, customerMark } from '@/features/customer/customer.filters'
 import { customerTypes, payStatusList } from '@/features/customer/customer'
 import { customerLevels } from '@/features/customer/offers'
@@ -101,7 +101,7 @@ export const customerFunds: FundSide = {
     list: list.map((row) => ({
       ...movementOf(row),
       remark: row.remark,
-      facts: String(row.finance_type) === '1' ? [['账户类型', '预存款账户'], ['预存款余额', String(row.advance_balance)]] : [['账户类型', '返利帐户'], ['返利余额', String(row.cash_back_balance)]],
+      facts: String(row.finance_type) === '1' ? [['账户类型', '预存款账户'], ['预存款余额', yuan(row.advance_balance)]] : [['账户类型', '返利帐户'], ['返利余额', yuan(row.cash_back_balance)]],
     })),
     count,
   })),
@@ -131,7 +131,7 @@ export const supplierFunds: FundSide = {
     totals: [['预付款账户余额总计', total_advance]],
   })),
   movements: listed(api.supplierFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
-    list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', String(row.advance)]] })),
+    list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', yuan(row.advance)]] })),
     count,
   })),
   asks: ({ supplier_id }) => ({ supplier_id: Number(supplier_id) }),
