@@ -77,6 +77,10 @@ test('another customer starts the bill afresh, and only once the user agrees', a
   await expect(box).toHaveValue(second.name)
   await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue('')
   await expect(top(page).getByText('请选择支付方式')).toBeVisible()
+  // A method whose money can go to one account only brings it.
+  await top(page).getByRole('button', { name: '收款方式' }).tap()
+  await page.getByRole('dialog').getByText('微信线下').tap()
+  await expect(top(page).getByText('微信收款码')).toBeVisible()
 })
 
 test('a supplier is paid for all that is open of a period', async ({ demo, page }) => {
