@@ -12,21 +12,11 @@ declare global {
 /** Opens the payment app with an order and tells how it ended. */
 export async function pay(order: PaymentOrder): Promise<PaymentEnd> {
   if (!globalThis.paymentApp) return { state: 'failed', reason: '当前浏览器不支持支付，请在手机应用中充值' }
-  const silence = new AbortController()
   try {
-    await Promise.race([globalThis.paymentApp.pay(order), silent(silence.signal)])
+    await globalThis.paymentApp.pay(order)
     return { state: 'paid' }
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error)
     return /cancel/i.test(reason) ? { state: 'cancelled' } : { state: 'failed', reason }
-  } finally {
-    silence.abort()
   }
 }
-
-/** Rejects when the user has long come back and the payment app still says nothing. */
-const silent = (signal: AbortSignal) =>
-  new Promise<never>((_, reject) => {
-    const back = () => document.hidden || setTimeout(() => reject(new Error('没有收到支付结果，请核对余额后再操作')), 8000)
-    document.addEventListener('visibilitychange', back, { signal })
-  })
