@@ -1,4 +1,5 @@
 import type { Paging } from '@/kit/request'
+import { attach, log, logsOf, needStatus, numberOf, vouchersOf, type DocKind, type Entry, type Ref } from './ledger/entry'
 import { Answer, done, need, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
@@ -114,6 +115,64 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       if (own.isUsed?.(row, call.shop)) throw new Refusal(`该${name}正在使用，不能删除`)
       rowsOf(call.shop).splice(rowsOf(call.shop).indexOf(row), 1)
       return done('删除成功')
+    },
+  }
+}
+
+/**
+ * What all kinds of documents can do. They are found by their key or their number, and can be changed as long as their
+ * status is `open`: `const transfers = documents('transfers', { kind: 'transfer', key: 'transfer_id', number: 'transfer_sn', name: '调拨单', open: 1 })`.
+ */
+export function documents<N extends keyof Tables, K extends keyof Tables[N] & string, S extends keyof Tables[N] & string>(
+  table: N,
+  own: { kind: DocKind; key: K; number: S; name: string; open: number; isOf?: (row: Tables[N]) => boolean },
+) {
+  type D = Tables[N]
+  type Named = { [P in K]?: number | '' } & { [P in S]?: string }
+  const { kind, key, number, name, open } = own
+  const rowsOf = (shop: Shop) => shop[table] as unknown as (D & { status: number })[]
+  const refOf = (row: { [P in K]: D[K] }): Ref => ({ kind, id: Number(row[key]) })
+  const find = (shop: Shop, named: Named): D & { status: number } => {
+    const row = rowsOf(shop).find((other) => (named[number] ? other[number] === named[number] : other[key] === Number(named[key])))
+    if (!row || own.isOf?.(row) === false) throw new Refusal(`${name}不存在或已删除`)
+    return row
+  }
+  function change(call: Entry, named: Named, fields: Partial<D>, remark: string): void {
+    const row = find(call.shop, named)
+    needStatus(row, open)
+    Object.assign(row, fields)
+    log(call, refOf(row), remark)
+  }
+
+  return {
+    refOf,
+    find: find as (shop: Shop, named: Named) => D,
+    change,
+    /** Photos taken while it was entered are its first voucher. */
+    add(call: Entry, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
+      const id = nextId(call.world)
+      const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & { status: number }
+      rowsOf(call.shop).push(row)
+      log(call, refOf(row), `新增${name}`)
+      if (image.length) attach(call, refOf(row), '', image)
+      return row
+    },
+    cancel(named: Named & { remark?: string }, call: Call) {
+      change(call, named, { status: -1, ...(named.remark !== undefined && { remark: named.remark }) } as unknown as Partial<D>, `取消${name}`)
+      return done('取消成功')
+    },
+    remove(named: Named, { shop }: Call) {
+      const row = find(shop, named)
+      if (row.status !== -1) throw new Refusal(`只能删除已取消的${name}`)
+      Object.assign(shop, { [table]: rowsOf(shop).filter((other) => other !== row) })
+      return done('删除成功')
+    },
+    logs: (shop: Shop, row: D) => logsOf(shop, refOf(row)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
+    vouchers: (query: Named & Paging, { shop }: Call) => page(vouchersOf(shop, refOf(find(shop, query))), query).list,
+    addVoucher(form: Named & { content: string; image: string[] }, call: Call) {
+      if (form.image.length > 6) throw new Refusal('最多上传6张图片')
+      attach(call, refOf(find(call.shop, form)), form.content.slice(0, 200), form.image)
+      return done('添加成功')
     },
   }
 }

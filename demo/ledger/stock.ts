@@ -26,7 +26,6 @@ export interface StockDoc {
   /** when the goods moved */
   add_time: string
   remark: string
-  image: string[]
   /** the document that it was made for, and whom that concerns */
   source?: Ref
   partner?: Ref
@@ -128,7 +127,7 @@ export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | 
 
 type NewLine = Omit<StockLine, 'stock_item_id'>
 type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
-  Partial<Pick<StockDoc, 'buyer_id' | 'remark' | 'image'>>
+  Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
 /** A line as a phone sends it. */
 export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity }
@@ -169,7 +168,7 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
   const stock_id = nextId(entry.world)
   const intype = (WHY[way] as Record<string, number>)[why as string]
   const doc: StockDoc = {
-    stock_id, stock_sn: numberOf(way, entry, stock_id), way, intype, status: 0, created: entry.now, add_time: '', buyer_id: entry.staff.manage_id, remark: '', image: [], ...draft, lines: [],
+    stock_id, stock_sn: numberOf(way, entry, stock_id), way, intype, status: 0, created: entry.now, add_time: '', buyer_id: entry.staff.manage_id, remark: '', ...draft, lines: [],
   }
   setLines(entry, doc, lines)
   entry.shop.stockDocs.push(doc)

@@ -2,19 +2,14 @@ import { add, compare, divide, money, multiply, roundMoney, subtract, sum, type 
 import type { Cost } from '@/features/purchase/costs'
 import type { Entry, Ref } from '../ledger/entry'
 import { charge } from '../ledger/money'
-import { Refusal } from '../serve'
-import type { Shop } from '../world'
-import type { StoredPurchase, StoredPurchaseReturn } from './tables'
+import { documents } from '../rest'
+import type { StoredPurchase } from './tables'
 
-export const purchaseRef = ({ purchase_id: id }: Pick<StoredPurchase, 'purchase_id'>): Ref => ({ kind: 'purchase', id })
-export const returnRef = ({ purchase_return_id: id }: Pick<StoredPurchaseReturn, 'purchase_return_id'>): Ref => ({ kind: 'purchaseReturn', id })
+export const purchases = documents('purchases', { kind: 'purchase', key: 'purchase_id', number: 'purchase_sn', name: '采购单', open: 1 })
+export const purchaseReturns = documents('purchaseReturns', { kind: 'purchaseReturn', key: 'purchase_return_id', number: 'purchase_return_sn', name: '采购退货单', open: 1 })
+export const { refOf: purchaseRef, find: findPurchase } = purchases
+export const { refOf: returnRef } = purchaseReturns
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })
-
-export function findPurchase({ purchases }: Shop, { purchase_sn, purchase_id }: { purchase_sn?: string; purchase_id?: number }): StoredPurchase {
-  const found = purchases.find((row) => (purchase_sn ? row.purchase_sn === purchase_sn : row.purchase_id === Number(purchase_id)))
-  if (!found) throw new Refusal('采购单不存在或已删除')
-  return found
-}
 
 /** What costs come to, all of them or those settled within the shop (1) or with the supplier (2). */
 export const costsOf = (costs: Cost[], settled?: 1 | 2): Money => sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))

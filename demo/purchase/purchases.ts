@@ -3,7 +3,7 @@ import * as purchaseApi from '@/features/purchase/purchase.api'
 import type { ArrivingLine, Purchase, PurchaseLine, SentPurchaseLine } from '@/features/purchase/purchase.api'
 import { methodName } from '../finance/names'
 import { goodsOf, matchesText } from '../goods/records'
-import { attach, log, logsOf, needStatus, numberOf, vouchersOf, type Entry } from '../ledger/entry'
+import { log, needStatus, vouchersOf, type Entry } from '../ledger/entry'
 import { chargedFor, discountOf, paidOf, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, stockDoc } from '../ledger/stock'
 import { amountOf } from '../order/checks'
@@ -15,7 +15,7 @@ import { staffName, supplierName, warehouseName } from '../stock/names'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
 import { allOf, putIn, sizeOf, waitingOf } from './arrivals'
-import { costsOf, findPurchase as find, purchaseRef, reckon, restOf, supplierRef } from './books'
+import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, restOf, supplierRef } from './books'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -99,7 +99,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       purchase: purchaseRow(shop, found),
       purchase_item: found.lines.map((line) => shownLine(shop, found, line)),
       purchase_voucher: vouchersOf(shop, purchaseRef(found)),
-      purchase_log: logsOf(shop, purchaseRef(found)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
+      purchase_log: purchases.logs(shop, found),
     }
   },
   purchaseStockInfo(query, { shop }) {
@@ -107,42 +107,26 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     return { purchase: purchaseRow(shop, found), purchase_item: waiting(shop, found), stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse() }
   },
   purchaseCreate({ basic, image, item_info }, call) {
-    const { world, shop, now } = call
+    const { shop } = call
     if (!staffName(shop, basic.buyer_id)) throw new Refusal('采购人不能为空')
     if (!supplierName(shop, basic.supplier_id)) throw new Refusal('供应商不能为空')
     if (!basic.accounting_date) throw new Refusal('交货日期不能为空')
-    const lines = linesOf(call, item_info, basic.total_money)
-    const purchase_id = nextId(world)
     const { accounting_date, remark, warehouse_id } = basic
-    const made: StoredPurchase = {
-      purchase_id, purchase_sn: numberOf('purchase', call, purchase_id), status: 1, supplier_id: Number(basic.supplier_id), buyer_id: Number(basic.buyer_id), warehouse_id, created: now, accounting_date, remark, lines, arrivals: [],
-    }
-    shop.purchases.push(made)
-    log(call, purchaseRef(made), '新增采购单')
-    if (image.length) attach(call, purchaseRef(made), '', image)
+    const lines = linesOf(call, item_info, basic.total_money)
+    purchases.add(call, { supplier_id: Number(basic.supplier_id), buyer_id: Number(basic.buyer_id), warehouse_id, accounting_date, remark, lines, arrivals: [] }, image)
     return done('新增成功')
   },
   purchaseEdit({ purchase_sn, basic, item_info }, call) {
-    const found = find(call.shop, { purchase_sn })
-    needStatus(found, 1)
-    found.lines = linesOf(call, item_info, basic.total_money)
-    found.accounting_date = basic.delivery_time
-    log(call, purchaseRef(found), '修改采购商品')
+    purchases.change(call, { purchase_sn }, { lines: linesOf(call, item_info, basic.total_money), accounting_date: basic.delivery_time }, '修改采购商品')
     return done('修改成功')
   },
   purchaseWarehouse({ purchase_sn, warehouse_id }, call) {
-    const found = find(call.shop, { purchase_sn })
-    needStatus(found, 1)
     if (!warehouseName(call.shop, warehouse_id)) throw new Refusal('仓库不存在或已删除')
-    found.warehouse_id = Number(warehouse_id)
-    log(call, purchaseRef(found), '修改仓库')
+    purchases.change(call, { purchase_sn }, { warehouse_id: Number(warehouse_id) }, '修改仓库')
     return done('修改成功')
   },
   editPurchaseAccountingDate({ purchase_id, accounting_date }, call) {
-    const found = find(call.shop, { purchase_id })
-    needStatus(found, 1)
-    found.accounting_date = accounting_date
-    log(call, purchaseRef(found), '修改交货日期')
+    purchases.change(call, { purchase_id }, { accounting_date }, '修改交货日期')
     return done('修改成功')
   },
   purchaseEditRemark({ purchase_sn, remark }, { shop }) {
@@ -157,24 +141,9 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     log(call, purchaseRef(found), status === '2' ? '审核采购单' : '撤销审核')
     return done('操作成功')
   },
-  purchaseCancel({ remark, ...query }, call) {
-    const found = find(call.shop, query)
-    needStatus(found, 1)
-    Object.assign(found, { status: -1, remark: remark ?? found.remark })
-    log(call, purchaseRef(found), '取消采购单')
-    return done('取消成功')
-  },
-  purchaseDelete(query, { shop }) {
-    const found = find(shop, query)
-    needStatus(found, -1)
-    shop.purchases = shop.purchases.filter((row) => row !== found)
-    return done('删除成功')
-  },
-  addPurchaseVoucher({ purchase_sn, image, content }, call) {
-    if (image.length > 6) throw new Refusal('最多上传6张图片')
-    attach(call, purchaseRef(find(call.shop, { purchase_sn })), content.slice(0, 200), image)
-    return done('添加成功')
-  },
+  purchaseCancel: purchases.cancel,
+  purchaseDelete: purchases.remove,
+  addPurchaseVoucher: purchases.addVoucher,
 
   purchaseStockItem({ purchase_sn, ...arrival }, call) {
     putIn(call, find(call.shop, { purchase_sn }), arrival)

@@ -3,25 +3,21 @@ import * as returnApi from '@/features/purchase/purchaseReturn.api'
 import type { PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
-import { attach, log, logsOf, needStatus, numberOf, type Entry } from '../ledger/entry'
+import { log, needStatus, type Entry } from '../ledger/entry'
 import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type EnteredLine } from '../ledger/stock'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, is, search } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
-import { byDate, lineRow, vouchers } from '../stock/documents'
+import { byDate, lineRow } from '../stock/documents'
 import { staffName, supplierName, warehouseName } from '../stock/names'
 import { nextId, type Shop } from '../world'
 import { sizeOf } from './arrivals'
-import { findPurchase, purchaseRef, returnRef, supplierRef } from './books'
+import { findPurchase, purchaseRef, purchaseReturns, returnRef, supplierRef } from './books'
 import type { StoredPurchase, StoredPurchaseReturn } from './tables'
 
-const find = ({ purchaseReturns }: Shop, { purchase_return_sn, purchase_return_id }: { purchase_return_sn?: string; purchase_return_id?: number }): StoredPurchaseReturn => {
-  const found = purchaseReturns.find((row) => (purchase_return_sn ? row.purchase_return_sn === purchase_return_sn : row.purchase_return_id === Number(purchase_return_id)))
-  if (!found) throw new Refusal('采购退货单不存在或已删除')
-  return found
-}
+const { find } = purchaseReturns
 
 type Bought = StoredPurchase['lines'][number]
 
@@ -108,12 +104,10 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
         ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: own.typed!.price }),
       }
     }),
-    log: logsOf(shop, returnRef(found)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
+    log: purchaseReturns.logs(shop, found),
     pay: refunds(shop, found),
   }
 }
-
-const papers = vouchers('purchaseReturn', 'purchase_return_id', (shop, purchase_return_id) => find(shop, { purchase_return_id }))
 
 export const returnHandlers: Handlers<typeof returnApi> = {
   purchaseReturnList(query, { shop }) {
@@ -153,56 +147,33 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     })
   },
   addPurchaseReturn({ basic, image, item_info }, call) {
-    const { world, shop, now } = call
-    const supplier_id = Number(basic.supplier_id)
+    const { shop } = call
+    const { type, accounting_date, receiver_name, receiver_mobile, receiver_address, remark } = basic
+    const [supplier_id, warehouse_id] = [Number(basic.supplier_id), Number(basic.warehouse_id)]
     if (supplier_id !== -1 && !supplierName(shop, supplier_id)) throw new Refusal('供应商不能为空')
-    if (!warehouseName(shop, basic.warehouse_id)) throw new Refusal('退货仓库不能为空')
-    if (basic.type === 2 && findPurchase(shop, { purchase_id: Number(basic.purchase_id) }).supplier_id !== supplier_id) throw new Refusal('关联采购单不属于该供应商')
-    const { accounting_date, receiver_name, receiver_mobile, receiver_address, remark, type } = basic
+    if (!warehouseName(shop, warehouse_id)) throw new Refusal('退货仓库不能为空')
     const purchase = type === 2 ? findPurchase(shop, { purchase_id: Number(basic.purchase_id) }) : undefined
-    const purchase_return_id = nextId(world)
-    const made: StoredPurchaseReturn = {
-      purchase_return_id, purchase_return_sn: numberOf('purchaseReturn', call, purchase_return_id), type, status: 1, created: now, accounting_date,
-      purchase_id: purchase?.purchase_id ?? '', purchase_sn: purchase?.purchase_sn ?? '',
-      supplier_id, warehouse_id: Number(basic.warehouse_id), receiver_name, receiver_mobile, receiver_address, remark,
-      lines: checkedLines(call, item_info, (index) => item_info[index].stock_price, basic),
-    }
-    shop.purchaseReturns.push(made)
-    log(call, returnRef(made), '新增采购退货单')
-    if (image.length) attach(call, returnRef(made), '', image)
+    if (purchase && purchase.supplier_id !== supplier_id) throw new Refusal('关联采购单不属于该供应商')
+    const { purchase_id = '', purchase_sn = '' } = purchase ?? {}
+    const lines = checkedLines(call, item_info, (index) => item_info[index].stock_price, basic)
+    purchaseReturns.add(call, { type, accounting_date, purchase_id, purchase_sn, supplier_id, warehouse_id, receiver_name, receiver_mobile, receiver_address, remark, lines }, image)
     return done('新增成功')
   },
   editPurchaseReturn({ purchase_return_sn, item_info }, call) {
     const found = find(call.shop, { purchase_return_sn })
-    needStatus(found, 1)
-    found.lines = checkedLines(call, item_info, (index) => item_info[index].return_price, found, found)
-    log(call, returnRef(found), '修改退货商品')
+    purchaseReturns.change(call, found, { lines: checkedLines(call, item_info, (index) => item_info[index].return_price, found, found) }, '修改退货商品')
     return done('修改成功')
   },
   editPurchaseReturnAccountingDate({ purchase_return_id, accounting_date }, call) {
-    const found = find(call.shop, { purchase_return_id })
-    needStatus(found, 1)
-    found.accounting_date = accounting_date
-    log(call, returnRef(found), '修改退货日期')
+    purchaseReturns.change(call, { purchase_return_id }, { accounting_date }, '修改退货日期')
     return done('修改成功')
   },
   purchaseReturnCheck(query, call) {
     putOut(call, find(call.shop, query))
     return done('出库成功')
   },
-  cancelPurchaseReturn(query, call) {
-    const found = find(call.shop, query)
-    needStatus(found, 1)
-    found.status = -1
-    log(call, returnRef(found), '取消采购退货单')
-    return done('取消成功')
-  },
-  deletePurchaseReturn(query, { shop }) {
-    const found = find(shop, query)
-    needStatus(found, -1)
-    shop.purchaseReturns = shop.purchaseReturns.filter((row) => row !== found)
-    return done('删除成功')
-  },
+  cancelPurchaseReturn: purchaseReturns.cancel,
+  deletePurchaseReturn: purchaseReturns.remove,
   payPurchaseReturn({ purchase_return_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_return_sn })
     if (found.status < 2) throw new Refusal('出库后才能退款')
@@ -212,8 +183,8 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     pay(call, supplierRef(found), [returnRef(found)], { parts, discount: amountOf(form.discount_money, '折扣金额'), date: form.add_time || undefined, image: form.cover, remark: form.content })
     return done('退款成功')
   },
-  purchaseReturnVoucherList: papers.list,
-  addPurchaseReturnVoucher: papers.add,
+  purchaseReturnVoucherList: purchaseReturns.vouchers,
+  addPurchaseReturnVoucher: purchaseReturns.addVoucher,
 }
 const { addPurchaseReturn, ...others } = returnHandlers
 export const purchaseReturnRoutes: Route[] = serve(returnApi, { ...withRight('purchase_return_list', others), ...withRight('add_purchase_return', { addPurchaseReturn }) })

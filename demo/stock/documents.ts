@@ -1,12 +1,11 @@
 import { divide, multiply, roundMoney } from '@/common/money'
-import type { PutinForm, StockListQuery, Voucher } from '@/features/stock/putin.api'
+import type { PutinForm, StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
 import type { StockLine } from '@/features/stock/stockLine'
-import type { Paging } from '@/kit/request'
 import { goodsOf, unitsIn } from '../goods/records'
-import { attach, needStatus, vouchersOf, type DocKind, type Entry, type Ref } from '../ledger/entry'
-import { cancel, enteredLines, move, plan, setLines, stockDoc, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
-import { by, filterRows, search } from '../rest'
+import { attach, needStatus, type Ref } from '../ledger/entry'
+import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { by, documents, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
@@ -93,11 +92,8 @@ type Form = { basic: Omit<PutinForm, 'intype'> & { intype: number | string } & P
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
-  const find = (shop: Shop, { stock_sn, stock_id }: { stock_sn?: string; stock_id?: number }) => {
-    const doc = stockDoc(shop, stock_sn ?? Number(stock_id))
-    if (doc?.way !== way) throw new Refusal(`${word}单不存在或已删除`)
-    return doc
-  }
+  const docs = documents('stockDocs', { kind: way, key: 'stock_id', number: 'stock_sn', name: `${word}单`, open: 0, isOf: (doc) => doc.way === way })
+  const { find } = docs
 
   return {
     list(query: StockListQuery, { shop }: Call) {
@@ -129,8 +125,8 @@ export function stockDocuments(way: 'in' | 'out') {
       if (!why) throw new Refusal(`请选择${word}类型`)
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }
-      const { stock_id } = plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, image, lines: enteredLines(call.shop, item_info) })
-      attachEntered(call, { kind: way, id: stock_id }, image)
+      const { stock_id } = plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, lines: enteredLines(call.shop, item_info) })
+      if (image.length) attach(call, { kind: way, id: stock_id }, '', image)
       return done('新增成功')
     },
     edit({ stock_sn, item_info }: { stock_sn: string; item_info: EnteredLine[] }, call: Call) {
@@ -151,35 +147,7 @@ export function stockDocuments(way: 'in' | 'out') {
       cancel(find(shop, query))
       return done('取消成功')
     },
-    remove(query: { stock_sn: string }, { shop }: Call) {
-      const doc = find(shop, query)
-      if (doc.status !== -1) throw new Refusal(`只能删除已取消的${word}单`)
-      shop.stockDocs = shop.stockDocs.filter((row) => row !== doc)
-      return done('删除成功')
-    },
-    vouchers: vouchers(way, 'stock_id', (shop, stock_id) => find(shop, { stock_id })),
-  }
-}
-
-/** Photos taken while a document was entered are its first voucher. */
-export function attachEntered(entry: Entry, doc: Ref, image: string[]): void {
-  if (image.length) attach(entry, doc, '', image)
-}
-
-type Attachment = { content: string; image: string[] }
-
-/** The photos and notes of one kind of documents, found by its key. */
-export function vouchers<K extends string>(kind: DocKind, key: K, find: (shop: Shop, id: number) => unknown) {
-  const refOf = (shop: Shop, params: Record<K, number>): Ref => {
-    find(shop, params[key])
-    return { kind, id: Number(params[key]) }
-  }
-  return {
-    list: (query: Record<K, number> & Paging, { shop }: Call): Voucher[] => page<Voucher>(vouchersOf(shop, refOf(shop, query)), query).list,
-    add(form: Record<K, number> & Attachment, call: Call) {
-      if (form.image.length > 6) throw new Refusal('最多上传6张图片')
-      attach(call, refOf(call.shop, form), form.content.slice(0, 200), form.image)
-      return done('添加成功')
-    },
+    remove: docs.remove,
+    vouchers: { list: docs.vouchers, add: docs.addVoucher },
   }
 }

@@ -14,7 +14,6 @@ type Line = ReturnType<typeof enteredLines>[number]
 type Named = `${string}_name`
 
 export interface StoredTransfer extends Omit<Transfer, Named> {
-  image: string[]
   lines: (Line & { transfer_item_id: number; /** what arrived, as it was entered */ arrived?: Line['total'] })[]
 }
 
@@ -24,7 +23,6 @@ export interface StoredCount extends Omit<StockCount, Named | 'num'> {
 }
 
 export interface StoredReplenishment extends Omit<Replenishment, Named> {
-  image: string[]
   operator_id: number
   /** made from the safety levels */
   isAutomatic: boolean

@@ -2,24 +2,19 @@ import { compare, multiply, quantity, subtract } from '@/common/money'
 import * as transferApi from '@/features/stock/transfer.api'
 import type { Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, logsOf, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, needStatus, type Entry } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
-import { by, filterRows, search } from '../rest'
+import { by, documents, filterRows, search } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { attachEntered, byDate, lineRow, vouchers } from './documents'
+import { byDate, lineRow } from './documents'
 import { staffName, warehouseName } from './names'
 import type { StoredTransfer } from './tables'
 
-const refOf = ({ transfer_id: id }: StoredTransfer): Ref => ({ kind: 'transfer', id })
+const transfers = documents('transfers', { kind: 'transfer', key: 'transfer_id', number: 'transfer_sn', name: '调拨单', open: 1 })
+const { find, refOf } = transfers
 
-function find({ transfers }: Shop, { transfer_sn, transfer_id }: { transfer_sn?: string; transfer_id?: number }): StoredTransfer {
-  const found = transfers.find((row) => (transfer_sn ? row.transfer_sn === transfer_sn : row.transfer_id === Number(transfer_id)))
-  if (!found) throw new Refusal('调拨单不存在或已删除')
-  return found
-}
-
-const rowOf = (shop: Shop, { lines: _lines, image: _image, ...row }: StoredTransfer): Transfer => ({
+const rowOf = (shop: Shop, { lines: _lines, ...row }: StoredTransfer): Transfer => ({
   ...row,
   out_warehouse_name: warehouseName(shop, row.out_warehouse_id),
   in_warehouse_name: warehouseName(shop, row.in_warehouse_id),
@@ -55,41 +50,20 @@ export const transferHandlers: Handlers<typeof transferApi> = {
         const row = lineRow(shop, out_warehouse_id, line)
         return { ...row, transfer_item_id, ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }) }
       }),
-      transfer_log: logsOf(shop, refOf(transfer)).map(({ created, true_name, remark }) => ({ created, manage_name: true_name, content: remark })),
+      transfer_log: transfers.logs(shop, transfer).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
     }
   },
   addTransfer({ basic, image, item_info }, call) {
-    const { world, shop, now } = call
+    const { shop } = call
     const [out_warehouse_id, in_warehouse_id] = [basic.out_warehouse_id, basic.in_warehouse_id].map(Number)
     if (!warehouseName(shop, out_warehouse_id) || !warehouseName(shop, in_warehouse_id)) throw new Refusal('请选择仓库')
     if (out_warehouse_id === in_warehouse_id) throw new Refusal('调出仓库和调入仓库不能相同')
-    const transfer_id = nextId(world)
-    const transfer: StoredTransfer = {
-      transfer_id,
-      transfer_sn: numberOf('transfer', call, transfer_id),
-      status: 1,
-      out_warehouse_id,
-      in_warehouse_id,
-      buyer_id: Number(basic.buyer_id),
-      created: now,
-      add_time: '',
-      out_stock_sn: '',
-      in_stock_time: '',
-      in_stock_sn: '',
-      remark: basic.remark,
-      image,
-      lines: linesOf(call, item_info),
-    }
-    shop.transfers.push(transfer)
-    log(call, refOf(transfer), '新增调拨单')
-    attachEntered(call, refOf(transfer), image)
+    const notMoved = { add_time: '', out_stock_sn: '', in_stock_time: '', in_stock_sn: '' }
+    transfers.add(call, { ...notMoved, out_warehouse_id, in_warehouse_id, buyer_id: Number(basic.buyer_id), remark: basic.remark, lines: linesOf(call, item_info) }, image)
     return done('新增成功')
   },
   editTransfer({ transfer_sn, item_info }, call) {
-    const transfer = find(call.shop, { transfer_sn })
-    needStatus(transfer, 1)
-    transfer.lines = linesOf(call, item_info)
-    log(call, refOf(transfer), '修改调拨商品')
+    transfers.change(call, { transfer_sn }, { lines: linesOf(call, item_info) }, '修改调拨商品')
     return done('修改成功')
   },
   editTransferRemark({ transfer_id, remark }, { shop }) {
@@ -99,10 +73,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     return done('修改成功')
   },
   cancelTransfer(query, call) {
-    const transfer = find(call.shop, query)
-    needStatus(transfer, 1)
-    transfer.status = -1
-    log(call, refOf(transfer), '拒绝调拨')
+    transfers.change(call, query, { status: -1 }, '拒绝调拨')
     return done('操作成功')
   },
   transferOutStock(query, call) {
@@ -140,6 +111,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     log(call, refOf(transfer), '调拨入库')
     return done('入库成功')
   },
-  ...(({ list, add }) => ({ transferVoucherList: list, addTransferVoucher: add }))(vouchers('transfer', 'transfer_id', (shop, transfer_id) => find(shop, { transfer_id }))),
+  transferVoucherList: transfers.vouchers,
+  addTransferVoucher: transfers.addVoucher,
 }
 export const transferRoutes: Route[] = serve(transferApi, withRight('stock_allot', transferHandlers))
