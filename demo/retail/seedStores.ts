@@ -1,4 +1,5 @@
-import type { Hours, RetailStore, ServiceProvider, Weekday } from '@/features/retail/retailStore.api'
+import type { Hours, RetailStore, ServiceProvider } from '@/features/retail/retailStore.api'
+import { blankStore, WEEKDAYS } from '@/features/retail/storeForm'
 import { regionOf } from '../organiser/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { StoredStore } from './tables'
@@ -14,16 +15,14 @@ export const PROVIDERS: Record<string, ServiceProvider> = Object.fromEntries(
   ]),
 )
 
-const unset = (): Hours => ({ start: '', end: '' })
 const hours = (start: number, end: number): Hours => ({ start: `${String(start).padStart(2, '0')}:00:00`, end: `${end}:00:00` })
-const DAYS: Weekday[] = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
-const everyDay = (of: (day: number) => Hours) => Object.fromEntries(DAYS.map((day, index) => [day, of(index)])) as RetailStore['open_weekday']
+const everyDay = (of: (day: number) => Hours) => Object.fromEntries(Object.keys(WEEKDAYS).map((day, index) => [day, of(index)])) as RetailStore['open_weekday']
 
 /** district, position, address, contact, what sets the store apart */
 const STORES: [string, number, number, number, string, string, Partial<StoredStore>][] = [
   ['丰禾生鲜（高桥总店）', 430111, 28.1803, 113.0262, '韶山中路180号高桥大市场东门', '刘晓芸', {
     is_default: 1, retail_store_type: ['1', '2'], kdn_store_status: 1, delivery_method: [1, 2], open_status: 1, open_time_type: 2,
-    open_time: { One: hours(7, 12), Two: hours(14, 21), Three: unset() }, base_fee: 5, fee_type: 2, default_service_provider: 'FEILU', call_start_time: 5,
+    open_time: { One: hours(7, 12), Two: hours(14, 21), Three: { start: '', end: '' } }, base_fee: 5, fee_type: 2, default_service_provider: 'FEILU', call_start_time: 5,
     is_reservation: 1, can_reservation_day: 2, can_reservation_time: hours(9, 20), free_shipping_threshold: 69, min_order_amount: 20,
     recommendation: '早上七点开门，当天采摘的蔬菜先到先得', retail_store_images: ['店', '菜', '果'].map((text) => `/v3/pictures/text/1f9d55/${text}.svg`),
     business_license_images: '/v3/pictures/text/0052ff/执照.svg',
@@ -53,8 +52,9 @@ export function seedStores(world: World, shop: Shop): void {
       is_default: -1, is_disable: 0, area_status: 2, business_area_ids: [], remark: '',
     })
     const { province_id, province, city_id, city, district_id, district: district_name } = regionOf(district)
+    const { province: _province, city: _city, district: _district, address: _address, warehouse_name: _name, ...blank } = blankStore(PROVIDERS)
     shop.retailStores.push({
-      ...blankStore(),
+      ...blank,
       retail_store_id: nextId(world), retail_store_name, contact_person, contact_phone, detail_address, latitude, longitude, warehouse_id,
       province_id, province_name: province, city_id, city_name: city, district_id, district_name,
       service_provider: Object.fromEntries(Object.entries(PROVIDERS).map(([code, row], index) => [code, { ...row, status: own.fee_type === 2 && index < 2 ? 1 : -1 }])),
@@ -67,15 +67,3 @@ export function seedStores(world: World, shop: Shop): void {
     if (index < 3) shop.storeAdmins.push({ ...admin, retail_manage_id: nextId(world), manage_name: ['谭小艳', '贺鹏', '欧阳静怡'][index], contact_phone: `1580731${4400 + index * 71}`, login_account: `store${index + 1}b`, status: 1 })
   }
 }
-
-const blankStore = (): Omit<StoredStore, 'retail_store_id' | 'retail_store_name' | 'contact_person' | 'contact_phone' | 'warehouse_id' | 'detail_address' | 'latitude' | 'longitude'> => ({
-  province_id: '', province_name: '', city_id: '', city_name: '', district_id: '', district_name: '',
-  retail_store_type: [], allow_negative_stock: -1, status: 1, is_default: -1,
-  shop_open_status: 1, open_status: -1, open_time_type: 1, open_weekday: everyDay(unset), open_time: { One: unset(), Two: unset(), Three: unset() },
-  recommendation: '', business_license_images: '', retail_store_images: [],
-  delivery_method: [], fee_calculation_type: 1, base_fee: '', base_distance: '', excess_distance_per_km: '', excess_fee_per_km: '',
-  free_weight_limit: '', weight_limit: '', excess_weight_fee_per_kg: '', range_division_type: 1, delivery_radius: 2, geo_points: [],
-  fee_type: 1, service_provider: {}, default_service_provider: '', instant_range_division_type: 1, instant_delivery_radius: 10, instant_geo_points: [],
-  is_auto_call: 1, call_start_time: '', is_reservation: -1, can_reservation_day: '', can_reservation_time: unset(),
-  is_merchant_shipping_fee: -1, free_shipping_threshold: '', min_order_amount: '',
-})
