@@ -5,7 +5,7 @@ import { stockAt, stockDoc } from './ledger/stock'
 import { lookup } from './lookup'
 import { openTotal } from './order/refs'
 import type { StoredLine, StoredOrder } from './order/tables'
-import type { StoredRetailOrder, StoredRetailReturn } from './retail/tables'
+import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn } from './retail/tables'
 import type { StoredReturn } from './return/tables'
 import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
@@ -87,7 +87,7 @@ function costOf(shop: Shop, order: StoredOrder, line: StoredLine): Money {
 const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Money =>
   money((warehouse_id ? stockAt(shop, { warehouse_id, item_sku_id }) : stockOf(shop, item_sku_id)[0])?.price ?? goodsOf(shop, item_sku_id)?.cost_price)
 
-export type RetailFact = Fact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number }
+export type RetailFact = Fact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
 
 /** The same of the shop's own retail stores. */
 export function retailTradeOf(shop: Shop): RetailFact[] {
@@ -95,10 +95,11 @@ export function retailTradeOf(shop: Shop): RetailFact[] {
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, Number(row.manage_id)]))
   const orders = new Map(shop.retailOrders.map((row) => [row.retail_order_id, row]))
   const facts = (row: StoredRetailOrder | StoredRetailReturn, of: Pick<RetailFact, 'order' | 'back'>) =>
-    row.lines.map(({ item_sku_id, unit_total: total, total_fee: fee, cost }): RetailFact => {
+    row.lines.map((line): RetailFact => {
+      const { item_sku_id, unit_total: total, total_fee: fee, cost } = line
       const { created, accounting_date, wholesaler_id, retail_store_id } = row
       const warehouse_id = stores.get(retail_store_id)!.warehouse_id
-      return { ...of, created, accounting_date, wholesaler_id, retail_store_id, warehouse_id, manage_id: salesmen.get(wholesaler_id) ?? 0, item_sku_id, total, fee, cost }
+      return { ...of, created, accounting_date, wholesaler_id, retail_store_id, warehouse_id, manage_id: salesmen.get(wholesaler_id) ?? 0, item_sku_id, total, fee, cost, line }
     })
   return [
     ...shop.retailOrders.flatMap((order) => facts(order, { order })),

@@ -20,6 +20,7 @@ const PREFIX = {
   receipt: 'SK',
   payment: 'FK',
   fund: 'ZJ',
+  requisition: 'YH',
 } as const
 export type DocKind = keyof typeof PREFIX
 

@@ -5,9 +5,12 @@ import * as returnApi from '@/features/retail/retailReturn.api'
 import * as storeApi from '@/features/retail/retailStore.api'
 import { serve, type Route } from '../serve'
 import { adminHandlers } from './admins'
+import { freightRoutes } from './freight'
 import { itemHandlers } from './goods'
 import { retailOrderHandlers } from './orders'
+import { requisitionRoutes } from './requisitions'
 import { retailReturnHandlers } from './returns'
+import { retailStatisticsRoutes } from './statistics'
 import { storeHandlers } from './stores'
 
 export const retailRoutes: Route[] = [
@@ -16,4 +19,7 @@ export const retailRoutes: Route[] = [
   ...serve(manageApi, adminHandlers),
   ...serve(orderApi, retailOrderHandlers),
   ...serve(returnApi, retailReturnHandlers),
+  ...freightRoutes,
+  ...requisitionRoutes,
+  ...retailStatisticsRoutes,
 ]

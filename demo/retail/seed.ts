@@ -3,6 +3,7 @@ import { dice, type Dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { localTime, nextId, type Shop, type World } from '../world'
+import { seedRequisitions } from './requisitions'
 import { PROVIDERS, seedStores } from './seedStores'
 import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn, StoredStore } from './tables'
 
@@ -34,6 +35,7 @@ export function seedRetail(world: World): void {
   times.forEach((time, index) => shop.retailOrders.push(sell(world, shop, time, times.length - 1 - index, random)))
   returnSome(world, shop, random)
   payCouriers(world, shop, random)
+  seedRequisitions(world)
 }
 
 const orderSn = (prefix: string, time: number, serial: number) => `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`

@@ -4,6 +4,7 @@ import type { StoreAdmin } from '@/features/retail/retailManage.api'
 import type { RetailOrder } from '@/features/retail/retailOrder.api'
 import type { RetailReturn } from '@/features/retail/retailReturn.api'
 import type { RetailStore, StoreGoods } from '@/features/retail/retailStore.api'
+import type { StoredRequisition } from './requisitions'
 
 /** Names are looked up when a record is sent. */
 export interface RetailTables {
@@ -18,6 +19,7 @@ export interface RetailTables {
   retailOrders: StoredRetailOrder[]
   retailReturns: StoredRetailReturn[]
   freight: Freight[]
+  retailRequisitions: StoredRequisition[]
 }
 
 export type StoredStore = Omit<RetailStore, 'warehouse_name' | 'warehouse_id'> & { warehouse_id: number }

@@ -50,7 +50,7 @@ export const customerHas = (shop: Shop) => (fact: Fact, text: string) => {
 }
 
 /** Groups of facts as rows, sorted; `order` is the figure to sort by and 1 for the smallest first. */
-export function rowsOf<K, R extends object>(facts: Fact[], key: (fact: Fact) => K, row: (facts: Fact[], key: K) => R, order?: [figure: (row: R) => Money, direction: number]): R[] {
+export function rowsOf<F, K, R extends object>(facts: F[], key: (fact: F) => K, row: (facts: F[], key: K) => R, order?: [figure: (row: R) => Money, direction: number]): R[] {
   const rows = [...groupBy(facts, key)].map(([own, group]) => row(group, own))
   return order ? rows.sort((a, b) => compare(order[0](a), order[0](b)) * order[1]) : rows
 }

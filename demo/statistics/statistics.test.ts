@@ -99,3 +99,22 @@ test('performance pay and commissions come to the same for the salesman and in t
   expect([summary.manage_total_money, add(summary.done_manage_total_money, summary.undone_manage_total_money)]).toEqual([best.money, best.money])
   expect(sum(orders.filter((row: any) => row.status >= 0) as any[], (row) => money(row.manage_total_money))).toEqual(best.money)
 })
+
+test.each([1, 2])('the retail stores sell for one amount by day and by store, and their goods earn one in every report (time_type %i)', async (time_type) => {
+  const asked = { ...periodOf('近3个月'), time_type }
+  const all = { ...asked, page: 1, limit: 999 }
+  const amounts = ({ list }: { list: { amount: Money }[] }) => sum(list, (row) => row.amount)
+  const [days, months, stores] = [await ask('/retailStatistics/orderSearch', all), await ask('/retailStatistics/orderSearch', { ...all, type: 2 }), await ask('/retailStatistics/storeOrderSearch', all)]
+  expect(Number(days.count_fee)).toBeGreaterThan(0)
+  expect([months.count_fee, stores.count_fee, amounts(days), amounts(months), amounts(stores)]).toEqual(Array(5).fill(days.count_fee))
+
+  const byGoods = await ask('/retailStatistics/profitItem', all)
+  const byStore = await ask('/retailStatistics/profitStore', all)
+  const perUnit = await ask('/retailStatistics/itemSearch', { ...all, sku_type: 3 })
+  const left = sum(perUnit.list as { total_fee: Money; return_total_fee: Money }[], (row) => subtract(row.total_fee, row.return_total_fee))
+  expect([byStore.info.income, perUnit.count_fee, left]).toEqual(Array(3).fill(byGoods.info.income))
+
+  const [first] = byGoods.list
+  const behind = await ask('/retailStatistics/profitItemDetails', { ...all, item_id: first.item_id, item_sku_id: 0, tabsCurrent: 1 })
+  expect(sum(behind.list as { profit: Money }[], (row) => row.profit)).toEqual(first.profit)
+})

@@ -1,0 +1,166 @@
+import { quantity } from '@/common/money'
+import * as requisitionApi from '@/features/retail/retailRequisition.api'
+import type { Requisition } from '@/features/retail/retailRequisition.api'
+import { dice } from '../dice'
+import { goodsOf, skusOf } from '../goods/records'
+import type { StoredGoods } from '../goods/tables'
+import { log, logsOf, needStatus, numberOf, type Ref } from '../ledger/entry'
+import { enteredLines, moveNow, stockAt } from '../ledger/stock'
+import { by, filterRows, search } from '../rest'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { lineRow } from '../stock/documents'
+import { staffName, warehouseName } from '../stock/names'
+import type { StoredTransfer } from '../stock/tables'
+import { transferHandlers } from '../stock/transfers'
+import { localTime, nextId, type Shop, type World } from '../world'
+
+/** The names are looked up when it is sent, the store's own warehouse too. */
+export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 'in_warehouse_id' | 'out_warehouse_id'> {
+  retail_store_id: number
+  /** one of the store's staff, by name */
+  asker: string
+  /** the supplier's side, from the approval on */
+  warehouse_id: number | ''
+  buyer_id: number | ''
+  lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
+}
+
+const refOf = ({ retail_requisition_id: id }: StoredRequisition): Ref => ({ kind: 'requisition', id })
+const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) => retailStores.find((row) => row.retail_store_id === retail_store_id)!
+
+function find({ retailRequisitions }: Shop, { retail_requisition_id: id }: { retail_requisition_id: number }): StoredRequisition {
+  const found = retailRequisitions.find((row) => row.retail_requisition_id === Number(id))
+  if (!found) throw new Refusal('要货单不存在')
+  return found
+}
+
+function rowOf(shop: Shop, record: StoredRequisition): Requisition & { retail_store_id: number } {
+  const { lines: _lines, asker: create_manage_name, warehouse_id, buyer_id, ...row } = record
+  const store = storeOf(shop, record)
+  const [in_warehouse_id, out_warehouse_id] = row.type === 1 ? [store.warehouse_id, warehouse_id] : [warehouse_id, store.warehouse_id]
+  return {
+    ...row, create_manage_name, in_warehouse_id, out_warehouse_id,
+    retail_store_name: store.retail_store_name,
+    in_warehouse_name: warehouseName(shop, in_warehouse_id),
+    out_warehouse_name: warehouseName(shop, out_warehouse_id),
+    buyer_manage_name: staffName(shop, buyer_id),
+  }
+}
+
+/** Where the goods are now; before the approval of a wish that is the main warehouse. */
+function source(shop: Shop, record: StoredRequisition): number {
+  if (record.type === 2) return storeOf(shop, record).warehouse_id
+  return Number(record.warehouse_id) || (shop.warehouses.find((row) => row.is_default === 1) ?? shop.warehouses[0]).warehouse_id
+}
+
+const handlers: Handlers<typeof requisitionApi> = {
+  requisitionList(query, { shop }) {
+    const found = filterRows(shop.retailRequisitions.map((row) => rowOf(shop, row)), query, {
+      search: search('retail_requisition_sn'),
+      status: by('status'),
+      type: by('type'),
+      retail_store_id: by('retail_store_id'),
+      in_warehouse_id: by('in_warehouse_id'),
+      out_warehouse_id: by('out_warehouse_id'),
+      start: (row, start) => row.created >= start,
+      end: (row, end) => row.created <= end,
+    })
+    return page(found.reverse(), query)
+  },
+  requisitionDetail(query, { shop }) {
+    const record = find(shop, query)
+    const items = record.lines.map(({ retail_requisition_item_id, ...line }) => ({ ...lineRow(shop, source(shop, record), line), retail_requisition_item_id }))
+    return { requisition: rowOf(shop, record), items }
+  },
+  updateRequisitionRemark({ remark, ...query }, call) {
+    const record = find(call.shop, query)
+    needStatus(record, 1)
+    record.remark = String(remark).slice(0, 200)
+    log(call, refOf(record), '修改备注')
+    return done('修改成功')
+  },
+  editRequisition({ item_info, ...query }, call) {
+    const record = find(call.shop, query)
+    needStatus(record, 1)
+    const isOwn = (line: (typeof item_info)[number]) => record.lines.some((row) => row.retail_requisition_item_id === line.retail_requisition_item_id && row.item_sku_id === line.item_sku_id)
+    if (!item_info.length || !item_info.every(isOwn)) throw new Refusal('要货商品已变更，请刷新后重试')
+    const lines = enteredLines(call.shop, item_info.map(({ item_sku_id, type_unit, total }) => ({ item_sku_id, type_unit, total: quantity(total) })))
+    record.lines = lines.map((line, index) => ({ ...line, retail_requisition_item_id: item_info[index].retail_requisition_item_id }))
+    log(call, refOf(record), '修改要货商品')
+    return done('修改成功')
+  },
+  auditRequisition(form, call) {
+    const record = find(call.shop, form)
+    needStatus(record, 1)
+    if (form.audit_status === 2) {
+      record.status = 3
+      log(call, refOf(record), `拒绝${form.audit_remark && `：${String(form.audit_remark).slice(0, 200)}`}`)
+      return done('拒绝成功')
+    }
+    approve(call, record, Number(record.type === 1 ? form.out_warehouse_id : form.in_warehouse_id), Number(form.buyer_id))
+    return done('审核成功')
+  },
+  requisitionLogList: (query, { shop }) => logsOf(shop, refOf(find(shop, query))).map(({ created, true_name, remark }) => ({ created, manage_name: true_name, content: remark })),
+}
+export const requisitionRoutes: Route[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
+
+/** The goods take the usual way of a transfer. The store's side is the store's own warehouse, whatever was sent. */
+function approve(call: Call, record: StoredRequisition, warehouse_id: number, buyer_id: number): void {
+  const { shop } = call
+  const buyer_name = staffName(shop, buyer_id)
+  if (!warehouseName(shop, warehouse_id)) throw new Refusal(record.type === 1 ? '请选择调出仓库' : '请选择调入仓库')
+  if (!buyer_name) throw new Refusal('请选择经办人')
+  const own = storeOf(shop, record).warehouse_id
+  const [out_warehouse_id, in_warehouse_id] = record.type === 1 ? [warehouse_id, own] : [own, warehouse_id]
+  const item_info = record.lines.map(({ item_sku_id, typed }) => ({ item_sku_id, item_id: goodsOf(shop, item_sku_id)!.item_id, ...typed! }))
+  transferHandlers.addTransfer({ basic: { remark: record.remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id }, image: [], item_info: item_info as never }, call)
+  Object.assign(record, { status: 2, warehouse_id, buyer_id })
+  log(call, refOf(record), `审核通过，生成调拨单${shop.transfers.at(-1)!.transfer_sn}`)
+}
+
+/** The transfer leaves one warehouse and arrives whole in the other. */
+function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
+  transferHandlers.transferOutStock({ transfer_sn }, leaving)
+  const item_list = lines.map(({ transfer_item_id, item_sku_id, typed }) => ({ transfer_item_id, item_id: 0, item_sku_id, total: typed!.total }))
+  transferHandlers.transferInStock({ transfer_sn, item_list }, arriving)
+}
+
+/** What stores have asked for and want to give back, in every state, with goods in their warehouses to give. */
+export function seedRequisitions(world: World): void {
+  for (const shop of world.shops) shop.retailRequisitions = []
+  const [shop] = world.shops
+  const random = dice(1820)
+  const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[0], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })
+  const open = shop.retailStores.filter((row) => row.status === 1)
+  const goodsIn = (store: number) => shop.storeItems.filter((row) => row.retail_store_id === store).slice(0, 8).map((row) => shop.goods.find((goods) => goods.item_id === row.item_id)!)
+  for (const { retail_store_id, warehouse_id } of open) {
+    moveNow(callAt(900), 'in', goodsIn(retail_store_id).map((goods) => ({ warehouse_id, item_sku_id: skusOf(goods)[0].item_sku_id, total: quantity(20 + random(30)) })), { why: 'other', remark: '开店备货' })
+  }
+
+  const central = shop.warehouses.find((row) => row.is_default === 1)!.warehouse_id
+  const ages = [700, 520, 400, 310, 220, 150, 96, 70, 46, 27, 9, 5, 3, 1]
+  for (const [index, hours] of ages.entries()) {
+    const call = callAt(hours)
+    const store = open[index % open.length]
+    const type = index % 4 === 2 ? 2 : 1
+    const hasPlenty = (goods: StoredGoods) => Number(stockAt(shop, { warehouse_id: central, item_sku_id: skusOf(goods)[0].item_sku_id })?.stock ?? 0) > 300
+    const chosen = goodsIn(store.retail_store_id).filter((goods) => type === 2 || hasPlenty(goods)).slice(0, 2 + random(5))
+    const lines = enteredLines(shop, chosen.map((goods) => ({ item_sku_id: skusOf(goods)[0].item_sku_id, type_unit: type === 1 && goods.unit_type === 1 ? 2 : 1, total: quantity(1 + random(5)) })))
+    const retail_requisition_id = nextId(world)
+    const record: StoredRequisition = {
+      retail_requisition_id, retail_requisition_sn: numberOf('requisition', call, retail_requisition_id), type, status: 1, retail_store_id: store.retail_store_id, asker: store.contact_person,
+      created: call.now, expected_delivery_date: localTime(new Date(Date.now() + (24 - hours) * 3_600_000)).slice(0, 10), warehouse_id: '', buyer_id: '',
+      remark: ['', '周末促销，请提前送到', '', '包装有压痕，退回总仓'][index % 4],
+      lines: lines.map((line) => ({ ...line, retail_requisition_item_id: nextId(world) })),
+    }
+    shop.retailRequisitions.push(record)
+    shop.logs.push({ doc: refOf(record), created: call.now, manage_id: 0, true_name: record.asker, remark: `提交${type === 1 ? '要货' : '退货'}单` })
+    const later = callAt(hours - 0.5)
+    if (index < 9 && index % 4 !== 3) {
+      approve(later, record, central, shop.staff[index % 2].manage_id)
+      if (hours > 90) carry(shop.transfers.at(-1)!, callAt(hours - 4), callAt(hours - 20))
+    }
+    else if (index === 3) record.status = -1
+    else if (index === 7) void handlers.auditRequisition({ retail_requisition_id, audit_status: 2, audit_remark: '总仓缺货，下周再报' }, later)
+  }
+}

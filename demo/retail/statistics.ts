@@ -1,0 +1,194 @@
+import { compare, subtract, sum } from '@/common/money'
+import * as statisticsApi from '@/features/retail/retailStatistics.api'
+import type { OrderFigures, OrderTotals, ProfitOrder } from '@/features/retail/retailStatistics.api'
+import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from '../facts'
+import { goodsOf, matchesText, skuName } from '../goods/records'
+import { by, filterRows, search, withBelow, type Filters } from '../rest'
+import { page, serve, withRight, type Handlers, type Route } from '../serve'
+import { categoryPath, customerOf, rowsOf } from '../statistics/question'
+import type { Shop } from '../world'
+
+type Api = Handlers<typeof statisticsApi>
+
+interface Asked {
+  time_type?: unknown
+  start?: string
+  end?: string
+  retail_store_id?: unknown
+  /** a store by its name, contact or phone, and by where it is */
+  search?: string
+  district_id?: unknown
+  /** a goods by its name or one of its codes */
+  title?: string
+  category_id?: unknown
+  brand_id?: unknown
+}
+
+const storeOf = ({ retailStores }: Shop, id: number) => retailStores.find((row) => row.retail_store_id === id)!
+const storeName = (shop: Shop, id: number) => storeOf(shop, id).retail_store_name
+
+/** What a report asks for of the stores' sales; orders that were called off don't count. */
+function salesIn(shop: Shop, query: Asked): RetailFact[] {
+  const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
+  const categories = withBelow(shop.categories, 'category_id', [Number(query.category_id)])
+  const known: Filters<RetailFact, Asked> = {
+    time_type: () => true,
+    start: (fact, start) => fact[day] >= start.slice(0, fact[day].length),
+    end: (fact, end) => fact[day].slice(0, end.length) <= end.slice(0, fact[day].length),
+    retail_store_id: by('retail_store_id'),
+    search: (fact, text) => search('retail_store_name', 'contact_person', 'contact_phone')(storeOf(shop, fact.retail_store_id), text),
+    district_id: (fact, id) => by('district_id')(storeOf(shop, fact.retail_store_id), id),
+    title: (fact, text) => matchesText(goodsOf(shop, fact.item_sku_id)!, text),
+    category_id: (fact, id) => !Number(id) || categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
+    brand_id: (fact, id) => by('brand_id')(goodsOf(shop, fact.item_sku_id) ?? {}, id),
+  }
+  const asked: Asked = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined))
+  return filterRows(retailTradeOf(shop).filter(({ order }) => !order || order.status > 0), asked, known)
+}
+
+/** The goods of a row: one specification, or with 0 all of them. */
+const isOf = (shop: Shop, { item_id, item_sku_id }: { item_id: unknown; item_sku_id: unknown }) => (fact: RetailFact) =>
+  Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)
+
+function nameOf(shop: Shop, item_sku_id: number) {
+  const goods = goodsOf(shop, item_sku_id)
+  const sku = goods?.sku_attr.length ? goods.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
+  return { item_id: goods?.item_id ?? 0, title: goods?.title ?? '', sku_name: sku ? skuName(sku) : '' }
+}
+
+// ——— gross profit ———
+
+function profitInfo(facts: RetailFact[]) {
+  const { all_true_total: income, item_price: cost_price, profit, profit_margin } = profitOf(facts)
+  return { income, cost_price, profit, profit_margin }
+}
+
+/** The orders behind a row; goods that came back without one stand under the number of their return. */
+const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
+  rowsOf(facts, ({ order, back }) => order?.order_sn ?? back!.return_order_sn, (group, order_sn) => {
+    const [{ order, back, wholesaler_id, retail_store_id, item_sku_id }] = group
+    const customer = customerOf(shop, wholesaler_id)?.name ?? ''
+    return {
+      ...profitOf(group), order_sn, created: (order ?? back!).created,
+      retail_store_name: storeName(shop, retail_store_id), wholesaler_name: customer, customer_name: customer,
+      item_total: goodsFigures(group).number_total, unit_name: goodsOf(shop, item_sku_id)?.unit_name ?? '',
+    }
+  }).sort((a, b) => b.created.localeCompare(a.created))
+
+const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetails' | 'getProfitStoreDetails'> = {
+  getProfitItem({ page: number, limit, item_title, item_sku_type, ...query }, { shop }) {
+    const facts = salesIn(shop, { ...query, title: item_title })
+    const perSku = Number(item_sku_type) === 2
+    const rows = rowsOf(facts, (fact) => (perSku ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)), (group) => {
+      const { item_id, title, sku_name } = nameOf(shop, group[0].item_sku_id)
+      return { ...profitOf(group), item_id, item_title: title, item_sku_id: perSku ? group[0].item_sku_id : 0, sku_name: perSku ? sku_name : '' }
+    }, [(row) => row.profit, -1])
+    return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
+  },
+  getProfitStore({ page: number, limit, ...query }, { shop }) {
+    const facts = salesIn(shop, query)
+    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, retail_store_id) => ({ ...profitOf(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }), [(row) => row.profit, -1])
+    return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
+  },
+  getProfitItemDetails: ({ start, end, time_type, retail_store_id, ...query }, { shop }) =>
+    page(ordersBehind(shop, salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))), query),
+  getProfitStoreDetails: ({ start, end, time_type, retail_store_id, ...query }, { shop }) =>
+    page(ordersBehind(shop, salesIn(shop, { start, end, time_type, retail_store_id })), query),
+}
+
+// ——— orders ———
+
+function orderFigures(facts: RetailFact[]): OrderFigures {
+  const { order_total: total, return_order_total, wholesaler_total, total_fee: total_payed, return_total_fee, amount } = ordersOf(facts)
+  const return_wholesaler_total = new Set(facts.flatMap((fact) => (fact.back ? [fact.wholesaler_id] : []))).size
+  return { total, return_order_total, wholesaler_total, return_wholesaler_total, total_payed, return_total_fee, amount }
+}
+
+function orderTotals(facts: RetailFact[]): OrderTotals {
+  const all = orderFigures(facts)
+  return {
+    count_fee: all.amount,
+    count_order: all.total,
+    count_wholesaler_total: all.wholesaler_total,
+    count_total_payed: all.total_payed,
+    count_return_order_total: all.return_order_total,
+    count_return_wholesaler_total: all.return_wholesaler_total,
+    count_return_total_fee: all.return_total_fee,
+  }
+}
+
+const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
+  getOrderSearch({ page: number, limit, type, ...query }, { shop }) {
+    const facts = salesIn(shop, query)
+    const dayOf = (fact: RetailFact) => (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
+    const rows = rowsOf(facts, dayOf, (group, day) => ({ day, ...orderFigures(group) })).sort((a, b) => b.day.localeCompare(a.day))
+    return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
+  },
+  getStoreOrderSearch({ page: number, limit, ...query }, { shop }) {
+    const facts = salesIn(shop, query)
+    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, retail_store_id) => ({ retail_store_id, retail_store_name: storeName(shop, retail_store_id), ...orderFigures(group) }), [(row) => row.amount, -1])
+    return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
+  },
+}
+
+// ——— goods ———
+
+/** Counted in the units that were sold instead of in base units. */
+const inUnits = (facts: RetailFact[]) => facts.map((fact) => ({ ...fact, total: fact.line.total }))
+
+const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
+  getItemSearch({ page: number, limit, sku_type, order_by = 1, ...query }, { shop }) {
+    const kind = Number(sku_type) || 1
+    const sales = salesIn(shop, query)
+    const facts = kind === 3 ? inUnits(sales) : sales
+    const keyOf = ({ item_sku_id, line }: RetailFact) => (kind === 2 ? String(goodsOf(shop, item_sku_id)?.item_id) : `${item_sku_id}/${kind === 3 ? line.type_unit : 1}`)
+    const rows = rowsOf(facts, keyOf, (group) => {
+      const [{ item_sku_id, line }] = group
+      const found = goodsOf(shop, item_sku_id)
+      const { item_id, title: item_name, sku_name } = nameOf(shop, item_sku_id)
+      const { order_total } = ordersOf(group.filter((fact) => !fact.back))
+      const type_unit = kind === 3 ? line.type_unit : 1
+      const { number_total, return_number_total, practical_number_total, total_fee, return_total_fee } = goodsFigures(group)
+      return {
+        number_total, return_number_total, practical_number_total, total_fee, return_total_fee,
+        item_id, item_name, type_unit, order_total,
+        item_sku_id: kind === 2 ? 0 : item_sku_id,
+        sku_name: kind === 2 ? '' : sku_name,
+        return_total: ordersOf(group).return_order_total,
+        unit_name: [found?.unit_name, found?.assist1_unit_name, found?.assist2_unit_name, found?.assist_unit_name][type_unit - 1] ?? '',
+        category_name: categoryPath(shop, found?.category_id).join('/'),
+        gift_number_total: sum(group.filter((fact) => !fact.back && fact.line.is_gift === 1), (fact) => fact.total),
+      }
+    })
+    const place = new Map(shop.goods.map((row, index) => [row.item_id, index]))
+    type Row = (typeof rows)[number]
+    const orderings: Record<number, (a: Row, b: Row) => number> = {
+      1: (a, b) => place.get(a.item_id)! - place.get(b.item_id)!,
+      2: (a, b) => b.order_total - a.order_total,
+      3: (a, b) => compare(b.total_fee, a.total_fee),
+      4: (a, b) => compare(b.number_total, a.number_total),
+    }
+    const { total_fee, return_total_fee } = goodsFigures(facts)
+    const { order_total, return_order_total } = ordersOf(facts)
+    return {
+      ...page(rows.sort(orderings[Number(order_by)] ?? orderings[1]), { page: number, limit }),
+      count_fee: subtract(total_fee, return_total_fee),
+      count_order_total: order_total,
+      count_total_payed: total_fee,
+      count_return_order_total: return_order_total,
+      count_return_total_fee: return_total_fee,
+    }
+  },
+  getItemSearchList({ page: number, limit, start, end, time_type, retail_store_id, sku_type, type_unit, ...query }, { shop }) {
+    const sales = salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))
+    const facts = Number(sku_type) === 3 ? inUnits(sales).filter((fact) => fact.line.type_unit === Number(type_unit)) : sales
+    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, id) => ({ ...goodsFigures(group), retail_store_id: id, retail_store_name: storeName(shop, id) }), [(row) => row.amount, -1])
+    return page(rows, { page: number, limit })
+  },
+}
+
+export const retailStatisticsRoutes: Route[] = serve(statisticsApi, {
+  ...withRight('retailSalesGrossProfit', profit),
+  ...withRight('retailOrder', orders),
+  ...withRight('retailGoods', goods),
+})

@@ -1,0 +1,60 @@
+import type { StockLine } from '@/features/stock/stockLine'
+import { get, post, type Paging, type Rows } from '@/kit/request'
+
+/** A store's wish to get goods from a warehouse of the supplier, or to send some back there. */
+export interface Requisition {
+  retail_requisition_id: number
+  retail_requisition_sn: string
+  /** 1 the store gets the goods, 2 it gives them */
+  type: 1 | 2
+  /** 1 waits, 2 approved, 3 refused, -1 cancelled by the store */
+  status: 1 | 2 | 3 | -1
+  retail_store_name: string
+  created: string
+  expected_delivery_date: string
+  /** who has asked */
+  create_manage_name: string
+  /** who handles the transfer, once it is approved */
+  buyer_manage_name: string
+  /** The store's side is known from the start, the other one with the approval. */
+  in_warehouse_id: number | ''
+  in_warehouse_name: string
+  out_warehouse_id: number | ''
+  out_warehouse_name: string
+  remark: string
+}
+
+export type RequisitionLine = StockLine & { retail_requisition_item_id: number }
+
+interface RequisitionId {
+  retail_requisition_id: number
+}
+
+export const requisitionList = get('/retailRequisition/requisitionList')<
+  Paging & {
+    /** its number */
+    search?: string
+    status?: number | ''
+    type?: number | ''
+    retail_store_id?: number | ''
+    in_warehouse_id?: number | ''
+    out_warehouse_id?: number | ''
+    start?: string
+    end?: string
+  },
+  Rows<Requisition>
+>()
+export const requisitionDetail = get('/retailRequisition/requisitionDetail')<RequisitionId, { requisition: Requisition; items: RequisitionLine[] }>()
+export const updateRequisitionRemark = post('/retailRequisition/updateRequisitionRemark')<RequisitionId & { remark: string }, null>()
+/** Lines that are left out are deleted. */
+export const editRequisition = post('/retailRequisition/editRequisition')<
+  RequisitionId & { item_info: (Pick<RequisitionLine, 'retail_requisition_item_id' | 'item_id' | 'item_sku_id' | 'type_unit'> & { total: number })[] },
+  null
+>()
+/** An approved one becomes a transfer between the two warehouses. */
+export const auditRequisition = post('/retailRequisition/auditRequisition')<
+  RequisitionId &
+    ({ audit_status: 1; buyer_id: number | ''; out_warehouse_id: number | ''; in_warehouse_id: number | '' } | { audit_status: 2; audit_remark: string }),
+  null
+>()
+export const requisitionLogList = get('/retailRequisition/getRequisitionLogList')<RequisitionId, { created: string; manage_name: string; content: string }[]>()

@@ -1,0 +1,116 @@
+import type { Money, Quantity } from '@/common/money'
+import type { ProfitFigures, ProfitOf } from '@/features/statistics/data.api'
+import { get, type Paging, type Rows } from '@/kit/request'
+
+/** What every report of the retail stores can be narrowed by. */
+interface Period extends Paging {
+  /** 1 when it was ordered, 2 accounting date */
+  time_type?: 1 | 2
+  start?: string
+  end?: string
+}
+
+// ——— gross profit ———
+
+export interface ProfitItemQuery extends Period {
+  item_title?: string
+  category_id?: number | ''
+  /** 1 a row a goods, 2 a row a specification */
+  item_sku_type?: 1 | 2 | ''
+  retail_store_id?: number | ''
+}
+export interface StoresQuery extends Period {
+  /** name, contact or phone */
+  search?: string
+  district_id?: number | ''
+}
+/** `item_sku_id` is 0 where all specifications are meant. */
+export type GoodsProfit = ProfitFigures & { item_id: number; item_sku_id: number; item_title: string; sku_name: string }
+export type StoreProfit = ProfitFigures & { retail_store_id: number; retail_store_name: string }
+
+/** The row that a list was left by. */
+export type GoodsProfitQuery = ProfitItemQuery & Pick<GoodsProfit, 'item_id' | 'item_sku_id' | 'sku_name'> & { tabsCurrent: 1 }
+export type StoreProfitQuery = Period & Pick<StoreProfit, 'retail_store_id' | 'retail_store_name'> & { tabsCurrent: 2 }
+
+/** An order behind a row. */
+export interface ProfitOrder extends ProfitFigures {
+  retail_store_name: string
+  wholesaler_name: string
+  customer_name: string
+  order_sn: string
+  created: string
+  item_total: Quantity
+  unit_name: string
+}
+
+export const getProfitItem = get('/retailStatistics/profitItem')<ProfitItemQuery, ProfitOf<GoodsProfit>>()
+export const getProfitStore = get('/retailStatistics/profitStore')<StoresQuery, ProfitOf<StoreProfit>>()
+export const getProfitItemDetails = get('/retailStatistics/profitItemDetails')<GoodsProfitQuery, Rows<ProfitOrder>>()
+export const getProfitStoreDetails = get('/retailStatistics/profitStoreDetails')<StoreProfitQuery, Rows<ProfitOrder>>()
+
+// ——— orders ———
+
+export interface OrderFigures {
+  total: number
+  return_order_total: number
+  wholesaler_total: number
+  return_wholesaler_total: number
+  total_payed: Money
+  return_total_fee: Money
+  amount: Money
+}
+export interface OrderTotals {
+  count_fee: Money
+  count_order: number
+  count_wholesaler_total: number
+  count_total_payed: Money
+  count_return_order_total: number
+  count_return_wholesaler_total: number
+  count_return_total_fee: Money
+}
+
+/** `type`: 1 by day, 2 by month. */
+export const getOrderSearch = get('/retailStatistics/orderSearch')<Period & { retail_store_id?: number | ''; type?: 1 | 2 }, Rows<OrderFigures & { day: string }> & OrderTotals>()
+export const getStoreOrderSearch = get('/retailStatistics/storeOrderSearch')<StoresQuery, Rows<OrderFigures & { retail_store_id: number; retail_store_name: string }> & OrderTotals>()
+
+// ——— goods ———
+
+export interface ItemSearchQuery extends Period {
+  /** name, code or barcode */
+  title?: string
+  category_id?: number | ''
+  brand_id?: number | ''
+  /** a row for each: 1 specification, 2 goods, 3 specification and unit */
+  sku_type?: 1 | 2 | 3 | ''
+  retail_store_id?: number | ''
+  /** 1 goods, 2 number of orders, 3 amount, 4 quantity */
+  order_by?: 1 | 2 | 3 | 4
+}
+
+interface SoldFigures {
+  number_total: Quantity
+  return_number_total: Quantity
+  practical_number_total: Quantity
+  total_fee: Money
+  return_total_fee: Money
+}
+export interface SoldItem extends SoldFigures {
+  item_id: number
+  item_sku_id: number
+  type_unit: number
+  item_name: string
+  sku_name: string
+  unit_name: string
+  category_name: string
+  order_total: number
+  return_total: number
+  gift_number_total: Quantity
+}
+export type SoldItemQuery = ItemSearchQuery & Pick<SoldItem, 'item_id' | 'item_sku_id' | 'item_name' | 'sku_name' | 'unit_name' | 'type_unit'>
+export type SoldInStore = SoldFigures & { retail_store_id: number; retail_store_name: string; practical_average_price: Money; amount: Money }
+
+export const getItemSearch = get('/retailStatistics/itemSearch')<
+  ItemSearchQuery,
+  Rows<SoldItem> & { count_fee: Money; count_order_total: number; count_total_payed: Money; count_return_order_total: number; count_return_total_fee: Money }
+>()
+export const getItemSearchList = get('/retailStatistics/itemInfoSearchList')<SoldItemQuery, Rows<SoldInStore>>()
