@@ -1,5 +1,5 @@
 import { audit } from '../demo/audit'
-import { charge, unpaidOf } from '../demo/ledger/money'
+import { charge, pay, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
@@ -55,7 +55,20 @@ test('all that a customer has open in a period is collected with one bill, which
   await button(page, '确定').tap()
   await expect(top(page).getByText('收错客户')).toBeVisible()
   await expect(top(page).getByText('已作废')).toBeVisible()
+  await expect(page.getByLabel('作废原因')).toBeHidden()
   expect([Number(sum(orders, (order) => order.unpaid_money)), audit(demo.shop)]).toEqual([Number(total), []])
+})
+
+test('money that a colleague has just noted is not noted again', async ({ demo, page }) => {
+  const [{ wholesaler_id }, ...others] = owing(demo, 3)
+  await demo.open('pages/finance/fundGathering/index')
+  await button(page, '收款').first().tap()
+  const amount = top(page).getByLabel('金额:', { exact: true })
+  await expect(amount).toHaveValue('33')
+  const docs = others.map(({ order_id: id }) => ({ kind: 'order' as const, id }))
+  pay(entryOf(demo), { kind: 'customer', id: wholesaler_id }, docs, { parts: [{ payment_method_id: 3, account_id: 1, money: money(23) }] })
+  await button(page, '保存').tap()
+  await expect(amount).toHaveValue('10')
 })
 
 test('another customer starts the bill afresh, and only once the user agrees', async ({ demo, page }) => {
@@ -117,7 +130,7 @@ test('an account is topped up once although the answer got lost, and a deduction
   await expect(toastOf(page)).toHaveText('发送成功')
   await page.getByPlaceholder('请输入短信验证码').fill(demo.world.sms[`check/${demo.shop.staff[0].manage_id}`])
   await button(page, '确定').tap()
-  await expect(top(page).getByText('-20', { exact: true })).toBeVisible()
+  await expect(top(page).getByText('-20.00', { exact: true })).toBeVisible()
   expect(Number(customer.advance)).toBe(before + 100.5)
 })
 

@@ -29,8 +29,9 @@ function listed<T extends Summed>(all: T[], { open, order, ...query }: { open: b
 export const receivableRoutes: Handlers<Pick<typeof financeApi, 'wholesalerReceivables' | 'supplierReceivables'>> = {
   wholesalerReceivables({ wholesaler_name = '', customer_name: _name, unpaid, order_by, page, limit, ...query }, call) {
     const { shop } = call
-    const orders = filterOrders(call, query).filter((order) => order.status > 0 && order.name.includes(wholesaler_name.trim()))
-    const customers = [...groupBy(orders, (order) => order.wholesaler_id)].map(([wholesaler_id, own]) => ({ wholesaler_id, wholesaler_name: own[0].name, ...summed(shop, own.map(orderRef)) }))
+    const names = new Map(shop.customers.map((row) => [row.wholesaler_id, row.name]))
+    const orders = filterOrders(call, query).filter((order) => order.status > 0 && names.get(order.wholesaler_id)?.includes(wholesaler_name.trim()))
+    const customers = [...groupBy(orders, (order) => order.wholesaler_id)].map(([wholesaler_id, own]) => ({ wholesaler_id, wholesaler_name: names.get(wholesaler_id)!, ...summed(shop, own.map(orderRef)) }))
     const { list, count, ...all } = listed(customers, { open: Number(unpaid) === 1, order: order_by, page, limit })
     return {
       list: list.map(({ due, paid, discount, returned, unpaid, ...row }) => ({ ...row, total_payed: due, paid_money: paid, discount_money: discount, return_money: returned, unpaid_money: unpaid })),

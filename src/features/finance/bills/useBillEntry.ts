@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { getCurrentDate } from '@/common/dates'
-import { compare, isZero, plain, subtract } from '@/common/money'
+import { compare, isZero, money, plain, subtract } from '@/common/money'
 import { confirm } from '@/kit/dialog'
 import { usePage, type Query } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'
@@ -48,9 +48,19 @@ export function useBillEntry(side: OwedSide) {
       return !isZero(settled) && compare(settled, settledBy(form)) === 0
     }
     return side.send(form).catch(unlessDone(isBooked, `${side.does}成功`)).catch((error) => {
-      void askAgain(form).then(takeDocs)
+      if (docs.length) void followColleague(form)
       throw error
     })
+  }
+
+  /** What a colleague has settled meanwhile leaves the bill, and its money too: it must not be noted twice. */
+  async function followColleague(form: BillForm): Promise<void> {
+    const before = owedFor(form.docs)
+    const [docs, partner] = await Promise.all([askAgain(form), side.find(form.partner!.id)])
+    const left = owedFor(docs)
+    const rest = subtract(left, money(form.discount))
+    const isTooMuch = compare(left, before) < 0 && compare(settledBy(form), left) > 0
+    record.fill({ docs: markRaw(docs), partner, ...(isTooMuch && { money: compare(rest, 0) > 0 ? plain(rest) : '' }) })
   }
 
   /** What was entered is the partner's: another one starts afresh. */
