@@ -13,7 +13,7 @@ export const storeInDrawer: DrawerFilter = { name: '门店', field: 'retail_stor
 export const shopOrderListFilterList: TopFilter[] = [
   { title: '时间', range: ['start', 'end'], starts: '近30天' },
   store,
-  { title: '订单状态', field: 'status', options: [{ label: '全部', value: 0 }, ...[['待确认', '10'], ['待出库', '30'], ['待发货', '35'], ['待收货', '40'], ['已完成', '50'], ['已取消', '-10']].map(([label, value]) => ({ label, value }))] },
+  { title: '订单状态', field: 'status', options: choices<number | string>({ 全部: 0, 待确认: '10', 待出库: '30', 待发货: '35', 待收货: '40', 已完成: '50', 已取消: '-10' }) },
 ]
 export const shopOrderPopupFilterList: DrawerFilter[] = [
   { name: '订单商品', field: 'item_search', input: 'text', placeholder: '商品名称/商品编码/商品条码' },
