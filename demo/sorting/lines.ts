@@ -1,11 +1,10 @@
-import { compare, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { compare, divide, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
 import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
 import type { LineQuery } from '@/features/sorting/sorting.api'
 import * as books from '../books'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { goodsOf, matchesText, skuName } from '../goods/records'
+import { goodsOf, matchesText, skuName, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { by, filterRows, withBelow } from '../rest'
@@ -118,11 +117,12 @@ export function sort(call: Call, task: Task, unit_total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
   if (compare(unit_total, 0) <= 0) throw new Refusal('分拣数不可为0')
-  const { total, unit_total: ordered, total_fee, sorter_name: _, ...known } = shop.sorting.sorted[line.order_item_id] ?? { ...line, sorter_name: '' }
-  const share = { total: inOwnUnit(unit_total, sortingLine(shop, task)), unit_total }
-  const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, getTotal({ type_unit: line.type_unit, ...share }))) : total_fee
-  shop.sorting.sorted[line.order_item_id] = { total, unit_total: ordered, total_fee, sorter_name: staff.true_name, isPrinted: 'isPrinted' in known && known.isPrinted }
-  write(call, task, { ...share, total_fee: fee }, '分拣')
+  const { total, unit_total: ordered, total_fee } = shop.sorting.sorted[line.order_item_id] ?? line
+  shop.sorting.sorted[line.order_item_id] = { total, unit_total: ordered, total_fee, sorter_name: staff.true_name }
+  // Priced by the exact quantity: the shown one is rounded.
+  const counted = line.type_unit === 2 || line.type_unit === 3 ? divide(unit_total, unitsIn(task.goods, line.type_unit)) : unit_total
+  const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, counted)) : total_fee
+  write(call, task, { total: inOwnUnit(unit_total, sortingLine(shop, task)), unit_total, total_fee: fee }, '分拣')
 }
 
 export function unsort(call: Call, task: Task): void {

@@ -70,8 +70,12 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   /** What the server has of the lines that are sorted. */
   async function sortedLines(): Promise<SortingLine[]> {
-    const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status: 0, page: 1, limit: 1000 })
-    return data.list.filter(isSorted)
+    const lines: SortingLine[] = []
+    for (let page = 1; ; page++) {
+      const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status: 0, page, limit: 100 })
+      lines.push(...data.list)
+      if (!data.list.length || lines.length >= data.count) return lines.filter(isSorted)
+    }
   }
   const hasArrived = (id: number, total: Quantity) => async () => (await sortedLines()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0)
 
