@@ -147,6 +147,7 @@ test('the label is printed as it was saved, in its order', async ({ demo, page }
   await button(page, '下一步').tap()
   await button(page, '下移').first().tap()
   await button(page, '保存').tap()
+  await expect(button(page, '下一步')).toBeVisible()
   await expect(page.getByRole('switch', { name: '订单号' })).not.toBeChecked()
   await page.goBack()
   await page.getByText('按商品分拣', { exact: true }).tap()
