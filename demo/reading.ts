@@ -28,8 +28,8 @@ export function readJson(text: string): unknown {
 }
 
 const DEEPEST = 12
-/** These are written down as one text, never as a list or a record. */
-const ONE_TEXT = /(^|_)(name|title|remark|mobile)$/
+/** These are written down as one text, never as a list or a record; "warehouse_ids_name" names several. */
+const ONE_TEXT = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
 const AMOUNT = /total|price|money|fee|quantity/
 const LARGEST = 1e10
 

@@ -18,6 +18,7 @@ import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
 import { retailRoutes } from './retail/routes'
+import { ownBills, ownWarehouses } from './session/scopes'
 import { workerRoutes } from './session/workers'
 import { returnRoutes } from './return/routes'
 import { priceRoutes } from './price/prices'
@@ -51,13 +52,9 @@ export const routes: Route[] = [
   ...receiptRoutes,
   ...recognitionRoutes,
   ...shippingRoutes,
-  ...billRoutes,
+  ...ownBills(billRoutes),
   ...returnRoutes,
-  ...stockRoutes,
-  ...putinRoutes,
-  ...putoutRoutes,
-  ...transferRoutes,
-  ...replenishRoutes,
+  ...ownWarehouses([...stockRoutes, ...putinRoutes, ...putoutRoutes, ...transferRoutes, ...replenishRoutes]),
   ...supplierRoutes,
   ...purchaseRoutes,
   ...purchaseReturnRoutes,

@@ -3,23 +3,12 @@ import * as workerApi from '@/features/session/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/session/worker.api'
 import { Answer, done, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
+import { EVERYTHING } from './scopes'
 import { bind, checkSms, setPassword } from './session'
 
 export interface StaffTables {
   /** the newest first */
   logins: (StaffLog & { manage_id: number })[]
-}
-
-const EVERYTHING: Scopes = {
-  warehouse_status: 1,
-  warehouse_ids: [],
-  carry_verification_type: 1,
-  carry_id: [],
-  split_warehouse_id: [],
-  split_supplier_id: [],
-  split_brand_id: [],
-  split_category_id: [],
-  split_type_id: [],
 }
 
 export function findStaff(shop: Shop, manage_id: unknown): Staff {

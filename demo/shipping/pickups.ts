@@ -3,21 +3,22 @@ import type * as shippingApi from '@/features/shipping/shipping.api'
 import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { search } from '../rest'
-import { Answer, page, withRight, type Call, type Handlers } from '../serve'
-import type { Shop } from '../world'
+import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { holdsPoint } from '../session/scopes'
 import { findShipment, shipmentRecord } from './records'
 import { receive, shipmentsOf } from './shipments'
 import type { StoredShipment } from './tables'
 
 const done = new Answer(null, { msg: '核销成功' })
 
-/** What lies ready at the pick-up point. */
-const waitingOf = (shop: Shop, order: StoredOrder) =>
-  order.ship_mode === 2 && order.status > 0 ? shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
+/** What lies ready at a pick-up point that the staff member looks after. */
+const waitingOf = (call: Call, order: StoredOrder) =>
+  holdsPoint(call, order) && order.ship_mode === 2 && order.status > 0 ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
 
 /** Hands over what still waits: a colleague may have been faster. */
 function handOver(call: Call, order: StoredOrder, wanted?: StoredShipment[]): void {
-  const waiting = waitingOf(call.shop, order).filter((row) => wanted?.includes(row) ?? true)
+  if (!holdsPoint(call, order)) throw new Refusal('没有该自提点的核销权限')
+  const waiting = waitingOf(call, order).filter((row) => wanted?.includes(row) ?? true)
   if (waiting.length) receive(call, order, waiting)
 }
 
@@ -28,11 +29,11 @@ type Pickups = 'verificationCenter' | 'batchVerification' | 'getOrderVerificatio
 
 /** Orders that their customers collect at a pick-up point. */
 export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('verification_center', {
-  verificationCenter({ carry_code = '', search: text = '', start_time, end_time, ...query }, { shop }) {
+  verificationCenter({ carry_code = '', search: text = '', start_time, end_time, ...query }, call) {
     const matches = search('name', 'carry_name', 'carry_contact', 'order_sn', 'consignee_mobile')
-    const found = shop.orders.filter(
+    const found = call.shop.orders.filter(
       (order) =>
-        waitingOf(shop, order).length > 0 &&
+        waitingOf(call, order).length > 0 &&
         (!carry_code || carryCode(order) === carry_code || order.consignee_mobile.endsWith(carry_code)) &&
         matches(order, text) &&
         (!start_time || order.created >= start_time) &&

@@ -7,6 +7,7 @@ import { isSplit, openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../reading'
 import { Refusal, type Call } from '../serve'
+import { holdsWarehouse } from '../session/scopes'
 import type { Shop } from '../world'
 import { leftOf, type OutRow } from './shipments'
 import type { StoredShipment } from './tables'
@@ -54,9 +55,11 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
 export const billItemId = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>) => order_item_id + 5_000_000
 
 /** What the phone sends to go out of a warehouse. Only weighed goods say what they come to in base units. */
-export function sentRows({ shop }: Call, order: StoredOrder, text: string, warehouse_id: unknown): OutRow[] {
+export function sentRows(call: Call, order: StoredOrder, text: string, warehouse_id: unknown): OutRow[] {
+  const { shop } = call
   const place = shop.warehouses.find((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)
   if (!place) throw new Refusal('请选择出库仓库')
+  if (!holdsWarehouse(call, place.warehouse_id)) throw new Refusal('没有该仓库的权限')
   const rows = readJson(text) as SentOut[]
   if (!Array.isArray(rows)) throw new Refusal('商品数据格式错误')
   return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {

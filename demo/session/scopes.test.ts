@@ -1,0 +1,83 @@
+import { beforeEach, expect, test } from 'vitest'
+import { seed } from '../seed'
+import { supplier } from '../server'
+import type { World } from '../world'
+
+const fresh = seed()
+let world: World
+beforeEach(() => void (world = structuredClone(fresh)))
+const app = supplier(() => world)
+
+async function ask(username: string, path: string, body?: object) {
+  const staff = world.shops[0].staff.find((row) => row.username === username)!
+  world.sessions[username] ??= staff.manage_id
+  const reply = await app.request(`/v3/manageApp${path}`, { method: body ? 'POST' : 'GET', headers: { authorization: username, 'content-type': 'application/json' }, body: body && JSON.stringify(body) })
+  return (await reply.json()) as { code: number; msg: string; data: any; count: number }
+}
+
+/** A storeman who looks after the second warehouse, one pick-up point and one of the shop's own kinds of bills. */
+async function limited() {
+  const [shop] = world.shops
+  const storeman = shop.staff.find((row) => row.username === 'store')!
+  const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
+  const own = shop.warehouses[1].warehouse_id
+  const scopes = { warehouse_status: 0, warehouse_ids: [own], carry_verification_type: 2, carry_id: [shop.carries[0].carry_id], split_type_id: ['2'] }
+  shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('verification_center', 'invoice_manage_list')
+  expect(await ask('demo', '/manage/editWorker', { ...data, ...scopes })).toMatchObject({ code: 0, msg: '修改成功' })
+  return { shop, own, storeman }
+}
+
+test('staff see and change what they may handle, and nothing else', async () => {
+  const { shop, own } = await limited()
+  const lists = ['/warehouse/index', '/warehouse/getWarehouseList', '/stock/stockList', '/stockout/stockOutList', '/check/checkInventoryList', '/replenish/index']
+  for (const path of lists) {
+    const { code, data } = await ask('store', path)
+    const rows = (data.list ?? data) as { warehouse_id: number }[]
+    expect([code, ...new Set(rows.map((row) => row.warehouse_id))], path).toEqual(rows.length ? [0, own] : [0])
+  }
+  const transfers = (await ask('store', '/transfer/transferList')).data as { out_warehouse_id: number; in_warehouse_id: number; out_warehouse_name: string }[]
+  expect(transfers.every((row) => [row.out_warehouse_id, row.in_warehouse_id].includes(own) && row.out_warehouse_name)).toBe(true)
+
+  const other = shop.stockDocs.find((doc) => doc.way === 'in' && doc.warehouse_id !== own)!
+  expect((await ask('store', `/stock/stockInfo?stock_sn=${other.stock_sn}`)).code).not.toBe(0)
+  expect((await ask('store', '/stock/editStockRemark', { stock_id: other.stock_id, remark: '' })).msg).toBe('没有权限')
+  expect((await ask('store', '/check/addCheckInventoryInfo', { warehouse_id: other.warehouse_id, item_info: [] })).msg).toBe('没有权限')
+})
+
+test('shipping bills and pick-up points are handled by those who look after them', async () => {
+  const { shop, storeman } = await limited()
+  const billsOf = async (username: string) => (await ask(username, '/shipBill/list')).data.count as number
+  const all = await billsOf('demo')
+  expect([all > 0, await billsOf('store')]).toEqual([true, 0])
+  const { ship_bill_id, split_value } = shop.shipBills[0]
+  expect((await ask('store', '/shipBill/batchComplete', { ship_bill_id })).msg).toBe('没有权限')
+  storeman.scopes!.split_type_id = [split_value]
+  expect(await billsOf('store')).toBe(all)
+
+  const waiting = async (username: string) => (await ask(username, '/order/verificationCenter')).data as { order_id: number; carry_id: number }[]
+  const waits = await waiting('demo')
+  expect((await waiting('store')).filter((row) => row.carry_id !== shop.carries[0].carry_id)).toEqual([])
+  const elsewhere = waits.find((row) => row.carry_id !== shop.carries[0].carry_id)!
+  expect((await ask('store', '/order/batchVerification', { order_ids: [elsewhere.order_id] })).msg).toBe('没有该自提点的核销权限')
+})
+
+test('who is switched off is signed out, and a record keeps what proves who somebody is', async () => {
+  const { storeman } = await limited()
+  expect((await ask('store', '/manage/manageInfo')).code).toBe(0)
+  const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
+  await ask('demo', '/manage/editWorker', { ...data, status: -1, type: 1, password: 'other123', mobile: '13900000000', is_bind_mobile: -1 })
+  expect(storeman).toMatchObject({ status: -1, type: 2, password: 'demo1234', mobile: '13800000005', is_bind_mobile: 1 })
+  const reply = await app.request('/v3/manageApp/manage/manageInfo', { headers: { authorization: 'store' } })
+  expect(await reply.json()).toMatchObject({ code: 1001 })
+})
+
+test("a salesman's customers go to his heir, or to nobody", async () => {
+  const [shop] = world.shops
+  const [one, two] = shop.staff.filter((row) => /^sales[12]$/.test(row.username))
+  const ofOne = shop.customers.filter((row) => row.manage_id === one.manage_id)
+  expect(ofOne.length).toBeGreaterThan(0)
+  expect(await ask('demo', '/salesman/delete', { manage_id: one.manage_id, target_manage_id: two.manage_id })).toMatchObject({ code: 0 })
+  expect(ofOne.every((row) => row.manage_id === two.manage_id)).toBe(true)
+  await ask('demo', '/salesman/delete', { manage_id: two.manage_id, target_manage_id: null })
+  expect(ofOne.every((row) => row.manage_id === 0)).toBe(true)
+})

@@ -1,0 +1,95 @@
+import type { Scopes } from '@/features/organiser/organiser'
+import type { StoredOrder } from '../order/tables'
+import { Refusal, type Call, type Route } from '../serve'
+import type { ShipBill } from '../shipping/tables'
+import type { Shop, Staff } from '../world'
+
+/** What staff may handle whose record doesn't say. */
+export const EVERYTHING: Scopes = {
+  warehouse_status: 1,
+  warehouse_ids: [],
+  carry_verification_type: 1,
+  carry_id: [],
+  split_warehouse_id: [],
+  split_supplier_id: [],
+  split_brand_id: [],
+  split_category_id: [],
+  split_type_id: [],
+}
+
+/** A super administrator handles everything. */
+const scopesOf = ({ type, scopes }: Staff) => (type === 1 ? undefined : scopes)
+
+/** Whether somebody may handle a warehouse, what waits at a pick-up point, a shipping bill. */
+export function holdsWarehouse({ staff }: Call, id: number): boolean {
+  const { warehouse_status, warehouse_ids } = scopesOf(staff) ?? EVERYTHING
+  return warehouse_status === 1 || (warehouse_status === 0 && warehouse_ids.map(Number).includes(id))
+}
+
+export function holdsPoint({ staff }: Call, { carry_id }: Pick<StoredOrder, 'carry_id'>): boolean {
+  const { carry_verification_type, carry_id: own } = scopesOf(staff) ?? EVERYTHING
+  return carry_verification_type === 1 || (carry_verification_type === 2 && own.map(Number).includes(Number(carry_id)))
+}
+
+function holdsBill({ shop, staff }: Call, { split_type, split_value }: ShipBill): boolean {
+  const scopes = scopesOf(staff)
+  // Nobody can be given a part of what the shop doesn't split by.
+  if (!scopes || !shop.info.order_split_type.map(Number).includes(split_type)) return true
+  const lists = [scopes.split_warehouse_id, scopes.split_supplier_id, scopes.split_brand_id, scopes.split_category_id, scopes.split_type_id]
+  return lists[split_type - 1].map(Number).includes(split_value)
+}
+
+type Part = Partial<Pick<Shop, 'warehouses' | 'stock' | 'batches' | 'stockDocs' | 'counts' | 'replenishments' | 'transfers' | 'shipBills'>>
+
+/** How requests name the rows of a table. */
+const NAMES: { [N in keyof Part]: Record<string, string> } = {
+  warehouses: { warehouse_id: 'warehouse_id', out_warehouse_id: 'warehouse_id' },
+  stockDocs: { stock_id: 'stock_id', stock_sn: 'stock_sn' },
+  counts: { check_sn: 'check_sn' },
+  replenishments: { replenish_id: 'replenish_id', replen_sn: 'replen_sn' },
+  transfers: { transfer_id: 'transfer_id', transfer_sn: 'transfer_sn' },
+  shipBills: { ship_bill_id: 'ship_bill_id', ship_bill_ids: 'ship_bill_id' },
+}
+
+function namesOthers(params: Record<string, unknown>, shop: Shop, part: Part): boolean {
+  const asked = { ...params, ...(params.basic as object) } as Record<string, unknown>
+  return Object.entries(part).some(([table, own]) =>
+    Object.entries(NAMES[table as keyof Part] ?? {}).some(([param, field]) => {
+      const named = [asked[param]].flat().map(String)
+      const rows = shop[table as keyof Part] as object[]
+      return asked[param] !== undefined && rows.some((row) => named.includes(String(row[field as keyof object])) && !(own as object[]).includes(row))
+    }),
+  )
+}
+
+/** The same routes, which show and change only the part of the shop that a staff member may handle. */
+const within = (partOf: (call: Call, route: Route) => Part) => (routes: Route[]): Route[] =>
+  routes.map((route) => ({
+    ...route,
+    handler(params, call) {
+      if (!scopesOf(call.staff)) return route.handler(params, call)
+      const part = partOf(call, route)
+      if (route.method === 'GET') return route.handler(params, { ...call, shop: { ...call.shop, ...part } })
+      if (namesOthers(params, call.shop, part)) throw new Refusal('没有权限')
+      return route.handler(params, call)
+    },
+  }))
+
+export const ownWarehouses = within((call, { method, path }) => {
+  const { shop } = call
+  const isOwn = ({ warehouse_id }: { warehouse_id: number }) => holdsWarehouse(call, warehouse_id)
+  // Goods come in where they are sent to. Both sides see the transfer.
+  const sides = method === 'GET' ? (['out_warehouse_id', 'in_warehouse_id'] as const) : path.endsWith('InStock') ? (['in_warehouse_id'] as const) : (['out_warehouse_id'] as const)
+  return {
+    // Documents name the others, too.
+    ...((method === 'POST' || path.startsWith('/warehouse/')) && { warehouses: shop.warehouses.filter(isOwn) }),
+    stock: shop.stock.filter(isOwn),
+    batches: shop.batches.filter(isOwn),
+    stockDocs: shop.stockDocs.filter(isOwn),
+    counts: shop.counts.filter(isOwn),
+    replenishments: shop.replenishments.filter(isOwn),
+    transfers: shop.transfers.filter((row) => sides.some((side) => holdsWarehouse(call, row[side]))),
+  }
+})
+
+export const ownBills = within((call) => ({ shipBills: call.shop.shipBills.filter((bill) => holdsBill(call, bill)) }))
