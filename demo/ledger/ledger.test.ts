@@ -2,12 +2,13 @@ import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import { audit } from '../audit'
 import { seed } from '../seed'
+import { localTime } from '../world'
 import { balance, charge, offset, pay, paymentsOf, statement, unpaidOf, voidBill } from './money'
 import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undo } from './stock'
 
 const world = seed()
 const shop = world.shops[0]
-const entry = { world, shop, staff: shop.staff[0], now: '2026-12-31 10:00:00' }
+const entry = { world, shop, staff: shop.staff[0], now: localTime() }
 const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
 /** Goods in boxes of `assist1_bsoperation`, with nothing in the main warehouse. */
 const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1)!
@@ -39,8 +40,8 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   shop.info.exceed_inventory_stockout = 0
   empty(main)
   empty(east)
-  receive([{ total: 10, stock_batch_sn: 'B', maturity_time: '2027-03-01' }, { total: 10, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
-  receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
+  receive([{ total: 10, stock_batch_sn: 'B', maturity_time: '2097-03-01' }, { total: 10, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
+  receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
   const held = [['A', 15], ['B', 10]]
   expect(batches(main)).toEqual(held)
 
@@ -65,9 +66,9 @@ test('what came in settles first what went out before it; a typed batch is the o
   empty(main)
   const take = (total: number, more: object = {}) => moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
   take(10)
-  receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2027-03-01' }])
+  receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2097-03-01' }])
   expect([at(main)!.stock, batches(main)]).toEqual([20, [['A', 0], ['B', 20]]])
-  receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2027-02-01' }])
+  receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
   take(3, { stock_batch_sn: 'B' })
   expect(batches(main)).toEqual([['A', 5], ['B', 17]])
   expect(() => take(1, { stock_batch_sn: 'C' })).toThrow(`${goods.title}没有批次C`)
@@ -102,7 +103,7 @@ test('one payment in parts settles two purchases, and is taken back', () => {
   const bill = pay(entry, supplier, [first, second], { parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }], discount: money(10) })
   expect([bill.way, unpaidOf(shop, first), unpaidOf(shop, second)]).toEqual(['out', 0, 20])
   expect(paymentsOf(shop, first).map((row) => [row.cause, row.amount, row.account_id])).toEqual([['money', 10, 7], ['money', 90, undefined]])
-  expect(statement(shop, supplier, '2026-12-01', '2026-12-31')).toMatchObject({ opening: 0, closing: 20 })
+  expect(statement(shop, supplier, `${entry.now.slice(0, 7)}-01`, entry.now)).toMatchObject({ opening: 0, closing: 20 })
   voidBill(entry, bill)
   expect([balance(shop, { account: 'debt', partner: supplier }), audit(shop)]).toEqual([150, []])
 })

@@ -4,6 +4,7 @@ import { audit } from '../audit'
 import { dice } from '../dice'
 import { batchesAt, stockAt } from '../ledger/stock'
 import { seed } from '../seed'
+import { localTime } from '../world'
 import { Refusal, type Call } from '../serve'
 import { count, review } from './counts'
 import { putinHandlers } from './putin'
@@ -12,7 +13,7 @@ import { transferHandlers } from './transfers'
 
 const world = seed()
 const [shop] = world.shops
-const call: Call = { world, shop, staff: shop.staff[0], token: '', now: '2026-12-31 10:00:00' }
+const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
 
 test('two who have counted the same book its difference once', () => {
   const place = { warehouse_id: shop.warehouses[0].warehouse_id, item_sku_id: shop.goods.find((row) => row.unit_type === 1)!.sku[0].item_sku_id }
@@ -36,7 +37,7 @@ test('stock stays the sum of its movements, in whatever order documents are revi
   const lines = (inBatches = true) =>
     [any(goods), any(goods)].map(({ item_id, sku }, line) => {
       const total = quantity(1 + random(5))
-      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && inBatches && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2027-06-01' }) }
+      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && inBatches && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2097-06-01' }) }
     }) as never
   const head = () => ({ warehouse_id: any(places), buyer_id: 1, remark: '' })
   const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
