@@ -117,7 +117,7 @@ test('an account is topped up once although the answer got lost, and a deduction
   await top(page).getByLabel('金额:').fill('120.5')
   await loseAnswer(page, '/finance/wholesalerIncome')
   await button(page, '保存').tap()
-  await expect(top(page).getByText('+120.5')).toHaveCount(1)
+  await expect(top(page).getByText('+120.50')).toHaveCount(1)
 
   await button(page, '扣款').tap()
   await button(page, '保存').tap()
