@@ -1,6 +1,6 @@
 import { add, isZero, money, sum, type Money } from '@/common/money'
 import type { PeriodFilter } from '@/features/filters/filters'
-import { customerInfo, customerList } from '@/features/customer/customer.api'
+import { customerInfo } from '@/features/customer/customer.api'
 import type { Customer } from '@/features/customer/customer'
 import { orderList } from '@/features/order/order.api'
 import { purchaseList } from '@/features/purchase/purchase.api'
@@ -69,7 +69,6 @@ export const owedFor = (docs: readonly Owed[]): Money => sum(docs, (doc) => doc.
 export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
 
 export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({ id, name, mobile, owes })
-export const findCustomers = async (search: string) => (await customerList({ search })).data.list
 
 const sentOf = ({ payment, money, discount, date, image, remark }: BillForm) => ({
   ...payment, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark,
