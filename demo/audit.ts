@@ -1,5 +1,5 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
-import { orderRef } from './books'
+import { orderRef } from './order/refs'
 import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
 import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/books'

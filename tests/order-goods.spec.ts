@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { audit } from '../demo/audit'
-import * as books from '../demo/books'
+import * as books from '../demo/order/books'
 import type { StoredGoods } from '../demo/goods/tables'
 import { priced, type SentLine } from '../demo/order/prices'
 import { localTime } from '../demo/world'

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
-import * as books from '../demo/books'
+import * as books from '../demo/order/books'
 import { unpaidOf } from '../demo/ledger/money'
 import { createReturn, receive, returnable, returnRef, review, send } from '../demo/return/returns'
 import { localTime } from '../demo/world'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { add, compare, money, quantity, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
-import { createOrder, voidOrder } from '../books'
+import { createOrder, voidOrder } from '../order/books'
 import { oldDebtOf, unpaidOf } from '../ledger/money'
 import { orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'

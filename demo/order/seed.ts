@@ -1,7 +1,7 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
 import { receiverOf } from '@/features/order/address/address'
 import type { OrderStatus } from '@/features/order/order'
-import * as books from '../books'
+import * as books from './books'
 import { remark } from '../history'
 import { attach, type Entry } from '../ledger/entry'
 import { post } from '../ledger/money'

@@ -27,7 +27,7 @@ export function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrive
   return subtract(arrived, sum(taken, (line) => line.total))
 }
 
-export const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
+const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
 
 /** What the supplier still owes for it, once it has left. */
 const openOf = (shop: Shop, row: StoredPurchaseReturn): Money => subtract(money(0), unpaidOf(shop, returnRef(row)))

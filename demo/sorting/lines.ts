@@ -1,7 +1,7 @@
 import { compare, divide, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
 import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
 import type { LineQuery } from '@/features/sorting/sorting.api'
-import * as books from '../books'
+import * as books from '../order/books'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, matchesText, skuName, unitsIn } from '../goods/records'

@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import { defaultLabelPrintConfig } from '@/features/sorting/labelConfig'
-import * as books from '../books'
+import * as books from '../order/books'
 import type { StoredCustomer } from '../customer/tables'
 import type { Kind } from '../goods/catalogue'
 import { addGoods } from '../goods/seed'

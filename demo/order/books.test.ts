@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
-import { audit } from './audit'
-import { seed } from './seed'
-import { supplier } from './server'
-import type { Shop, World } from './world'
+import { audit } from '../audit'
+import { seed } from '../seed'
+import { supplier } from '../server'
+import type { Shop, World } from '../world'
 
 const fresh = seed()
 let world: World

@@ -1,23 +1,21 @@
 import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
 import type { OrderStatus } from '@/features/order/order'
-import { goodsOf, stockOf } from './goods/records'
-import { log, numberOf, type Entry } from './ledger/entry'
-import { charge, pay, showPaid } from './ledger/money'
-import { hold } from './ledger/stock'
-import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './order/prices'
-import { customerRef, holdsOf, needStatus, orderRef } from './order/refs'
-import type { StoredLine, StoredOrder } from './order/tables'
-import { returnable } from './return/returns'
-import { Refusal } from './serve'
-import { cutBills } from './shipping/bills'
-import { voidShipments } from './shipping/shipments'
-import { nextId, type Shop } from './world'
+import { goodsOf, stockOf } from '../goods/records'
+import { log, numberOf, type Entry } from '../ledger/entry'
+import { charge, pay, showPaid } from '../ledger/money'
+import { hold } from '../ledger/stock'
+import { returnable } from '../return/returns'
+import { Refusal } from '../serve'
+import { cutBills } from '../shipping/bills'
+import { voidShipments } from '../shipping/shipments'
+import { nextId, type Shop } from '../world'
+import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './prices'
+import { customerRef, holdsOf, needStatus, orderRef } from './refs'
+import type { StoredLine, StoredOrder } from './tables'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
 export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
-
-export { orderRef }
 
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
