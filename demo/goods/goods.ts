@@ -6,7 +6,7 @@ import { by, filterRows, table, treeOf, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { batchRoutes } from './batches'
-import { goodsRecord, goodsRow, livingGoods, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
+import { goodsRecord, goodsRow, inCategory, livingGoods, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
@@ -27,7 +27,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     const { shop } = call
     const found = filterRows(livingGoods(shop), query, {
       search: matchesText,
-      category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
+      category_id: inCategory(shop),
       status: by('status'),
       brand_id: by('brand_id'),
       labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
@@ -47,7 +47,7 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     const rows = shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
     const found = filterRows(rows, query, {
       name: ({ goods }, text) => matchesText(goods, text),
-      category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
+      category_id: inCategory(shop),
       status: ({ goods }, status) => by('status')(goods, status),
       brand_id: ({ goods }, id) => by('brand_id')(goods, id),
       warehouse_id: (row, id) => !Number(id) || stockOf(shop, row.sku.item_sku_id).some((stock) => stock.warehouse_id === Number(id)),

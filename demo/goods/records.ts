@@ -4,6 +4,7 @@ import type { StoredCustomer } from '../customer/tables'
 import type { Stock } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { specialsFor, stepped } from '../price/special'
+import { withBelow } from '../rest'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
@@ -12,6 +13,10 @@ import type { StoredGoods } from './tables'
 export const skusOf = (goods: StoredGoods): Sku[] => (goods.is_deleted ? [] : goods.sku.filter((sku) => sku.del_status === 1))
 /** Goods to choose from. */
 export const livingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row) => !row.is_deleted)
+
+/** A filter of goods, or of rows about them, by a category with all that lie below it. */
+export const inCategory = (shop: Shop) => (row: StoredGoods | { goods: StoredGoods }, id: number | string) =>
+  !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(('goods' in row ? row.goods : row).category_id)
 
 /** Where specifications have their own prices, the goods shows the lowest. */
 export function showLowest(goods: StoredGoods): void {

@@ -1,9 +1,9 @@
 import { compare, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import { byFormula, isPrice, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
 import * as priceApi from '@/features/price/price.api'
-import { goodsOf, goodsRow, livingGoods, matchesText, showLowest, skuName, skusOf, unitsIn } from '../goods/records'
+import { goodsOf, goodsRow, inCategory, livingGoods, matchesText, showLowest, skuName, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { by, filterRows, search, treeOf, withBelow } from '../rest'
+import { by, filterRows, search, treeOf } from '../rest'
 import { done, page, Refusal, serve, withRight, type Route } from '../serve'
 import type { Shop } from '../world'
 import { setSpecial, specialsOf } from './special'
@@ -13,7 +13,7 @@ export const priceRoutes: Route[] = serve(priceApi, withRight('item_price_list',
   itemPriceList(query, { shop }) {
     const found = filterRows(livingGoods(shop), query, {
       search: matchesText,
-      category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
+      category_id: inCategory(shop),
       status: by('status'),
       brand_id: by('brand_id'),
       labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),

@@ -2,10 +2,10 @@ import * as shieldApi from '@/features/shield/shield.api'
 import type { ShieldedGoods, ShieldKind } from '@/features/shield/shield'
 import { findCustomer, known } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { goodsRow, livingGoods, matchesText } from '../goods/records'
+import { goodsRow, inCategory, livingGoods, matchesText } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { lookup } from '../lookup'
-import { filterRows, withBelow } from '../rest'
+import { filterRows } from '../rest'
 import { done, page, Refusal, serve, withRight, type Route } from '../serve'
 import type { Shop } from '../world'
 import type { Shield } from './tables'
@@ -108,7 +108,7 @@ function findGoods({ goods }: Shop, id: number): StoredGoods {
 const find = (shop: Shop, query: { search?: string; category_id?: number | '' }, isAsked: (goods: StoredGoods) => boolean) =>
   filterRows(livingGoods(shop).filter(isAsked), query, {
     search: matchesText,
-    category_id: (row, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(row.category_id),
+    category_id: inCategory(shop),
   })
 
 function shownGoods(goods: StoredGoods): ShieldedGoods {

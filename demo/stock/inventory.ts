@@ -3,10 +3,10 @@ import type { GoodsUnit } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
-import { goodsOf, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
+import { goodsOf, inCategory, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { byMaturity, hasExpired, movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
-import { by, filterRows, withBelow } from '../rest'
+import { by, filterRows } from '../rest'
 import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { staffName, warehouseName } from './names'
@@ -39,9 +39,6 @@ function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
   return rows.flatMap((row) => (skus.has(row.item_sku_id) ? { ...row, ...skus.get(row.item_sku_id)! } : []))
 }
 type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<T>>[number]
-
-export const inCategory = (shop: Shop) => ({ goods }: { goods: StoredGoods }, id: number | '') =>
-  !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id)
 
 /** What a line of any stock document tells of its goods and of what a warehouse holds of them, all in base units. */
 export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {

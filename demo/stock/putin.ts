@@ -1,12 +1,12 @@
 import { compare } from '@/common/money'
 import * as putinApi from '@/features/stock/putin.api'
-import { matchesText, skusOf } from '../goods/records'
+import { inCategory, matchesText, skusOf } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { by, filterRows } from '../rest'
 import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
 import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
-import { inCategory, stockFacts } from './inventory'
+import { stockFacts } from './inventory'
 import { lastPurchasePrices } from './purchases'
 
 /** Without a supplier, goods are offered at what they cost on average. */
