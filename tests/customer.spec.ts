@@ -198,7 +198,7 @@ test('a tile of the workbench opens the customers beyond their credit', async ({
   await demo.open('pages/application/application/index')
   await page.getByText('额度超出').tap()
   await expect(page.getByText(`客户数量: ${beyond.length}`, { exact: true })).toBeVisible()
-  await expect(page.getByText(beyond[0].name)).toBeVisible()
+  await expect(page.getByRole('button', { name: beyond[0].name, exact: true })).toBeVisible()
   await page.getByRole('button', { name: '筛选' }).tap()
   await expect(page.getByRole('button', { name: '授信额度' }).first()).toContainText('授信额度超出')
   await page.getByRole('button', { name: '重置' }).tap()
