@@ -36,8 +36,8 @@ const handlers: Handlers<typeof costApi> = {
     }
   },
   /** The account is the shop's: no top-up belongs to a store, a courier or an order. */
-  getDeliveryCostChangeList({ time_type, start, end, ...query }, { shop }) {
-    const found = shop.freight.filter((row) => isTopUp(row) && (time_type === 'order' || within(row.created, { start, end }))).reverse()
+  getDeliveryCostChangeList({ start, end, ...query }, { shop }) {
+    const found = shop.freight.filter((row) => isTopUp(row) && within(row.created, { start, end })).reverse()
     const { list, count } = page(found, query)
     return { list: list.map(({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })), count, summary: { retail_delivery_cost: balance(shop) } }
   },
