@@ -5,7 +5,7 @@ import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
 import { coverTap } from '@/kit/taps'
-import { toast } from '@/kit/toast'
+import { toast, waitFor } from '@/kit/toast'
 import { usePagedList, type RowView } from '@/ui/pagedList'
 import { useEntry } from './entry'
 import { useSortingLabels } from './labels'
@@ -117,6 +117,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   /** Whether the weight may be taken, as far as it lies from what was ordered. */
   async function isWithin(line: SortingLine, total: Quantity): Promise<boolean> {
+    // A phone that has never sorted doesn't know the limit before its first answer.
+    if (!Object.keys(sorting.thresholdInfo).length) await waitFor(sorting.getSortingThreshold())
     const bounds = boundsOf(line, sorting.thresholdInfo)
     const beside = besideBounds(total, bounds)
     if (!beside) return true
