@@ -2,6 +2,7 @@ import type { Scopes, StaffRecord } from '@/features/organiser/organiser'
 import { workerInfo } from '@/features/organiser/organisation.api'
 import { addWorker, editWorker } from '@/features/session/worker.api'
 import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
+import { useUserStore } from '@/features/session/user.store'
 import { useRecord } from '@/ui/record'
 
 /** A staff member under entry: '' where nothing is chosen yet. */
@@ -54,6 +55,7 @@ export async function loadStaff(manage_id: number): Promise<StaffRecord> {
 
 /** A staff member's form; without an id that of a new one. `done` takes the place of the way back. */
 export function useStaffForm(manage_id?: number, done?: () => void) {
+  const user = useUserStore()
   const record = useRecord<StaffEntry>('staff', {
     isNew: !manage_id,
     load: async () => (manage_id ? { ...(await loadStaff(manage_id)), password: '' } : blank()),
@@ -64,10 +66,15 @@ export function useStaffForm(manage_id?: number, done?: () => void) {
       if (!manage_id && !isPassword(password)) return { field: 'password', message: PASSWORD_RULE }
       if (!department_id) return { field: 'department_id', message: '请选择部门' }
     },
-    save({ role_name: _role, department_name: _department, split_warehouse_list: _warehouses, split_supplier_list: _suppliers, password, ...form }) {
+    async save({ role_name: _role, department_name: _department, split_warehouse_list: _warehouses, split_supplier_list: _suppliers, password, ...form }) {
       const warehouse_ids = form.warehouse_status === 0 ? form.warehouse_ids.filter((id) => id !== ALL_WAREHOUSES) : form.warehouse_ids
       const staff = { ...form, warehouse_ids, role_id: Number(form.role_id), department_id: Number(form.department_id) }
-      if (manage_id) return editWorker(staff)
+      if (manage_id) {
+        const reply = await editWorker(staff)
+        // His own name stands on other pages, too.
+        if (manage_id === user.manageInfo.info?.manage_id) void user.getManageInfo().catch(() => {})
+        return reply
+      }
       const { warehouse_ids_name: _names, carry_list: _points, ...own } = staff
       return addWorker({ ...own, password, warehouse_ids: own.warehouse_status === 1 ? [ALL_WAREHOUSES] : warehouse_ids })
     },
