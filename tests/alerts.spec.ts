@@ -73,6 +73,7 @@ test('a campaign on chosen goods keeps the shares that were typed through the pi
   await expect(shares).toHaveCount(4)
   for (const [place, share] of ['12.5', '5', '3', '0'].entries()) await shares.nth(place).fill(share)
   await button(page, '添加商品').tap()
+  await expect(top(page).getByRole('heading', { name: '选择商品' })).toBeVisible()
   await top(page).getByRole('button', { name: /^删除/ }).last().tap()
   await button(page, '返回').last().tap()
   await expect(shares).toHaveCount(2)

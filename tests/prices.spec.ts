@@ -82,6 +82,7 @@ test('a customer gets a price of his own, in steps, and then none again', async 
   await expect(prices.nth(1)).toHaveValue('')
   await prices.first().fill('9.9')
   await button(page, '确定').tap()
+  await expect(sheet(page)).toBeHidden()
   await button(page, `阶梯价${customer.name}`).tap()
   await expect(prices.first()).toHaveValue('9.9')
   const totals = sheet(page).getByPlaceholder('请输入数量')

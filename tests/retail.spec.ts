@@ -137,6 +137,7 @@ test('a retail order comes with one round of questions and leads to its return, 
   await expect(top(page).locator('iframe').contentFrame().getByText('收货地址')).toBeVisible()
   await expect(top(page).locator('iframe')).toHaveAttribute('sandbox', 'allow-scripts')
   await page.goBack()
+  await expect(top(page).getByText('曾凡 15974120331')).toBeVisible()
   await page.goBack()
 
   await button(page, back.return_order_sn).tap()

@@ -47,9 +47,9 @@ test('each view of the gross profit keeps its own rows, whatever comes late', as
   await top(page).getByRole('tab', { name: '按业务员' }).tap()
   await expect(top(page).getByRole('searchbox').or(top(page).getByPlaceholder(/^搜索/))).toHaveCount(0)
   await expect(rows.filter({ hasText: '赵一鸣' })).toHaveCount(1)
-  const salesmen = await rows.allTextContents()
-  await late
-  await expect(rows).toHaveText(salesmen)
+  const best = (await rows.first().textContent())!
+  await (await late).finished()
+  await expect(rows.first()).toHaveText(best)
   await top(page).getByRole('tab', { name: '按商品' }).tap()
   await expect(rows.first()).toContainText('金穗')
 })

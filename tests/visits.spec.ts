@@ -5,6 +5,9 @@ const DETAIL = 'pages/customer/followUpRecord/detail'
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
+/** Days that are over can't be chosen. */
+const pickToday = (page: Page) => page.getByRole('dialog').locator('.van-calendar__day:not(.van-calendar__day--disabled)').first().tap()
+
 /** Somebody nobody has visited today, and the phone at his door. */
 async function standAtDoor({ shop }: Demo, page: Page) {
   const customer = shop.customers[3]
@@ -98,7 +101,7 @@ test('customers ticked for a plan stay through a search, and a double tap makes 
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请选择计划跟进时间！')
   await page.getByText('请选择计划跟进时间').first().tap()
-  await page.getByRole('dialog').getByRole('gridcell').filter({ hasText: /\d/ }).first().tap()
+  await pickToday(page)
   await button(page, '保存').dblclick()
   await expect(toastOf(page)).toHaveText('新增成功')
   expect(demo.shop.visitTasks).toMatchObject([first, second].map(({ wholesaler_id }) => ({ wholesaler_id, manage_id: salesman.manage_id })))
@@ -111,7 +114,7 @@ test('a refused plan names the customers without a salesman, or says why', async
   const given = encodeURIComponent(JSON.stringify([customer]))
   await demo.open(`pages/customer/followUpProgramme/index?task_type=2&wholesaler_id=${given}`)
   await page.getByText('请选择计划跟进时间').tap()
-  await page.getByRole('dialog').getByRole('gridcell').filter({ hasText: /\d/ }).first().tap()
+  await pickToday(page)
   await button(page, '保存').tap()
   const refusal = page.getByRole('dialog', { name: '批量安排跟进无法执行！' })
   await expect(refusal).toContainText(`${customer.name}无业务员`)
