@@ -68,10 +68,10 @@ export function need(call: Call, ...tags: string[]): void {
   if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
 
-/** The same handlers for staff with the right alone, or with a role that shows the `card` of the first tab that leads there. */
-export function withRight<H extends object>(tag: string, handlers: H, card = ''): H {
+/** The same handlers for staff with the right alone (or one of several), or with a role that shows the `card` of the first tab that leads there. */
+export function withRight<H extends object>(tag: string | string[], handlers: H, card = ''): H {
   const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => {
-    if (!showsCard(call, card)) need(call, tag)
+    if (!showsCard(call, card)) need(call, ...[tag].flat())
     return handler(params, call)
   }])
   return Object.fromEntries(guarded) as H

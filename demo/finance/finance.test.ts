@@ -126,3 +126,10 @@ test('a deduction takes the code that was sent to the staff member, and no more 
   const { data } = await ask('/finance/wholesalerFinanceInfo', { wholesaler_id })
   expect(data.list[0]).toMatchObject({ deposit_name: '后台扣款（客户）', type: 2, cost_price: held, advance_balance: 0 })
 })
+
+test('who owes how much is shown only to staff with the right', async () => {
+  for (const path of ['/finance/wholesalerReceivables', '/finance/supplierReceivables']) {
+    expect((await ask(path, { page: 1, limit: 10 })).code).toBe(0)
+    expect(await ask(path, { page: 1, limit: 10 }, 'clerk')).toMatchObject({ code: expect.any(Number), msg: '没有权限' })
+  }
+})
