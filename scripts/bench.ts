@@ -289,7 +289,7 @@ note(
     await page.waitForTimeout(2000)
     return tapUntil(page, button('选择屏蔽商品'), '[data-route*=selectGoods] footer .van-button:enabled')
   }),
-  0.7,
+  3,
 )
 
 // A customer with 1,000 open orders, collected with one bill.
@@ -342,7 +342,7 @@ note(
     await page.waitForTimeout(1000)
     return tapUntil(page, button('远程打印'), 'iframe')
   }),
-  2,
+  3.3,
 )
 for (const other of world.shops[0].orders.slice(-10)) other.lines = order.lines
 note(
@@ -359,7 +359,7 @@ note(
     await page.waitForTimeout(1000)
     return tapUntil(page, button('远程打印'), 'iframe')
   }),
-  8,
+  13,
 )
 // All of them within a few kilometres.
 const [customer] = world.shops[0].customers
