@@ -81,13 +81,11 @@ function covered({ warningRule: rule, customers }: Shop): StoredCustomer[] {
 const isSilenced = ({ shop, now }: Call, module: AlertKey, id: number) =>
   shop.silences.some((row) => row.module === module && row.wholesaler_id === id && row.from <= now.slice(0, 10) && row.until >= now.slice(0, 10))
 
-/** The customers who meet each kind now. */
-function warned(call: Call): Record<AlertKey, { customer: StoredCustomer; life: Life }[]> {
-  const { warningRule: rule } = call.shop
-  const all = covered(call.shop).map((customer) => ({ customer, life: lifeOf(customer, rule, call) }))
-  const meeting = (module: AlertKey) => all.filter(({ customer, life }) => MEETS[module](life, rule) && !isSilenced(call, module, customer.wholesaler_id))
-  return Object.fromEntries(keys.map((module) => [module, meeting(module)])) as ReturnType<typeof warned>
-}
+const livesOf = (call: Call) => covered(call.shop).map((customer) => ({ customer, life: lifeOf(customer, call.shop.warningRule, call) }))
+
+/** The customers who meet a kind now. */
+const warned = (module: AlertKey, call: Call, lives = livesOf(call)) =>
+  lives.filter(({ customer, life }) => MEETS[module](life, call.shop.warningRule) && !isSilenced(call, module, customer.wholesaler_id))
 
 const keys = Object.keys(ALERTS) as AlertKey[]
 
@@ -121,11 +119,14 @@ const dayAfter = (now: string, days: number) => new Date((day(now) + days) * 86_
 
 const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
   warningRule: (_, { shop }) => shop.warningRule,
-  warningSummary: (_, call) => Object.fromEntries(Object.entries(warned(call)).map(([key, rows]) => [key, rows.length])),
+  warningSummary(_, call) {
+    const lives = livesOf(call)
+    return Object.fromEntries(keys.map((key) => [key, warned(key, call, lives).length]))
+  },
   warningDetailList({ module, ...query }, call) {
     const { shop } = call
     if (!(module in ALERTS)) throw new Refusal('预警类型不正确')
-    const found = filterRows(warned(call)[module].map(({ customer, life }) => ({ ...customer, life, customer })), query, {
+    const found = filterRows(warned(module, call).map(({ customer, life }) => ({ ...customer, life, customer })), query, {
       search: search('name', 'contact_name', 'mobile'),
       level_id: by('level_id'),
       business_area_id: (row, id) => isBelow(shop.businessAreas, 'business_area_id', id, row.business_area_id),

@@ -30,7 +30,7 @@ export interface VisitForm extends Signs {
 }
 
 /** What a page is opened for: a stored record, or a new one for a task or a customer. */
-export interface VisitQuery {
+export interface VisitStart {
   type: 'add' | 'edit'
   task_type: TaskType | string
   visit_id: number | string
@@ -42,7 +42,7 @@ const unsigned: Signs = {
   sign_in_time: null, sign_in_address: '', sign_in_location: null, sign_out_time: null, sign_out_address: '', sign_out_location: null, wholesaler_location: null,
 }
 
-export async function loadVisit(query: Partial<VisitQuery>): Promise<VisitForm> {
+export async function loadVisit(query: Partial<VisitStart>): Promise<VisitForm> {
   const task_type = Number(query.task_type) === 2 ? 2 : 1
   if (query.visit_id) return formOf((await visitInfo({ visit_id: Number(query.visit_id) })).data)
   if (!query.visit_task_id) return beginWith((await customerInfo({ wholesaler_id: Number(query.wholesaler_id) })).data, task_type)
