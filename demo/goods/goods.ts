@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { by, filterRows, table, treeOf, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { batchRoutes } from './batches'
+import { bulkRoutes } from './bulk'
 import { goodsRecord, goodsRow, inCategory, livingGoods, matchesText, skuRow, skusOf, stockOf, stockSale } from './records'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
@@ -21,7 +21,7 @@ const brands = table('brands', 'brand_id', '品牌', {
 })
 
 export const goodsRoutes: Route[] = serve(goodsApi, {
-  ...batchRoutes,
+  ...bulkRoutes,
   goodsList(query, call) {
     need(call, 'item_list')
     const { shop } = call

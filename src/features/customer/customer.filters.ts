@@ -1,6 +1,6 @@
 import { choices } from '@/common/choices'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { customerTypes, payStatusList, recommendTypeList } from './customer'
 import { businessAreas, customerLevels, customerMarks } from './offers'

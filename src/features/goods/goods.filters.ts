@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { brands, categories, goodsLabels } from './offers'
 

@@ -1,12 +1,17 @@
 import { choices } from '@/common/choices'
 import { area, customerLevel, customerName } from '@/features/customer/customer.filters'
-import { orderPopupDefaultSettingList } from '@/features/filters/defaultPeriod'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { regions } from '@/features/organiser/offers'
 import { department, salesman } from '@/features/organiser/organiser.filters'
+import type { DefaultPeriod } from '@/ui/filters/defaultPeriod'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { deliveryStyle } from './order.api'
 
 const deliveryStyles = async () => (await deliveryStyle({})).data.delivery_style.map(({ text, id }) => ({ label: text, value: id }))
+
+export const orderPopupDefaultSettingList: DefaultPeriod = {
+  field: 'order_default_search_time',
+  describe: '点击确定立即生效，之后进入订单列表，日期按照默认设置项筛选',
+}
 
 export const orderFilterList: TopFilter[] = [
   {

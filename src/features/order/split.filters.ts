@@ -1,4 +1,4 @@
-import type { DrawerFilter } from '@/features/filters/filters'
+import type { DrawerFilter } from '@/ui/filters/filters'
 import { useOrderSplitSettingsStore } from './orderSplitSettings.store'
 
 /** For lists of what a shop splits its orders by. */

@@ -1,4 +1,4 @@
-import type { DrawerFilter } from '@/features/filters/filters'
+import type { DrawerFilter } from '@/ui/filters/filters'
 import { departments } from './offers'
 
 export const department: DrawerFilter = { name: '所属部门', field: 'department_id', tree: departments, inner: true }

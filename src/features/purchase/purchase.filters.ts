@@ -1,9 +1,9 @@
 import { choices } from '@/common/choices'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { salesman } from '@/features/organiser/organiser.filters'
 import { warehouses } from '@/features/stock/offers'
 import { warehouse } from '@/features/stock/stock.filters'
 import { anySupplier } from '@/features/supplier/supplier.filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 
 export const procurementFilterList: TopFilter[] = [

@@ -1,8 +1,8 @@
 import { isZero, yuan, type Money } from '@/common/money'
-import type { PeriodFilter, TopFilter } from '@/features/filters/filters'
 import { regions } from '@/features/organiser/offers'
 import type { ProfitFigures } from '@/features/statistics/data.api'
 import { reportTime, type Figure } from '@/features/statistics/report'
+import type { PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 
 /** What the reports of the retail stores have in common. */

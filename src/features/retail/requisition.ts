@@ -1,7 +1,7 @@
 import { choices } from '@/common/choices'
 import { byStatus, type StoredKind } from '@/features/document/kind'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { warehouses } from '@/features/stock/offers'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { storeInDrawer } from './retail.filters'
 import type { Requisition } from './retailRequisition.api'
 

@@ -1,6 +1,6 @@
 import { choices } from '@/common/choices'
 import { refundState, returnState, stockState } from '@/features/chargeback/chargeback.filters'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'
 

@@ -1,12 +1,12 @@
 import { choices } from '@/common/choices'
 import { area } from '@/features/customer/customer.filters'
-import { invoiceShipDefaultSettingList } from '@/features/filters/defaultPeriod'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import { orderPopupDefaultSettingList } from '@/features/order/order.filters'
 import { orderSplitFilterList } from '@/features/order/split.filters'
 import { department, salesman } from '@/features/organiser/organiser.filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 
 export const invoiceShipTopList: TopFilter[] = [
-  { title: '时间', range: ['start', 'end'], starts: invoiceShipDefaultSettingList },
+  { title: '时间', range: ['start', 'end'], starts: { ...orderPopupDefaultSettingList, field: 'invoice_default_search_time' } },
   { title: '状态', field: 'ship_status', options: choices({ 未发货: 1, 部分发货: 2, 已发货: 3 }) },
 ]
 

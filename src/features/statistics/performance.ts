@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Filters, TopFilter } from '@/features/filters/filters'
+import type { Filters, TopFilter } from '@/ui/filters/filters'
 import type { Option } from '@/ui/options'
 import { performancePeriodList } from './statistics.api'
 

@@ -1,7 +1,7 @@
 import { choices } from '@/common/choices'
 import { area } from '@/features/customer/customer.filters'
-import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/filters'
 import type { Endpoint } from '@/kit/request'
+import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 
 /** A figure as it reads, under its name. */
 export type Figure = [label: string, value?: string | number]

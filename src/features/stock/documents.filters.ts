@@ -1,7 +1,6 @@
 import { customerName } from '@/features/customer/customer.filters'
-import { inventoryPopupDefaultSettingList } from '@/features/filters/defaultPeriod'
-import type { DrawerFilter, PeriodFilter, TopFilter } from '@/features/filters/filters'
 import { handler, salesman } from '@/features/organiser/organiser.filters'
+import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll, type Option } from '@/ui/options'
 import { warehouses } from './offers'
 import { supplier } from '@/features/supplier/supplier.filters'
@@ -10,7 +9,7 @@ import { warehouse } from './stock.filters'
 const time: PeriodFilter = {
   title: '时间',
   range: ['start_time', 'end_time'],
-  starts: inventoryPopupDefaultSettingList,
+  starts: { field: 'inventory_default_search_time' },
   periods: ['本月', '近7天', '近30天', '近3个月', '近半年', '近一年'],
 }
 /** The kinds of time of goods that moved. */

@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { suppliers } from './offers'
 
 export const supplier: DrawerFilter = { name: '供应商', field: 'supplier_id', options: suppliers, search: true }

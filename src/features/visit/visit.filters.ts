@@ -1,7 +1,7 @@
 import { customerLevel, customerMark } from '@/features/customer/customer.filters'
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { salesman } from '@/features/organiser/organiser.filters'
 import { choices } from '@/common/choices'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { visitList, type VisitQuery } from './visit.api'
 
 /** The server sorts by a field and a direction: by `order_by_type`, the bar's choice. */

@@ -1,6 +1,6 @@
-import type { DrawerFilter, TopFilter } from '@/features/filters/filters'
 import { category } from '@/features/goods/goods.filters'
 import { brands } from '@/features/goods/offers'
+import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { fetchOptions, withAll } from '@/ui/options'
 import { suppliers } from '@/features/supplier/offers'
 import { warehouses } from '../offers'

@@ -1,13 +1,13 @@
-import type { BatchJob } from '@/features/document/stored/batch'
 import { askCloudPrinters } from '@/features/print/choices'
 import { printDocument } from '@/features/print/printing'
 import { batchShip, batchStock, orderCompletes, type BatchShipForm } from '@/features/shipping/shipping.api'
+import type { BulkJob } from '@/ui/bulk/bulk'
 import { batchOrderAddReceipt, type BatchReceipt } from '../receipt.api'
 import type { OrderRow } from '../order'
 import { financeCheck, orderCheck } from '../order.api'
 import { orderCloudPrint } from '../print.api'
 
-export const orderJobs: BatchJob<OrderRow>[] = [
+export const orderJobs: BulkJob<OrderRow>[] = [
   { name: '收货', send: ({ order_id }, _, quiet) => orderCompletes({ order_ids: [order_id] }, quiet) },
   { name: '财务审核', send: ({ order_id }, _, quiet) => financeCheck({ order_id }, quiet) },
   {
@@ -21,7 +21,7 @@ export const orderJobs: BatchJob<OrderRow>[] = [
   {
     name: '发货',
     main: true,
-    form: () => import('@/features/shipping/ShipBatchForm.vue'),
+    form: () => import('@/features/shipping/ShipBulkForm.vue'),
     send: ({ order_id }, form: BatchShipForm, quiet) => batchShip({ ...form, order_id: [order_id] }, quiet),
   },
   {

@@ -10,14 +10,6 @@ export interface DefaultPeriod {
   describe?: string
 }
 
-export const orderPopupDefaultSettingList: DefaultPeriod = {
-  field: 'order_default_search_time',
-  describe: '点击确定立即生效，之后进入订单列表，日期按照默认设置项筛选',
-}
-export const invoiceShipDefaultSettingList: DefaultPeriod = { ...orderPopupDefaultSettingList, field: 'invoice_default_search_time' }
-/** The lists of stock documents and counts follow it. */
-export const inventoryPopupDefaultSettingList: DefaultPeriod = { field: 'inventory_default_search_time' }
-
 export const defaultPeriods: { label: Period; value: number }[] = [
   { label: '昨日', value: 1 },
   { label: '今日', value: 2 },

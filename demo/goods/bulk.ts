@@ -3,7 +3,7 @@ import type * as goodsApi from '@/features/goods/goods.api'
 import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
 import type { StoredGoods } from './tables'
 
-type BatchApi = Pick<
+type BulkApi = Pick<
   typeof goodsApi,
   | 'setItemsBrand'
   | 'setItemsLabel'
@@ -20,7 +20,7 @@ type BatchApi = Pick<
 >
 
 /** One change for many goods: all of them take it, or none. */
-export const batchRoutes: Handlers<BatchApi> = {
+export const bulkRoutes: Handlers<BulkApi> = {
   setItemsBrand({ item_ids, brand_id }, call) {
     if (!call.shop.brands.some((row) => row.brand_id === brand_id)) throw new Refusal('请选择商品品牌')
     return change(call, item_ids, { brand_id: Number(brand_id) })

@@ -3,7 +3,7 @@ import { refreshPages, useBackClose } from '@/kit/pages'
 import { RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
 
 /** What can be done with many documents at once. */
-export interface BatchJob<R extends object> {
+export interface BulkJob<R extends object> {
   name: string
   /** Has a button of its own; the others stand under "更多". */
   main?: boolean
@@ -31,10 +31,10 @@ export interface Run {
 }
 
 /**
- * Batch mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
+ * Bulk mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
  * called ("订单"), `sn` the field with their number, `none` what is said while nothing is ticked.
  */
-export function useBatch<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; none?: string; jobs: BatchJob<R>[] }) {
+export function useBulk<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; none?: string; jobs: BulkJob<R>[] }) {
   const isOn = shallowRef(false)
   const ticked = reactive(new Set<R>()) as Set<R>
   const run = shallowRef<Run>()
@@ -43,7 +43,7 @@ export function useBatch<R extends object>(list: { rows: R[] }, own: { name: str
   /** In the order of the list; rows that have left it count no more. */
   const chosen = () => list.rows.filter((row) => ticked.has(row))
 
-  async function start({ name, send, reason }: BatchJob<R>, rows: R[], form: object = {}): Promise<void> {
+  async function start({ name, send, reason }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
     const mine: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
     run.value = mine
     for (const row of rows) {
