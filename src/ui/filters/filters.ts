@@ -51,7 +51,7 @@ export interface PeriodFilter {
  *   const list = usePagedList(customerList, { query: { search: '' }, key: 'wholesaler_id' })
  *   const filters = useFilters(list, customerFilterList, customerPopupFilterList)
  *   …
- *   <template #fixed><FilterBar :filters /></template>
+ *   <ListPage title="客户列表" :list :filters>
  */
 export function useFilters(list: { query: object; reload: () => unknown }, bar: TopFilter[], drawer: DrawerFilter[] = []) {
   const page = usePage()
