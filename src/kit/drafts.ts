@@ -53,11 +53,13 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
     writes.value++
   }
 
+  // Rules are tested without a window.
+  const on = globalThis.addEventListener ?? (() => {})
   // Another window of the app may have changed them.
-  addEventListener('storage', () => writes.value++)
+  on('storage', () => writes.value++)
   // The phone may end the app as soon as it is out of sight.
-  addEventListener('visibilitychange', () => document.hidden && write())
-  addEventListener('pagehide', write)
+  on('visibilitychange', () => document.hidden && write())
+  on('pagehide', write)
 
   return { list, find, keep, write, remove }
 }

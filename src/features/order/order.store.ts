@@ -9,10 +9,10 @@ import type { Carry } from '@/features/organiser/organiser'
 import { useUserStore } from '@/features/session/user.store'
 import type { RequestOptions } from '@/kit/request'
 import * as api from './order.api'
-import { storedOrder } from './detail/storedOrder'
 import { lineKey, newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
 import type { Settlement } from './settlement/settlement'
+import { storedOrder } from './stored'
 
 /** What an order under entry holds besides its lines. */
 export interface OrderHead {

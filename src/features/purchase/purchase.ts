@@ -57,5 +57,4 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
   },
 }
 
-export const purchases = () => (entries ??= documentEntries(purchase))
-let entries: ReturnType<typeof documentEntries<Head, PurchaseLine>> | undefined
+export const purchases = documentEntries(purchase)

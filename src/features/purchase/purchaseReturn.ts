@@ -44,5 +44,4 @@ export const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, Purchas
   },
 }
 
-export const purchaseReturns = () => (entries ??= documentEntries(purchaseReturn))
-let entries: ReturnType<typeof documentEntries<ReturnHead, PurchaseReturnLine>> | undefined
+export const purchaseReturns = documentEntries(purchaseReturn)

@@ -1,5 +1,6 @@
 import { choices } from '@/common/choices'
 import { refundState, returnState, stockState } from '@/features/chargeback/chargeback.filters'
+import { warehouses } from '@/features/stock/offers'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'
@@ -33,4 +34,15 @@ export const shopReturnOrderPopupFilterList: DrawerFilter[] = [
   { name: '退单商品', field: 'item_search', input: 'text', placeholder: '订单商品名称/商品编码/商品条码' },
   refundState,
   stockState,
+]
+
+export const selectRequisitionListFilterList: TopFilter[] = [
+  { title: '时间', range: ['start', 'end'], starts: '本月' },
+  { title: '状态', field: 'status', options: choices({ 全部: 0, 待审核: 1, 已通过: 2, 已拒绝: 3, 已取消: -1 }) },
+]
+export const requisitionPopupFilterList: DrawerFilter[] = [
+  { name: '要货类型', field: 'type', options: choices({ 全部: 0, 要货: 1, 退货: 2 }) },
+  { ...storeInDrawer, name: '要货门店' },
+  { name: '要货仓库', field: 'in_warehouse_id', options: warehouses, search: true },
+  { name: '调出仓库', field: 'out_warehouse_id', options: warehouses, search: true },
 ]

@@ -48,9 +48,6 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   },
 }
 
-export const replenishments = () => (entries ??= documentEntries(replenishment))
+export const replenishments = documentEntries(replenishment)
 /** Its goods get their batches once it is stored. */
-export const storedReplenishments = () => (storedEntries ??= documentEntries({ ...replenishment, entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } } }))
-
-let entries: ReturnType<typeof documentEntries<ReplenishHead, StockLine>> | undefined
-let storedEntries: typeof entries
+export const storedReplenishments = documentEntries({ ...replenishment, entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } } })

@@ -67,5 +67,4 @@ export const stockIn: EnteredKind<PutinHead, StockLine> = {
   },
 }
 
-export const putin = () => (entries ??= documentEntries(stockIn))
-let entries: ReturnType<typeof documentEntries<PutinHead, StockLine>> | undefined
+export const putin = documentEntries(stockIn)

@@ -39,5 +39,4 @@ export const stockOut: EnteredKind<PutoutHead, StockLine> = {
   },
 }
 
-export const putout = () => (entries ??= documentEntries(stockOut))
-let entries: ReturnType<typeof documentEntries<PutoutHead, StockLine>> | undefined
+export const putout = documentEntries(stockOut)

@@ -44,5 +44,4 @@ export const transfer: EnteredKind<TransferHead, TransferLine> = {
   },
 }
 
-export const transfers = () => (entries ??= documentEntries(transfer))
-let entries: ReturnType<typeof documentEntries<TransferHead, TransferLine>> | undefined
+export const transfers = documentEntries(transfer)

@@ -65,8 +65,7 @@ export const stockCount: EnteredKind<CountHead, CountLine> = {
   },
 }
 
-export const counts = () => (entries ??= documentEntries(stockCount))
-let entries: ReturnType<typeof documentEntries<CountHead, CountLine>> | undefined
+export const counts = documentEntries(stockCount)
 
 /** What a count says of the books. */
 export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {

@@ -3,8 +3,8 @@ import type { Action, StoredKind, Tone } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/lines/stockHints'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
-import type { Order } from '../order'
-import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from '../order.api'
+import type { Order } from './order'
+import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from './order.api'
 
 const actions: Action<Order>[] = [
   {
