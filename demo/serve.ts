@@ -31,7 +31,7 @@ export class Answer<D, M = {}> {
 }
 
 /** What a change answers with: a word for the user. */
-export const done = (msg: string) => new Answer(null, { msg })
+export const done = (msg = '操作成功') => new Answer(null, { msg })
 
 type Given<D, M> = Answer<D, M> | ({} extends M ? D : never)
 export type Handler<P, D, M = {}> = (params: P, call: Call) => Given<D, M> | Promise<Given<D, M>>

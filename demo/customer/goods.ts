@@ -1,5 +1,6 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import { skuName, skusOf } from '../goods/records'
+import { supplierName } from '../names'
 import { Answer, need, page, Refusal, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { findCustomer } from './records'
@@ -34,7 +35,7 @@ export const goodsRoutes: Handlers<GoodsApi> = {
         item_sn: goods.item_sn,
         images: goods.images,
         name: goods.sku_attr.length ? skuName(sku) : '',
-        supplier_name: shop.suppliers.find((row) => row.supplier_id === supplier_id)?.supplier_name ?? '',
+        supplier_name: supplierName(shop, supplier_id),
         supplier_list: suppliers.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({ supplier_id, supplier_name, contact_name, mobile })),
       }
     })

@@ -1,11 +1,12 @@
 import { money } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
+import { customerById, staffName } from '../names'
 import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from './tables'
 
 export function findCustomer(shop: Shop, id: number): StoredCustomer {
-  const customer = shop.customers.find((row) => row.wholesaler_id === Number(id))
+  const customer = customerById(shop, id)
   if (!customer) throw new Refusal('客户不存在')
   return customer
 }
@@ -24,16 +25,15 @@ export function customerOf(customer: StoredCustomer, call: Call): Customer {
   const { shop } = call
   const nameOf = <K extends string>(rows: ({ [P in K]: number } & { name?: string })[], key: K, id: unknown) =>
     rows.find((row) => row[key] === id)?.name ?? ''
-  const staffName = (id: unknown) => shop.staff.find((row) => row.manage_id === id)?.true_name ?? ''
   return {
     ...stored,
     contact_mobile: stored.mobile,
     type_name: stored.type === 1 ? '会员' : '批发商',
     level_name: nameOf(shop.customerLevels, 'level_id', stored.level_id),
     department_name: nameOf(shop.departments, 'department_id', stored.department_id),
-    manage_name: staffName(stored.manage_id),
+    manage_name: staffName(shop, stored.manage_id),
     business_area_name: nameOf(shop.businessAreas, 'business_area_id', stored.business_area_id),
-    recommend_name: stored.recommend_type === 1 ? nameOf(shop.customers, 'wholesaler_id', stored.recommend_id) : staffName(stored.recommend_id),
+    recommend_name: stored.recommend_type === 1 ? nameOf(shop.customers, 'wholesaler_id', stored.recommend_id) : staffName(shop, stored.recommend_id),
     mark: shop.customerMarks.filter((row) => mark_id.includes(row.wholesaler_mark_id)),
     diff_days: daysOwed(customer, call),
     closing_balance: stored.use_credit_money,

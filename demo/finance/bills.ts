@@ -3,13 +3,13 @@ import type * as financeApi from '@/features/finance/finance.api'
 import type { BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/entry'
 import { pay, settledWith, voidBill, type Bill } from '../ledger/money'
+import { customerById, supplierName } from '../names'
 import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/books'
 import { filterRows, search, withBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
-import { supplierName } from '../stock/names'
 import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
 
@@ -54,7 +54,7 @@ type Query = Parameters<Handlers<typeof financeApi>['receiptBillList']>[0]
 /** `fits` tells whether a search text is found in a bill. */
 function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (bill: Bill, text: string) => boolean): Bill[] {
   const timeOf = (bill: Bill) => (Number(query.time_type ?? 2) === 2 ? bill.date : bill.created)
-  const customerOf = ({ partner }: Bill) => shop.customers.find((row) => row.wholesaler_id === partner.id)
+  const customerOf = ({ partner }: Bill) => customerById(shop, partner.id)
   return filterRows(billsOf(shop, side), query, {
     time_type: () => true,
     search: fits,
@@ -122,7 +122,7 @@ export const billRoutes: Handlers<BillApi> = {
   } satisfies Partial<Handlers<BillApi>>),
   // Whoever may collect for an order may do it for several.
   createReceiptBill({ wholesaler_id, order_id, ...form }, call) {
-    const customer = call.shop.customers.find((row) => row.wholesaler_id === Number(wholesaler_id))
+    const customer = customerById(call.shop, wholesaler_id)
     if (!customer) throw new Refusal('请选择客户')
     const orders = [...new Set(order_id)].map((id) => findOrder(call.shop, id))
     if (orders.some((order) => order.wholesaler_id !== customer.wholesaler_id)) throw new Refusal('只能关联该客户的订单')

@@ -1,6 +1,6 @@
 import { otherPaymentMethod } from '@/common/status'
 import type { Ref } from '../ledger/entry'
-import { supplierName } from '../stock/names'
+import { customerById, supplierName } from '../names'
 import type { Shop } from '../world'
 
 /** Number and time of the document that money was for; without one it was owed before there were any. */
@@ -15,6 +15,6 @@ export function docOf(shop: Shop, doc?: Ref): { sn: string; created: string; rem
 }
 
 export const partnerName = (shop: Shop, { kind, id }: Ref) =>
-  kind === 'supplier' ? supplierName(shop, id) : (shop.customers.find((row) => row.wholesaler_id === id)?.name ?? '客户已删除')
+  kind === 'supplier' ? supplierName(shop, id) : (customerById(shop, id)?.name ?? '客户已删除')
 
 export const methodName = ({ paymentMethods }: Shop, id: unknown) => [...paymentMethods, ...otherPaymentMethod].find((row) => row.payment_method_id === id)?.name ?? ''

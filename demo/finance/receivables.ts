@@ -2,12 +2,12 @@ import { compare, sum, type Money } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { groupBy, type Ref } from '../ledger/entry'
 import { chargedFor, discountOf, offsetOf, paidOf, unpaidOf } from '../ledger/money'
+import { supplierName } from '../names'
 import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/books'
 import { by, filterRows } from '../rest'
 import { page, type Handlers } from '../serve'
-import { supplierName } from '../stock/names'
 import type { Shop } from '../world'
 
 /** What some documents cost, and what has become of that. */

@@ -3,7 +3,8 @@ import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/featur
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
-import { goodsRecord, livingGoods, showLowest, skuRow, skusOf, stockSale } from './records'
+import { livingGoods, showLowest, skusOf } from './records'
+import { goodsRecord, skuRow, stockSale } from './shown'
 import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */

@@ -1,5 +1,6 @@
 import { add, compare, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { lookup } from '../lookup'
+import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -100,7 +101,7 @@ const postingsBy = lookup<Posting>((row) => [refKey(row.partner), ...(row.doc ? 
 const orderBy = lookup<StoredOrder>((order) => [order.order_id])
 
 function showDebt(shop: Shop, partner: Ref): void {
-  const customer = partner.kind === 'customer' && shop.customers.find((row) => row.wholesaler_id === partner.id)
+  const customer = partner.kind === 'customer' && customerById(shop, partner.id)
   if (!customer) return
   const owed = postingsBy(shop.postings, refKey(partner)).filter((row) => row.account === 'debt' && compare(sumAt(shop, subject(row)), 0) > 0)
   Object.assign(customer, {

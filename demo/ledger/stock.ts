@@ -96,11 +96,14 @@ export interface Batch {
 
 type Place = { warehouse_id: number; item_sku_id: number }
 const placeOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
-const stockBy = lookup<Stock>((row) => [placeOf(row)])
+const stockBy = lookup<Stock>((row) => [placeOf(row), row.item_sku_id])
 const batchesBy = lookup<Batch>((row) => [placeOf(row), row.inventory_batch_id])
 
 /** What a warehouse holds of a specification; nothing where it never held any. */
 export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
+
+/** What each warehouse has of a specification. */
+export const stockOf = ({ stock }: Shop, item_sku_id: number) => stockBy(stock, item_sku_id)
 
 /** The first to expire first, those that never do last. */
 export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) => (a.maturity_time || '9').localeCompare(b.maturity_time || '9')

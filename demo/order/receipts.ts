@@ -3,6 +3,7 @@ import * as receiptApi from '@/features/order/receipt.api'
 import { otherPaymentMethod } from '@/common/status'
 import { renderSVG } from 'uqr'
 import { pay, paymentsOf, type Part } from '../ledger/money'
+import { accountName } from '../names'
 import { returnRef, returnsOf } from '../return/returns'
 import { Answer, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -20,7 +21,7 @@ export const receiptRoutes: Route[] = serve(receiptApi, {
       status: bill.status,
       created: bill.date,
       payment_method_name: cause === 'discount' ? '现金折扣' : otherPaymentMethod.find((row) => row.payment_method_id === payment_method_id)?.name ?? '',
-      account_account_name: shop.accounts.find((row) => row.account_id === account_id)?.account_name ?? '',
+      account_account_name: accountName(shop, account_id),
       receipt_order_sn: bill.bill_sn,
       manage_name: bill.true_name,
     }))

@@ -4,11 +4,12 @@ import type { OrderQuery } from '@/features/order/order.api'
 import type { Order, OrderRow } from '@/features/order/order'
 import * as splitApi from '@/features/order/order_split_settings.api'
 import * as summaryApi from '@/features/order/order-putout-summary.api'
+import { customerById } from '../names'
 import * as books from './books'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, withBelow } from '../rest'
-import { Answer, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
 import { canReturn, returnedMoney } from '../return/returns'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
@@ -21,7 +22,6 @@ import type { Shop } from '../world'
 import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
 
-const done = (msg = '操作成功') => new Answer(null, { msg })
 
 export const orderRoutes: Route[] = [
   ...serve(splitApi, {
@@ -162,7 +162,7 @@ function isInState(order: StoredOrder, state: number): boolean {
 
 /** The newest first, unless the oldest or an order by amount is asked for. */
 export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
-  const customerOfOrder = (order: StoredOrder) => shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)
+  const customerOfOrder = (order: StoredOrder) => customerById(shop, order.wholesaler_id)
   const inArea = (order: StoredOrder, id: unknown) =>
     !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOfOrder(order)?.business_area_id ?? 0)
   const inRegion = (order: StoredOrder, code: unknown) =>
@@ -202,7 +202,7 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   return direction ? found.sort((a, b) => direction * compare(a.total_payed, b.total_payed)) : found
 }
 
-function edit(call: Call, id: number, last: number, change: Partial<StoredOrder>, remark: string): Answer<null> {
+function edit(call: Call, id: number, last: number, change: Partial<StoredOrder>, remark: string) {
   const order = findOrder(call.shop, id)
   if (order.status < 0 || order.status > last) throw new Refusal('订单状态已变更，不能修改')
   books.changeOrder(call, order, change, remark)

@@ -1,6 +1,7 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
 import { receiverOf } from '@/features/order/address/address'
 import type { OrderStatus } from '@/features/order/order'
+import { staffName } from '../names'
 import * as books from './books'
 import { remark } from '../history'
 import { attach, type Entry } from '../ledger/entry'
@@ -171,7 +172,7 @@ export function headOf(shop: Shop, { customer, staff, number }: Pick<Plan, 'cust
     wholesaler_id: customer.wholesaler_id,
     name: customer.name,
     manage_id: customer.manage_id,
-    manage_name: shop.staff.find((row) => row.manage_id === customer.manage_id)?.true_name ?? '',
+    manage_name: staffName(shop, customer.manage_id),
     create_manage_id: staff.manage_id,
     create_manage_name: staff.true_name,
     accounting_date: created.slice(0, 10),

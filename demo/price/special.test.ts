@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { pricedUnits, skusOf } from '../goods/records'
+import { skusOf } from '../goods/records'
+import { pricedUnits } from '../goods/shown'
 import { seed } from '../seed'
 import { hide, isHidden } from './shields'
 import { setSpecial } from './special'

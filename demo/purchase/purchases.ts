@@ -6,12 +6,12 @@ import { goodsOf, matchesText } from '../goods/records'
 import { log, needStatus, vouchersOf, type Entry } from '../ledger/entry'
 import { chargedFor, discountOf, paidOf, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, stockDoc } from '../ledger/stock'
+import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { byDate, lineRow } from '../stock/documents'
-import { staffName, supplierName, warehouseName } from '../stock/names'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
 import { allOf, putIn, sizeOf, waitingOf } from './arrivals'
@@ -164,7 +164,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       price,
       payment_date: bill.date,
       payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
-      account_account_name: shop.accounts.find((row) => row.account_id === account_id)?.account_name ?? '',
+      account_account_name: accountName(shop, account_id),
       payment_sn: bill.bill_sn,
       manage_name: bill.true_name,
       content: bill.remark,

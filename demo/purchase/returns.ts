@@ -6,12 +6,12 @@ import { goodsOf } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type EnteredLine } from '../ledger/stock'
+import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, is, search } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { byDate, lineRow } from '../stock/documents'
-import { staffName, supplierName, warehouseName } from '../stock/names'
 import { nextId, type Shop } from '../world'
 import { sizeOf } from './arrivals'
 import { findPurchase, purchaseRef, purchaseReturns, returnRef, supplierRef } from './books'
@@ -77,7 +77,7 @@ function refunds(shop: Shop, row: StoredPurchaseReturn) {
     add_time: bill.date,
     created: bill.created,
     payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
-    account_account_name: shop.accounts.find((other) => other.account_id === account_id)?.account_name ?? '',
+    account_account_name: accountName(shop, account_id),
     pay_sn: bill.bill_sn,
     true_name: bill.true_name,
     cover: bill.image,

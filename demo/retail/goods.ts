@@ -1,6 +1,7 @@
 import type * as itemApi from '@/features/retail/retailItem.api'
 import type { RetailGoods } from '@/features/retail/retailItem.api'
-import { goodsRecord, goodsRow, matchesText } from '../goods/records'
+import { matchesText } from '../goods/records'
+import { goodsRecord, goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, withBelow } from '../rest'
 import { done, need, page, Refusal, type Handlers } from '../serve'

@@ -4,12 +4,12 @@ import type { Requisition } from '@/features/retail/retailRequisition.api'
 import { dice } from '../dice'
 import { goodsOf, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { log, logsOf, needStatus, numberOf, type Ref } from '../ledger/entry'
+import { log, needStatus, numberOf } from '../ledger/entry'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
-import { by, filterRows, search } from '../rest'
+import { staffName, warehouseName } from '../names'
+import { by, documents, filterRows, search } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { lineRow } from '../stock/documents'
-import { staffName, warehouseName } from '../stock/names'
 import type { StoredTransfer } from '../stock/tables'
 import { transferHandlers } from '../stock/transfers'
 import { localTime, nextId, type Shop, type World } from '../world'
@@ -25,14 +25,9 @@ export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 
   lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
 }
 
-const refOf = ({ retail_requisition_id: id }: StoredRequisition): Ref => ({ kind: 'requisition', id })
+const requisitions = documents('retailRequisitions', { kind: 'requisition', key: 'retail_requisition_id', number: 'retail_requisition_sn', name: '要货单', open: 1 })
+const { find, refOf } = requisitions
 const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) => retailStores.find((row) => row.retail_store_id === retail_store_id)!
-
-function find({ retailRequisitions }: Shop, { retail_requisition_id: id }: { retail_requisition_id: number }): StoredRequisition {
-  const found = retailRequisitions.find((row) => row.retail_requisition_id === Number(id))
-  if (!found) throw new Refusal('要货单不存在')
-  return found
-}
 
 function rowOf(shop: Shop, record: StoredRequisition): Requisition & { retail_store_id: number } {
   const { lines: _lines, asker: create_manage_name, warehouse_id, buyer_id, ...row } = record
@@ -73,10 +68,7 @@ const handlers: Handlers<typeof requisitionApi> = {
     return { requisition: rowOf(shop, record), items }
   },
   updateRequisitionRemark({ remark, ...query }, call) {
-    const record = find(call.shop, query)
-    needStatus(record, 1)
-    record.remark = String(remark).slice(0, 200)
-    log(call, refOf(record), '修改备注')
+    requisitions.change(call, query, { remark: String(remark).slice(0, 200) }, '修改备注')
     return done('修改成功')
   },
   editRequisition({ item_info, ...query }, call) {
@@ -100,7 +92,7 @@ const handlers: Handlers<typeof requisitionApi> = {
     approve(call, record, Number(record.type === 1 ? form.out_warehouse_id : form.in_warehouse_id), Number(form.buyer_id))
     return done('审核成功')
   },
-  requisitionLogList: (query, { shop }) => logsOf(shop, refOf(find(shop, query))).map(({ created, true_name, remark }) => ({ created, manage_name: true_name, content: remark })),
+  requisitionLogList: (query, { shop }) => requisitions.logs(shop, find(shop, query)).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
 }
 export const requisitionRoutes: Route[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
 

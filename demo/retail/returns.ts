@@ -1,7 +1,7 @@
 import { compare, isZero, quantity, subtract, sum } from '@/common/money'
 import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
-import { staffName, warehouseName } from '../stock/names'
+import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search } from '../rest'
 import { need, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -17,7 +17,7 @@ function find({ retailReturns }: Shop, id: unknown): StoredRetailReturn {
 
 function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
   const { retail_return_order_id, return_order_sn, type, return_order_type, status, wholesaler_id, retail_order_id, created, refunded, stocked, lines } = row
-  const { contact_name: name, mobile } = shop.customers.find((other) => other.wholesaler_id === wholesaler_id)!
+  const { contact_name: name, mobile } = customerById(shop, wholesaler_id)!
   const total_fee = sum(lines, (line) => line.total_fee)
   return {
     retail_return_order_id, return_order_sn, type, return_order_type, status, wholesaler_id, name, mobile, created, total_fee,
@@ -31,7 +31,7 @@ function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
 
 function recordOf(shop: Shop, row: StoredRetailReturn): RetailReturn {
   const { accounting_date, remark, remark_image, deliver_remark, shiped, express_name, express_sn, wholesaler_id } = row
-  const { manage_id } = shop.customers.find((other) => other.wholesaler_id === wholesaler_id)!
+  const { manage_id } = customerById(shop, wholesaler_id)!
   return { ...rowOf(shop, row), accounting_date, remark, remark_image, deliver_remark, shiped, express_name, express_sn, manage_name: staffName(shop, Number(manage_id)) }
 }
 

@@ -3,9 +3,10 @@ import * as statisticsApi from '@/features/retail/retailStatistics.api'
 import type { OrderFigures, OrderTotals, ProfitOrder } from '@/features/retail/retailStatistics.api'
 import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from '../facts'
 import { goodsOf, matchesText, skuName } from '../goods/records'
+import { customerById } from '../names'
 import { by, filterRows, search, withBelow, type Filters } from '../rest'
 import { page, serve, withRight, type Handlers, type Route } from '../serve'
-import { categoryPath, customerOf, rowsOf } from '../statistics/question'
+import { categoryPath, rowsOf } from '../statistics/question'
 import type { Shop } from '../world'
 
 type Api = Handlers<typeof statisticsApi>
@@ -67,7 +68,7 @@ function profitInfo(facts: RetailFact[]) {
 const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
   rowsOf(facts, ({ order, back }) => order?.order_sn ?? back!.return_order_sn, (group, order_sn) => {
     const [{ order, back, wholesaler_id, retail_store_id, item_sku_id }] = group
-    const customer = customerOf(shop, wholesaler_id)?.name ?? ''
+    const customer = customerById(shop, wholesaler_id)?.name ?? ''
     return {
       ...profitOf(group), order_sn, created: (order ?? back!).created,
       retail_store_name: storeName(shop, retail_store_id), wholesaler_name: customer, customer_name: customer,

@@ -2,21 +2,21 @@ import { divide, isZero, money, multiply, roundMoney, subtract, sum, type Money 
 import { otherPaymentMethod } from '@/common/status'
 import * as returnApi from '@/features/chargeback/chargeback.api'
 import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
-import { skuRow } from '../goods/records'
+import { skuRow } from '../goods/shown'
 import { remark, remarksOf } from '../history'
 import { attach, logsOf, vouchersOf, type Ref } from '../ledger/entry'
 import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
+import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import { by, filterRows, is, search } from '../rest'
-import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import * as returns from './returns'
 import { amountOf, findReturn, returnRef } from './returns'
 import type { StoredReturn, StoredReturnLine } from './tables'
 
 const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '客户多订', '运输破损'].map((text, index) => ({ return_order_remark_id: index + 1, remark: text }))
-const done = (msg: string) => new Answer(null, { msg })
 
 /** Something that only the return changes. */
 const on =
@@ -41,7 +41,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
       status: by('status'),
       pay_status: by('pay_status'),
       ruku_status: (row, status) => Number(status) === -1 || is('ruku_status')(row, status),
-      manage_id: (row, id) => !Number(id) || shop.customers.find((customer) => customer.wholesaler_id === row.wholesaler_id)?.manage_id === Number(id),
+      manage_id: (row, id) => !Number(id) || customerById(shop, row.wholesaler_id)?.manage_id === Number(id),
       create_manage_id: by('create_manage_id'),
       item_key_word: (row, text) => row.lines.some((line) => line.item_title.includes(text.trim())),
       key_word: search('name', 'mobile', 'return_order_sn'),
@@ -118,7 +118,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const docs = shop.stockDocs.filter(({ source, way }) => way === 'in' && source?.kind === kind && source.id === id).reverse()
     const list = docs.map(({ stock_sn, warehouse_id, add_time, lines }) => ({
       stock_sn,
-      name: shop.warehouses.find((place) => place.warehouse_id === warehouse_id)!.name,
+      name: warehouseName(shop, warehouse_id),
       created: add_time,
       list: lines.map((line) => lineRow(shop, { ...line, return_order_item_id: 0 })),
     }))
@@ -179,7 +179,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
 
 // ——— how a return is shown ———
 
-const customerOf = ({ customers }: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customers.find((row) => row.wholesaler_id === wholesaler_id)!
+const customerOf = (shop: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customerById(shop, wholesaler_id)!
 const methodName = (id?: number) => otherPaymentMethod.find((row) => row.payment_method_id === id)?.name ?? ''
 export const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
 export const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
@@ -208,7 +208,7 @@ export function record(shop: Shop, row: StoredReturn): ReturnOrder {
     order_money: order?.total_payed ?? money(0),
     total_fee: amountOf(row),
     return_item_count: lines.length,
-    manage_name: shop.staff.find((staff) => staff.manage_id === manage_id)?.true_name ?? '',
+    manage_name: staffName(shop, manage_id),
     deliver_remark: REASONS.find((reason) => reason.return_order_remark_id === row.return_order_remark_id)?.remark ?? '',
     pay_status: row.status < 0 ? 4 : row.status < 40 ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
     ruku_status: returns.stockState(row),

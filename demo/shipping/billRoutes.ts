@@ -3,12 +3,13 @@ import * as billApi from '@/features/shipping/invoiceShip.api'
 import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
 import { customerOf } from '../customer/records'
 import { log, logsOf, type Ref } from '../ledger/entry'
+import { customerById } from '../names'
 import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../printing/printers'
 import { customerHead, headOf, printLine } from '../printing/records'
 import { by, filterRows, search, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
@@ -16,7 +17,6 @@ import { sendingOf, shipAll } from './routes'
 import { receive, restFrom, shipmentsOf, shipStatus, stockStatus, takeOut } from './shipments'
 import type { ShipBill as StoredBill } from './tables'
 
-const done = (msg: string) => new Answer(null, { msg })
 const billRef = ({ ship_bill_id: id }: Pick<StoredBill, 'ship_bill_id'>): Ref => ({ kind: 'shipBill', id })
 const orderOf = (shop: Shop, bill: StoredBill) => findOrder(shop, bill.order_id)
 
@@ -34,7 +34,7 @@ function record(call: Call, bill: StoredBill): ShipBill {
   const living = shipmentsFor(shop, bill).filter((row) => !row.is_cancel)
   const [stock_status, ship_status] = [stockStatus(lines), shipStatus(lines)]
   const isReceived = ship_status === 3 && living.every((row) => row.is_complete === 1)
-  const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
+  const customer = customerById(shop, order.wholesaler_id)!
   const supplier = bill.split_type === 2 && shop.suppliers.find((row) => row.supplier_id === bill.split_value)
   return {
     ...bill,
@@ -99,7 +99,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
     const { shop } = call
     // Nobody ships what hasn't been reviewed.
     const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0))
-    const customerFor = (row: ShipBill) => shop.customers.find((other) => other.wholesaler_id === orderOf(shop, row).wholesaler_id)
+    const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
     const found = filterRows(rows.reverse(), query, {
       key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
       start: (row, start) => row.created >= start,
@@ -170,7 +170,7 @@ export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list
   shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
     checkCloudPrinters(call.shop, 'shipBill', printer_id)
     notePrint(call, ship_bill_id, 1)
-    return new Answer(null, { msg: '打印任务已发送' })
+    return done('打印任务已发送')
   },
   batchPrintInfo: ({ ship_bill_id }, call) => [ship_bill_id].flat().map((id) => printed(call, id)),
   getPrintInfo: ({ ship_bill_id }, call) => printed(call, ship_bill_id),

@@ -2,6 +2,7 @@ import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/c
 import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
 import { batchesAt, hasExpired, stockAt, stockDoc, type Batch } from '../ledger/stock'
+import { staffName, warehouseName } from '../names'
 import { shownLine } from '../order/prices'
 import { isSplit, openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -95,9 +96,9 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
     order_ship_id,
     order_id,
     stock_sn: doc.stock_sn,
-    warehouse_name: shop.warehouses.find((row) => row.warehouse_id === doc.warehouse_id)?.name ?? '',
+    warehouse_name: warehouseName(shop, doc.warehouse_id),
     stock_created: doc.add_time,
-    stock_name: shop.staff.find((row) => row.manage_id === doc.buyer_id)?.true_name ?? '',
+    stock_name: staffName(shop, doc.buyer_id),
     is_cancel,
     is_ship,
     is_complete,

@@ -6,7 +6,7 @@ import { changeOrder } from '../order/books'
 import { findOrder } from '../order/checks'
 import { isSplit, needStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, type Call, type Route } from '../serve'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
 import { receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
@@ -14,7 +14,6 @@ import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
 
-const done = (msg: string) => new Answer(null, { msg })
 
 /** What many documents are shipped with, as one shipment takes it. */
 export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet_id, is_subscribe, ...form }: BatchShipForm): Sending => {

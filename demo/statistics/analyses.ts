@@ -4,11 +4,11 @@ import type { OrdersOfDay, ProfitFigures, ProfitQuery } from '@/features/statist
 import { goodsFigures, ordersOf, profitOf, type Fact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
+import { customerById, staffName } from '../names'
 import { search } from '../rest'
 import { page, serve, withRight, type Handlers, type Route } from '../serve'
-import { staffName } from '../stock/names'
 import type { Shop } from '../world'
-import { categoryPath, customerHas, customerOf, direction, factsIn, rowsOf } from './question'
+import { categoryPath, customerHas, direction, factsIn, rowsOf } from './question'
 
 // ——— orders ———
 
@@ -63,7 +63,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
     })
   },
   profitWholesaler(query, { shop }) {
-    return profits(query, profitFacts(shop, query, customerHas(shop)), (fact) => fact.wholesaler_id, ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerOf(shop, wholesaler_id)?.name ?? '' }))
+    return profits(query, profitFacts(shop, query, customerHas(shop)), (fact) => fact.wholesaler_id, ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }))
   },
   profitManage(query, { shop }) {
     return profits(query, profitFacts(shop, query, (fact, text) => staffName(shop, fact.manage_id).includes(text)), (fact) => fact.manage_id, ({ manage_id }) => ({ manage_id, manage_name: staffName(shop, manage_id) }))
@@ -73,7 +73,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
     return profits(query, profitFacts(shop, query, (fact, text) => snOf(fact).includes(text.trim())), snOf, (fact) => ({
       order_id: fact.order?.order_id ?? 0,
       order_sn: snOf(fact),
-      wholesaler_name: customerOf(shop, fact.wholesaler_id)?.name ?? '',
+      wholesaler_name: customerById(shop, fact.wholesaler_id)?.name ?? '',
       created: (fact.order ?? fact.back!).created,
     }))
   },
@@ -125,7 +125,7 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
     const facts = goodsFacts(shop, query).filter((fact) => (Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)))
     const rows = rowsOf(facts, (fact) => fact.wholesaler_id, (group, wholesaler_id) => {
       const { return_number_total: return_total, ...figures } = goodsFigures(group)
-      return { ...figures, return_total, wholesaler_id, wholesaler_name: customerOf(shop, wholesaler_id)?.name ?? '' }
+      return { ...figures, return_total, wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }
     })
     rows.sort((a, b) => compare<any>(a[sort_field], b[sort_field]) * Number(sort_direction))
     return page(rows, { page: number, limit })
@@ -137,7 +137,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
     const facts = factsIn(shop, query, { wholesaler_name: customerHas(shop) })
     const rows = rowsOf(facts, (fact) => fact.wholesaler_id, (group, wholesaler_id) => {
       const { order_total, return_order_total: return_total, total_fee, return_total_fee, amount } = ordersOf(group)
-      const customer = customerOf(shop, wholesaler_id)
+      const customer = customerById(shop, wholesaler_id)
       return { wholesaler_id, wholesaler_name: customer?.name ?? '', wholesaler_sn: customer?.wholesaler_sn ?? '', order_total, return_total, total_fee, return_total_fee, amount }
     }, [(row) => row.amount, direction(order_by)])
     const all = ordersOf(facts)

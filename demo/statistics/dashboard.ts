@@ -7,6 +7,7 @@ import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { rulesOf } from '../market/campaigns'
 import { attractOf, attractOrders } from '../market/commissions'
+import { customerById } from '../names'
 import { search } from '../rest'
 import { Answer, page, serve, showsCard, type Call, type Route } from '../serve'
 import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
@@ -103,7 +104,7 @@ export const homeRoutes: Route[] = serve(homeApi, {
     const monday = shifted(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
     const facts = livingFacts(call).filter((fact) => fact.created >= monday)
     const goods = (isBack: boolean) => best(facts, (fact) => goodsOf(shop, fact.item_sku_id), isBack, (rows) => sum(rows, (fact) => fact.fee)).map(([row, total_fee]) => ({ item_title: row?.title ?? '', total_fee }))
-    const nameOf = (id: number) => shop.customers.find((row) => row.wholesaler_id === id)?.name ?? ''
+    const nameOf = (id: number) => customerById(shop, id)?.name ?? ''
     const customers = (isBack: boolean) =>
       best(facts, (fact) => fact.wholesaler_id, isBack, (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee)).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
     return {
@@ -114,7 +115,7 @@ export const homeRoutes: Route[] = serve(homeApi, {
   },
 
   manageInfoSearch({ page: number, limit, time_type, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
-    const customer = (id: number) => shop.customers.find((row) => row.wholesaler_id === id)
+    const customer = (id: number) => customerById(shop, id)
     const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) => search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords))
     const figures = (rows: Fact[]) => {
       const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = ordersOf(rows)

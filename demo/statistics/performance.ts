@@ -4,6 +4,7 @@ import type { PerformancePeriod } from '@/features/statistics/statistics.api'
 import { goodsFigures, type Fact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
+import { customerById } from '../names'
 import { withBelow } from '../rest'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { factsIn } from './question'
@@ -51,7 +52,7 @@ export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: Fact[]
       const sku = goods?.sku_attr.length ? goods.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
       return {
         wholesaler_id,
-        wholesaler_name: shop.customers.find((row) => row.wholesaler_id === wholesaler_id)?.name ?? '',
+        wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '',
         item_sku_id,
         item_title: goods?.title ?? '',
         sku_name: sku ? skuName(sku) : '',

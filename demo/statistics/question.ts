@@ -3,6 +3,7 @@ import type { ReportQuery } from '@/features/statistics/data.api'
 import { tradeOf, type Fact } from '../facts'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
+import { customerById } from '../names'
 import { by, filterRows, is, search, withBelow, type Filters } from '../rest'
 import type { Shop } from '../world'
 
@@ -43,9 +44,8 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
   return filterRows(facts, query, { ...known, ...own } as unknown as Filters<Fact, Q>)
 }
 
-export const customerOf = (shop: Shop, id: number) => shop.customers.find((row) => row.wholesaler_id === id)
 export const customerHas = (shop: Shop) => (fact: Fact, text: string) => {
-  const customer = customerOf(shop, fact.wholesaler_id)
+  const customer = customerById(shop, fact.wholesaler_id)
   return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
 }
 

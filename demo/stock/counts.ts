@@ -2,23 +2,18 @@ import { add, compare, isZero, quantity, subtract, type Quantity } from '@/commo
 import type * as stockApi from '@/features/stock/stock.api'
 import type { StockCount } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
-import { log, needStatus, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, needStatus, type Entry } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
-import { by, filterRows, search } from '../rest'
+import { warehouseName } from '../names'
+import { by, documents, filterRows, search } from '../rest'
 import { Answer, done, need, page, Refusal, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { stockFacts } from './inventory'
-import { warehouseName } from './names'
 import type { StoredCount } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '待审核', 10: '已审核' }
-const refOf = ({ check_inventory_id: id }: StoredCount): Ref => ({ kind: 'count', id })
-
-function find(shop: Shop, check_sn: string): StoredCount {
-  const count = shop.counts.find((row) => row.check_sn === check_sn)
-  if (!count) throw new Refusal('盘点单不存在')
-  return count
-}
+const counts = documents('counts', { kind: 'count', key: 'check_inventory_id', number: 'check_sn', name: '盘点单', open: 0 })
+const { find, refOf } = counts
 
 const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({
   ...count, status_name: STATUS[count.status], warehouse_name: warehouseName(shop, count.warehouse_id), num: new Set(lines.map((line) => line.item_sku_id)).size,
@@ -38,17 +33,13 @@ function checkedLine({ world, shop }: Entry, warehouse_id: number, { item_sku_id
 }
 
 export function count(entry: Entry, warehouse_id: number, counted: Counted[]): StoredCount {
-  const { world, shop, staff, now } = entry
+  const { shop, staff, now } = entry
   if (!shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal('请选择仓库')
   if (!counted.length) throw new Refusal('请选择盘点商品')
   if (counted.length > 200) throw new Refusal('单次最多添加200个商品!')
   if (new Set(counted.map((line) => `${line.item_sku_id}/${line.inventory_batch_id ?? ''}`)).size < counted.length) throw new Refusal('同一商品不能重复盘点')
   const lines = counted.map((line) => checkedLine(entry, warehouse_id, line))
-  const id = nextId(world)
-  const made: StoredCount = { check_inventory_id: id, check_sn: numberOf('count', entry, id), status: 0, warehouse_id, buyer_id: staff.manage_id, add_time: now, created: now, lines }
-  shop.counts.push(made)
-  log(entry, refOf(made), '新增盘点单')
-  return made
+  return counts.add(entry, { warehouse_id, buyer_id: staff.manage_id, add_time: now, lines })
 }
 
 /** Books the difference that the count shows: what was sold since then stays sold. */
@@ -87,8 +78,8 @@ export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList'
     }).toReversed()
     return new Answer(page(found, query).list.map((row) => rowOf(shop, row)), { count: found.length })
   },
-  checkInventoryInfo({ check_sn }, { shop }) {
-    const made = find(shop, check_sn)
+  checkInventoryInfo(query, { shop }) {
+    const made = find(shop, query)
     const check_item = made.lines.map((line) => {
       const { item_id, item_title, sku_name } = stockFacts(shop, { item_sku_id: line.item_sku_id, warehouse_id: made.warehouse_id })
       const batch = shop.batches.find((row) => row.inventory_batch_id === line.inventory_batch_id)
@@ -101,19 +92,16 @@ export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList'
     count(call, Number(warehouse_id), item_info)
     return done('新增成功')
   },
-  editCheckInventory({ check_sn, item_info }, call) {
+  editCheckInventory({ item_info, ...query }, call) {
     need(call, 'stock_check')
-    const made = find(call.shop, check_sn)
+    const made = find(call.shop, query)
     if (item_info.length !== made.lines.length) throw new Refusal('盘点商品未加载完整，请刷新后重试')
     review(call, made)
     return done('审核成功')
   },
-  cancelCheckInventory({ check_sn }, call) {
+  cancelCheckInventory(query, call) {
     need(call, 'stock_check')
-    const made = find(call.shop, check_sn)
-    needStatus(made, 0)
-    made.status = -1
-    log(call, refOf(made), '撤回盘点单')
+    counts.change(call, query, { status: -1 }, '撤回盘点单')
     return done('撤回成功')
   },
 }

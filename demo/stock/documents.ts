@@ -5,11 +5,11 @@ import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
 import { attach, needStatus, type Ref } from '../ledger/entry'
 import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
-import { staffName, supplierName, warehouseName } from './names'
 
 const KINDS = {
   in: ['采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'],
@@ -45,7 +45,7 @@ function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
     warehouse_name: warehouseName(shop, warehouse_id),
     buyer_name: staffName(shop, buyer_id),
     supplier_name: partner?.kind === 'supplier' ? supplierName(shop, partner.id) : '',
-    wholesaler_name: partner?.kind === 'customer' ? (shop.customers.find((row) => row.wholesaler_id === partner.id)?.name ?? '') : '',
+    wholesaler_name: partner?.kind === 'customer' ? (customerById(shop, partner.id)?.name ?? '') : '',
     other_sn: (source && NUMBERS[source.kind]?.(shop, source.id)) ?? '',
     remark: remark ?? '',
     user_name: receiver?.user_name ?? '',

@@ -3,13 +3,14 @@ import type { GoodsUnit } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
-import { goodsOf, inCategory, matchesText, pricedUnits, skuName, stockOf } from '../goods/records'
+import { goodsOf, inCategory, matchesText, skuName } from '../goods/records'
+import { pricedUnits } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
-import { byMaturity, hasExpired, movesOf, stockAt, type Batch, type Stock } from '../ledger/stock'
+import { byMaturity, hasExpired, movesOf, stockAt, stockOf, type Batch, type Stock } from '../ledger/stock'
+import { staffName, warehouseName } from '../names'
 import { by, filterRows } from '../rest'
 import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
-import { staffName, warehouseName } from './names'
 
 /** "3箱2瓶": a quantity in the largest units that it fills. */
 function inUnits(goods: StoredGoods, total: Quantity): string {
@@ -92,7 +93,7 @@ function inventoryRow(shop: Shop, row: Stock): Inventory {
     ...facts,
     inventory_id: row.inventory_id,
     warehouse_id: row.warehouse_id,
-    warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name,
+    warehouse_name: warehouseName(shop, row.warehouse_id),
     stock_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock),
     stock_sale_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock_sale),
     price: row.price,

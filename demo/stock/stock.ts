@@ -3,6 +3,7 @@ import * as stockApi from '@/features/stock/stock.api'
 import type { InventoryCheck } from '@/features/stock/stock.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { stockAt } from '../ledger/stock'
+import { warehouseName } from '../names'
 import { search, table } from '../rest'
 import { Refusal, serve, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -44,7 +45,7 @@ export const stockRoutes: Route[] = serve(stockApi, {
       const row = stockAt(shop, place)
       if (!row || compare(row.stock, 0) >= 0) return []
       const { title, cost_price } = goodsOf(shop, place.item_sku_id)!
-      return { item_title: title, stock: row.stock, price: cost_price!, warehouse_name: shop.warehouses.find((other) => other.warehouse_id === row.warehouse_id)!.name }
+      return { item_title: title, stock: row.stock, price: cost_price!, warehouse_name: warehouseName(shop, row.warehouse_id) }
     })
     return { is_hint: err_list.length > 0, err_list }
   },

@@ -4,11 +4,11 @@ import type { Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
+import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
-import { staffName, warehouseName } from './names'
 import type { StoredTransfer } from './tables'
 
 const transfers = documents('transfers', { kind: 'transfer', key: 'transfer_id', number: 'transfer_sn', name: '调拨单', open: 1 })

@@ -3,10 +3,11 @@ import * as contactApi from '@/features/visit/contact.api'
 import * as customerVisitApi from '@/features/visit/customerVisit.api'
 import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
+import { staffName } from '../names'
 import { by, filterRows, search } from '../rest'
 import { Answer, done, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
-import { findVisit, staffName, visitOf } from './records'
+import { findVisit, visitOf } from './records'
 
 /** An entry of the older log. */
 export type StoredEntry = LogEntry & { kind: LogKind; wholesaler_id: number; manage_id: number }
@@ -33,10 +34,10 @@ function add(kind: LogKind, { wholesaler_id, manage_id, context, images }: NewEn
   const text = String(context ?? '')
   if (text.length > 1000) throw new Refusal('内容不能超过1000字')
   if (!Array.isArray(images) || images.length > 6) throw new Refusal('图片不能超过6张')
-  if (!staffName(shop, Number(manage_id))) throw new Refusal('请选择跟进人')
+  if (!staffName(shop, manage_id)) throw new Refusal('请选择跟进人')
   shop.contactLog.push({
     visit_id: nextId(world), kind, wholesaler_id: customer.wholesaler_id, wholesaler_name: customer.name,
-    manage_id: Number(manage_id), manage_name: staffName(shop, Number(manage_id)), created: now, context: text, images, reply_list: [],
+    manage_id: Number(manage_id), manage_name: staffName(shop, manage_id), created: now, context: text, images, reply_list: [],
     type: '', contact_name: '', coordinates_address: '', latitude: '', longitude: '',
     ...more,
   })

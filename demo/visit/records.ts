@@ -1,14 +1,13 @@
 import type { Visit, VisitTask } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
+import { customerById, staffName } from '../names'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
-export const staffName = ({ staff }: Shop, id: number) => staff.find((row) => row.manage_id === id)?.true_name ?? ''
-
 /** What both kinds of records say of their customer, who may have been deleted since. */
 function customerOf(shop: Shop, wholesaler_id: number) {
-  const customer = shop.customers.find((row) => row.wholesaler_id === wholesaler_id)
+  const customer = customerById(shop, wholesaler_id)
   const { province = '', city = '', district = '', address = '', latitude = '', longitude = '' } = customer ?? {}
   return {
     wholesaler_id,
@@ -49,7 +48,7 @@ export const visitOfTask = (shop: Shop, { visit_task_id }: StoredVisitTask) => s
 export function taskOf(shop: Shop, task: StoredVisitTask): VisitTask {
   const visit = visitOfTask(shop, task)
   const customer = customerOf(shop, task.wholesaler_id)
-  const { contact_name, mobile } = shop.customers.find((row) => row.wholesaler_id === task.wholesaler_id) ?? { contact_name: '', mobile: '' }
+  const { contact_name, mobile } = customerById(shop, task.wholesaler_id) ?? { contact_name: '', mobile: '' }
   const signs = signsOf(visit)
   const text = (location: object | null) => location && JSON.stringify(location)
   return {

@@ -1,7 +1,7 @@
 import type { TaskType } from '@/features/visit/visit'
 import { dice, type Dice } from '../dice'
+import { staffName } from '../names'
 import { localTime, nextId, type Shop, type World } from '../world'
-import { staffName } from './records'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
 const DONE = ['老板反馈冷冻品到货时间偏晚，约定改早班配送', '介绍本月满减活动，有意向增加调味品', '核对上月账单，答应本周五前结清', '试吃新到的半成品菜，要求留两箱样品', '确认节前备货清单，库存不足的先登记']
@@ -106,7 +106,7 @@ function logOld(world: World, shop: Shop, { wholesaler_id, name, manage_id, mobi
     wholesaler_id,
     wholesaler_name: name,
     manage_id: Number(manage_id),
-    manage_name: staffName(shop, Number(manage_id)),
+    manage_name: staffName(shop, manage_id),
     created: localTime(new Date(midnight - (60 + number * 3) * DAY + (560 + number * 31) * MINUTE)),
     context: DONE[number % DONE.length],
     images: number % 4 ? [] : ['/v3/pictures/text/0052ff/店.svg'],

@@ -2,9 +2,10 @@ import type * as visitApi from '@/features/visit/visit.api'
 import type { TaskCounts, TaskQuery, VisitPlan } from '@/features/visit/visit.api'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
+import { staffName } from '../names'
 import { done, need, page, Refusal, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
-import { findTask, staffName, taskOf, visitOfTask } from './records'
+import { findTask, taskOf, visitOfTask } from './records'
 import type { StoredVisitTask } from './tables'
 
 type TaskApi = Pick<

@@ -3,10 +3,11 @@ import type { VisitCounts, VisitQuery } from '@/features/visit/visit.api'
 import { metresBetween, type TaskType } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
+import { customerById, staffName } from '../names'
 import { by, filterRows } from '../rest'
 import { Answer, done, hasRight, page, Refusal, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
-import { findTask, findVisit, salesmanOf, staffName, visitOf, visitOfTask } from './records'
+import { findTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
 import type { StoredVisit } from './tables'
 
 type VisitApi = Pick<
@@ -30,7 +31,7 @@ const within = (time: string, [start, end]: string[]) => (!start || time >= star
 
 function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): StoredVisit[] {
   const rows = visit_date ? shop.followUps.filter((row) => dayOf(row) === visit_date) : shop.followUps.filter((row) => within(row.created, created ?? []))
-  const customer = ({ wholesaler_id }: StoredVisit) => shop.customers.find((row) => row.wholesaler_id === wholesaler_id)
+  const customer = ({ wholesaler_id }: StoredVisit) => customerById(shop, wholesaler_id)
   const { order_by, order_by_sort, order_by_type: _, created_date: __, ...filters } = query
   const found = filterRows(rows, filters, {
     search: (row, text) => [customer(row)?.name, customer(row)?.contact_name, customer(row)?.mobile, staffName(shop, row.manage_id)].some((field) => field?.includes(text.trim())),
@@ -126,7 +127,7 @@ export const visitRoutes: Handlers<VisitApi> = {
     const found = shop.customers.filter(
       (row) =>
         !row.is_deleted &&
-        [row.name, row.contact_name, row.mobile, staffName(shop, Number(row.manage_id))].some((field) => field.includes(text)) &&
+        [row.name, row.contact_name, row.mobile, staffName(shop, row.manage_id)].some((field) => field.includes(text)) &&
         (!mark?.length || row.mark_id.some((id) => mark.map(Number).includes(id))),
     )
     const list = found.flatMap(({ wholesaler_id, name, province, city, district, address, latitude, longitude }) => {
