@@ -1,4 +1,4 @@
-import type { Endpoint } from '@/kit/request'
+import type { DataOf, Endpoint } from '@/kit/request'
 import type { Shop, Staff, World } from './world'
 
 /** What a route knows of its request besides the parameters. Routes that need no session get no staff. */
@@ -37,7 +37,6 @@ type Given<D, M> = Answer<D, M> | ({} extends M ? D : never)
 export type Handler<P, D, M = {}> = (params: P, call: Call) => Given<D, M> | Promise<Given<D, M>>
 
 type ParamsOf<E> = E extends { types?: { params: infer P } } ? P : never
-type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
 type MoreOf<E> = E extends { types?: { more: infer M } } ? M : never
 
 /** One handler for every endpoint that an interface module declares: a missing or a wrong one does not compile. */

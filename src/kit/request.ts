@@ -50,6 +50,7 @@ export interface Endpoint<P, D, M = {}> {
   /** Only for the type checker: what the demo supplier's routes are typed by. */
   readonly types?: { params: P; data: D; more: M }
 }
+export type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
 
 /**
  * A request that brought nothing usable. The user has been told, unless `hideMsg` was asked for, so a page

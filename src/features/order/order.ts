@@ -100,8 +100,25 @@ export interface Receiver {
   receiver_lng: number | ''
 }
 
+/** What an order comes to, and what of it has been paid. */
+export interface OrderMoney {
+  ship_money: Money
+  coupon_money: Money
+  order_reduction_money: Money
+  integral_money: Money
+  integral_num: number
+  discount_money: Money
+  tax_rate: string
+  /** 1 = the prices include the tax */
+  item_have_tax: 1 | -1
+  tax_fee: Money
+  total_payed: Money
+  paid_money: Money
+  unpaid_money: Money
+}
+
 /** The full record of a stored order. */
-export interface Order extends OrderRow, Receiver, Omit<PickupPoint, 'carry_id'> {
+export interface Order extends OrderRow, OrderMoney, Receiver, Omit<PickupPoint, 'carry_id'> {
   manage_id: number
   manage_name: string
   create_manage_id: number
@@ -129,19 +146,8 @@ export interface Order extends OrderRow, Receiver, Omit<PickupPoint, 'carry_id'>
   order_home_delivery: HomeDelivery | []
   order_presell: PresellProgress | []
 
-  ship_money: Money
-  coupon_money: Money
-  order_reduction_money: Money
-  integral_money: Money
-  integral_num: number
-  discount_money: Money
   is_invoice: 1 | 0
   invoice_type: string | number
-  tax_rate: string
-  /** 1 = the prices include the tax */
-  item_have_tax: 1 | -1
-  tax_fee: Money
-  paid_money: Money
   /** what returned goods have paid of it */
   return_money?: Money
 

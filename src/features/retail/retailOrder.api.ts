@@ -1,8 +1,9 @@
 import type { Money, Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
+import type { OrderMoney } from '@/features/order/order'
 import type { editLogList, orderReceipt, receiptVoucher } from '@/features/order/order.api'
 import type { collectHistory } from '@/features/order/receipt.api'
-import { get, type Endpoint, type Paging, type Rows } from '@/kit/request'
+import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
 /** What the list shows of a retail order. */
 export interface RetailOrderRow {
@@ -43,7 +44,7 @@ export interface Window {
   ship_time_range_end: string
 }
 
-export interface RetailOrder extends RetailOrderRow, Receiver, Window {
+export interface RetailOrder extends RetailOrderRow, OrderMoney, Receiver, Window {
   wholesaler_id: number
   accounting_date: string
   store_province_name: string
@@ -63,20 +64,6 @@ export interface RetailOrder extends RetailOrderRow, Receiver, Window {
   invoice_status: -1 | 1
   return_order_sn: string | string[]
   return_order: { return_order_sn: string; retail_return_order_id: number }[]
-
-  ship_money: Money
-  coupon_money: Money
-  order_reduction_money: Money
-  integral_money: Money
-  integral_num: number
-  discount_money: Money
-  tax_rate: string
-  /** 1 = the prices include the tax */
-  item_have_tax: 1 | -1
-  tax_fee: Money
-  total_payed: Money
-  paid_money: Money
-  unpaid_money: Money
   return_money?: Money
 }
 
@@ -144,7 +131,6 @@ export interface RetailOrderQuery extends Paging {
 interface RetailOrderId {
   retail_order_id: number
 }
-type DataOf<E> = E extends Endpoint<any, infer D> ? D : never
 
 export const orderList = get('/retailOrder/orderList')<RetailOrderQuery, Rows<RetailOrderRow>>()
 export const orderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>()

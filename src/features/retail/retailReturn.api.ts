@@ -1,5 +1,5 @@
 import type { ReturnLine, returnMoneyLog, ReturnOrder, ReturnRow, returnOrderLogList, returnOrderProof, returnRukuItem, returnRukuLog } from '@/features/chargeback/chargeback.api'
-import { get, type Endpoint, type Paging, type Rows } from '@/kit/request'
+import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
 /** What the list shows of a return to a retail store: the record has the form of a customer's. */
 export interface RetailReturnRow extends Omit<ReturnRow, 'return_order_id' | 'order_id'> {
@@ -25,7 +25,6 @@ export interface RetailReturnQuery extends Paging {
 interface RetailReturnId {
   retail_return_order_id: number
 }
-type DataOf<E> = E extends Endpoint<any, infer D> ? D : never
 
 export const returnOrderList = get('/retailReturnOrder/index')<RetailReturnQuery, Rows<RetailReturnRow>>()
 export const returnOrderShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()

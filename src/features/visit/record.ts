@@ -1,29 +1,17 @@
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
-import { imagesOf, type Signs, type TaskType, type Visit, type VisitReply, type VisitTask } from './visit'
+import { imagesOf, type FollowUp, type Signs, type TaskType, type Visit, type VisitReply, type VisitTask } from './visit'
 import { visitInfo, visitTaskInfo } from './visit.api'
 
 /** A record as its page shows and edits it, whatever it began with. */
-export interface VisitForm extends Signs {
+export interface VisitForm extends FollowUp {
   visit_id?: number
   visit_task_id?: number
-  wholesaler_id: number
   name: string
-  task_type: TaskType
   type: number
   status?: number
-  province: string
-  city: string
-  district: string
-  address: string
-  latitude: number | ''
-  longitude: number | ''
-  contact_name: string
-  contact_mobile: string
   manage_id?: number
   manage_name: string
-  plan_visit_time: string
-  task_content: string
   content: string
   images: string[]
   visit_reply: VisitReply[]

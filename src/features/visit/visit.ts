@@ -49,58 +49,50 @@ export interface VisitReply {
   reply_content: string
 }
 
-/** What was done for a customer: a visit or a talk. */
-export interface Visit extends Signs {
-  visit_id: number
-  visit_task_id: number | ''
-  wholesaler_id: number
-  wholesaler_name: string
-  manage_id: number | ''
-  manage_name: string
-  salesman_name: string
+/** Whom somebody follows up, where, and what was planned: the same before and after. */
+export interface FollowUp extends Signs {
   task_type: TaskType
-  type: number
-  /** 1 under way, 2 done */
-  status: 1 | 2
-  contact_name: string
-  contact_mobile: string
-  content: string
-  images: string[] | string
-  visit_reply: VisitReply[]
-  plan_visit_time: string
-  task_content: string
-  created: string
+  wholesaler_id: number
   province: string
   city: string
   district: string
   address: string
   latitude: number | ''
   longitude: number | ''
+  contact_name: string
+  contact_mobile: string
+  plan_visit_time: string
+  task_content: string
+}
+
+/** What was done for a customer: a visit or a talk. */
+export interface Visit extends FollowUp {
+  visit_id: number
+  visit_task_id: number | ''
+  wholesaler_name: string
+  manage_id: number | ''
+  manage_name: string
+  salesman_name: string
+  type: number
+  /** 1 under way, 2 done */
+  status: 1 | 2
+  content: string
+  images: string[] | string
+  visit_reply: VisitReply[]
+  created: string
 }
 
 /** A visit or a talk that is planned. */
-export interface VisitTask extends Signs {
+export interface VisitTask extends FollowUp {
   visit_task_id: number
   /** once it has been begun */
   visit_id: number | ''
   /** -1 not yet begun, 1 under way, 2 done */
   status: -1 | 1 | 2
-  task_type: TaskType
-  wholesaler_id: number
   wholesaler_name: string
   wholesaler_address: string | null
-  province: string
-  city: string
-  district: string
-  address: string
-  latitude: number | ''
-  longitude: number | ''
-  contact_name: string
-  contact_mobile: string
   manage_id: number
   salesman_name: string
-  plan_visit_time: string
-  task_content: string
   visit_created: string | null
 }
 
