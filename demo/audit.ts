@@ -1,10 +1,10 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
+import { returnable } from './chargeback/returns'
 import { orderRef } from './order/refs'
 import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
 import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/books'
 import { dueFor, isSound } from './purchase/returns'
-import { returnable } from './return/returns'
 import type { Shop } from './world'
 
 type Amount = Money | Quantity | undefined

@@ -1,12 +1,12 @@
 import { add, compare, divide, money, multiply, quantity, roundMoney, roundTo, subtract, sum, toNumber, type Money, type Quantity } from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
+import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
 import { stockAt, stockDoc, stockOf } from './ledger/stock'
 import { lookup } from './lookup'
 import { openTotal } from './order/refs'
 import type { StoredLine, StoredOrder } from './order/tables'
 import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn } from './retail/tables'
-import type { StoredReturn } from './return/tables'
 import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
 

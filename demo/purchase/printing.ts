@@ -1,7 +1,7 @@
 import { add, subtract, yuan } from '@/common/money'
 import * as printApi from '@/features/purchase/print.api'
 import { storedLine } from '@/features/purchase/purchaseReturn.api'
-import { headOf, printLine } from '../printing/records'
+import { headOf, printLine } from '../print/records'
 import { need, serve, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findPurchase } from './books'
