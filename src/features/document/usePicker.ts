@@ -1,0 +1,25 @@
+import type { DocumentLine } from '@/features/lines/line'
+import { navigateBack, type Query, type usePage } from '@/kit/pages'
+import { waitFor } from '@/kit/toast'
+import { useOpenDocument } from './entries'
+import { askToSave, takeLines } from './hand'
+import { usePicking } from './picking'
+
+/** What every page does that picks goods for the document beneath: `save` hands them to it, and leaving asks whether to. */
+export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePage<Query>>) {
+  const isGift = Number(page.query.isGift) === 1
+  const copy = useOpenDocument(page)
+  const hand = takeLines<L>(page, copy)
+  const picking = usePicking(hand.lines[isGift ? 'gifts' : 'goods'], copy.kind.entry, (lines) => hand.change(lines, isGift))
+
+  async function save(): Promise<void> {
+    const figures = picking.settled()
+    if (figures) await waitFor(figures)
+    if (!page.isTop) return
+    hand.handBack()
+    navigateBack()
+  }
+  askToSave(page, hand.isChanged, save)
+
+  return { copy, isGift, picking, save }
+}
