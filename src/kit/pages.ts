@@ -31,6 +31,7 @@ export interface Page {
   guards: (() => Answer)[]
   /** What closes each open popup: Back closes the last one first. */
   popups: Set<() => void>
+  /** What waits for answers, by the fields that they are for. */
   listeners: Map<string, (payload: any) => void>
   refreshers: { kinds: RecordKind[]; refresh: () => unknown }[]
   /** Refreshes that are due when the page is next shown. */
@@ -403,29 +404,22 @@ function leaveFor(depth: number, prepare: () => void): void {
 
 // ——— what pages use ———
 
-/** What passes between pages. Modules add their events by declaration merging. */
-export interface PageEvents {
-  [field: `pick ${string}`]: any
-}
-
 /** A picker's answer, for the field that it was opened for. */
 export function answer(payload: unknown): void {
-  const page = topPage.value
-  raise(`pick ${page?.query.field}`, payload)
+  tell(payload)
   navigateBack()
 }
 
-/** Answers that no living page listens for: the page beneath may still come back after a reload. */
+/** Answers that no living page waits for: the page beneath may still come back after a reload. */
 const unheard = new Map<string, unknown>()
 
-/** Hands an answer to the nearest page beneath the top one that listens for it. */
-export function raise<E extends keyof PageEvents & string>(event: E, payload: PageEvents[E]): void {
-  const listener = stack
-    .slice(0, -1)
-    .findLast((page) => page.listeners.has(event))
-    ?.listeners.get(event)
-  if (listener) listener(payload)
-  else if (floor > 0) unheard.set(event, payload)
+/** The same, but the top page stays. The nearest page beneath gets it that waits for an answer to this field. */
+export function tell(payload: unknown): void {
+  const field: string | undefined = topPage.value?.query.field
+  if (!field) return
+  const page = stack.slice(0, -1).findLast((other) => other.listeners.has(field))
+  if (page) page.listeners.get(field)!(payload)
+  else if (floor > 0) unheard.set(field, payload)
 }
 
 /**
@@ -484,20 +478,17 @@ export function usePage<Q extends object = Query>() {
     onUnload: (hook: () => void) => during(page.hooks.unload, hook),
     /** Asked before the user leaves: false keeps him on the page. */
     onBack: (guard: () => Answer) => during(page.guards, guard),
-    on<E extends keyof PageEvents & string>(event: E, listener: (payload: PageEvents[E]) => void) {
-      page.listeners.set(event, listener)
-      if (unheard.has(event)) {
-        const payload = unheard.get(event) as PageEvents[E]
-        unheard.delete(event)
-        queueMicrotask(() => listener(payload))
-      }
-    },
     /**
      * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. Where the field
      * isn't drawn yet when the page begins, `navigateTo(route, { field: 'buyer' })` does the same.
      */
     picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void) {
-      this.on(`pick ${field}`, take)
+      page.listeners.set(field, take)
+      if (unheard.has(field)) {
+        const payload = unheard.get(field) as T
+        unheard.delete(field)
+        queueMicrotask(() => take(payload))
+      }
       return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },
     /** Loads again what the page shows of these kinds of records; see `refreshPages`. */

@@ -251,10 +251,3 @@ export function periodState({ finance_period, finance_tip_period, diff_days }: P
   if (left < 0) return 'exceed'
   if (left < finance_tip_period) return 'tip'
 }
-
-declare module '@/kit/pages' {
-  interface PageEvents {
-    /** What has been recognised of a pasted message. */
-    smartIdentify: Partial<CustomerForm>
-  }
-}

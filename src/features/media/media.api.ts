@@ -1,13 +1,5 @@
 import { get, type Paging, type Rows } from '@/kit/request'
 
-/** What the page of the server's files answers. */
-declare module '@/kit/pages' {
-  interface PageEvents {
-    selectImgSuccess: string[]
-    selectVideoSuccess: string[]
-  }
-}
-
 /** Picture and video files that lie on the server already. */
 export interface SpaceFile {
   file_url: string

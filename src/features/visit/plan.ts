@@ -23,12 +23,6 @@ export interface PlannedCustomer {
   address: string
 }
 
-declare module '@/kit/pages' {
-  interface PageEvents {
-    planHolds: PlannedCustomer[]
-  }
-}
-
 export const plannedCustomer = ({ wholesaler_id, name, contact_name, mobile, province, city, district, address }: PlannedCustomer): PlannedCustomer => ({
   wholesaler_id, name, contact_name, mobile, province, city, district, address,
 })

@@ -1,13 +1,7 @@
-import { navigateTo, raise, usePage } from '@/kit/pages'
+import { navigateTo, tell, usePage } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 import { useRecord } from '@/ui/record'
 import { blankGoods, type GoodsForm } from './form'
-
-declare module '@/kit/pages' {
-  interface PageEvents {
-    editGoods: Partial<GoodsForm>
-  }
-}
 
 const PARTS = {
   unit: 'pages/goods/goods-unit/index',
@@ -17,10 +11,10 @@ const PARTS = {
 
 export type GoodsPart = keyof typeof PARTS
 
-/** Opens a page that edits a part of the goods under entry. What it changes comes back as `editGoods`. */
+/** Opens a page that edits a part of the goods under entry. What it changes comes back as an answer. */
 export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm): void {
   // The description can be long, and no part needs it. The code tells the texts that the phone keeps of each goods apart.
-  void navigateTo(PARTS[part], { type, code: goods.item_sn, goods: { ...goods, content: '' } })
+  void navigateTo(PARTS[part], { field: 'part', type, code: goods.item_sn, goods: { ...goods, content: '' } })
 }
 
 /** The goods on such a page: nothing reaches the form beneath before it is confirmed, and then only what has changed. */
@@ -32,7 +26,7 @@ export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | 
     check,
     async save(goods) {
       const changed = Object.entries(settle(goods)).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]))
-      raise('editGoods', Object.fromEntries(changed))
+      tell(Object.fromEntries(changed))
       return { code: 0, msg: '', data: null }
     },
   })
