@@ -24,7 +24,7 @@ export default defineConfig({
           groups: [
             { name: 'start', tags: ['$initial'], maxSize: Infinity, priority: 6 },
             { name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null), priority: 5 },
-            { name: 'lists', test: /virtua|pull-refresh|src\/ui\/(PagedList|ListPage|filters|bulk)/, minShareCount: 3, priority: 4 },
+            { name: 'lists', test: /virtua|pull-refresh|src\/ui\/(PagedList|ListPage|filters)/, minShareCount: 3, priority: 4 },
             { name: 'controls', test: /src\/(ui|common|kit)\/|node_modules|plugin-vue/, minShareCount: 3, priority: 3 },
             { name: 'endpoints', test: /src\/features\/.*(\.api|offers|\.filters)\.ts/, minShareCount: 2, priority: 2 },
             { name: (id) => /src\/features\/(\w+)/.exec(id)?.[1] ?? null, minShareCount: 2, priority: 1 },
