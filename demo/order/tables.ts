@@ -3,7 +3,7 @@ import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { OrderConfig, ShipConfig } from '@/features/session/base.api'
 import type { InvoiceConfig, OrderProcess } from '@/features/order/order.api'
 import type { DeliveryStyle, Order, OrderInvoice } from '@/features/order/order'
-import type { OrderSplitSetting } from '@/features/order/order_split_settings.api'
+import type { OrderSplitSetting } from '@/features/split/order_split_settings.api'
 
 export interface OrderTables {
   orders: StoredOrder[]

@@ -1,4 +1,4 @@
-import type { SplitMark } from '@/features/order/order_split_settings.api'
+import type { SplitMark } from '@/features/split/order_split_settings.api'
 import { hold } from '../ledger/stock'
 import { log, numberOf, type Entry } from '../ledger/entry'
 import { lookup } from '../lookup'

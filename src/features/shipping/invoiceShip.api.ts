@@ -1,7 +1,7 @@
 import type { Money } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import type { OrderStatus, Progress, Receiver } from '@/features/order/order'
-import type { SplitMark } from '@/features/order/order_split_settings.api'
+import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { PrintRecord } from '@/features/print/record'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { BatchShipForm, Shipment, WaitingLine } from './shipping.api'

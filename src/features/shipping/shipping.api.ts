@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import type { SplitMark } from '@/features/order/order_split_settings.api'
+import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/lines/line'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'

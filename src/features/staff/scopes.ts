@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import { useOrderSplitSettingsStore } from '@/features/order/orderSplitSettings.store'
-import { splitValues } from '@/features/order/splitValues'
+import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
+import { splitValues } from '@/features/split/splitValues'
 import type { StaffRecord } from '@/features/organiser/organiser'
 import type { Option } from '@/ui/options'
 
