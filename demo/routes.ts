@@ -9,7 +9,7 @@ import { orderRoutes } from './order/routes'
 import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { marketRoutes } from './market/campaigns'
-import { organiserRoutes } from './organiser/routes'
+import { placeRoutes } from './place/routes'
 import { documentPrintRoutes } from './print/documents'
 import { orderPrintRoutes } from './print/orders'
 import { receiptRoutes as receiptPrintRoutes } from './print/receipts'
@@ -19,8 +19,8 @@ import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
 import { retailRoutes } from './retail/routes'
-import { ownBills, ownWarehouses } from './session/scopes'
-import { workerRoutes } from './session/workers'
+import { ownBills, ownWarehouses } from './staff/scopes'
+import { staffRoutes } from './staff/routes'
 import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
 import { putinRoutes } from './stock/putin'
@@ -40,9 +40,9 @@ import type { Route } from './serve'
 /** Every area's routes. An area lists its interface modules in a file of its own. */
 export const routes: Route[] = [
   ...sessionRoutes,
-  ...workerRoutes,
+  ...staffRoutes,
   ...fileRoutes,
-  ...organiserRoutes,
+  ...placeRoutes,
   ...customerRoutes,
   ...goodsRoutes,
   ...alertRoutes,

@@ -4,7 +4,7 @@ import { seedCustomers } from './customer/seed'
 import { seedCustomerLife } from './customer/seedLife'
 import { seedAccounts } from './finance/accounts'
 import { seedPoints } from './finance/points'
-import { seedOrganiser } from './organiser/seed'
+import { seedCarries } from './place/seed'
 import { seedGoods } from './goods/seed'
 import { seedFiles } from './media/files'
 import { seedCampaigns } from './market/campaigns'
@@ -19,8 +19,8 @@ import { seedStockDocuments } from './stock/examples'
 import { seedSuppliers } from './supplier/seed'
 import { seedSettings } from './settings/routes'
 import { seedSorting } from './sorting/seed'
-import { seedStaff } from './session/staff'
-import { seedWorkers } from './session/workers'
+import { seedStaff } from './staff/seed'
+import { seedWorkers } from './staff/workers'
 import { seedVisits } from './visit/seed'
 import type { World } from './world'
 
@@ -28,7 +28,7 @@ import type { World } from './world'
 export function seed(): World {
   const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {}, printouts: [], weight: '0' }
   seedStaff(world)
-  seedOrganiser(world)
+  seedCarries(world)
   seedAccounts(world)
   seedCustomers(world)
   seedGoods(world)

@@ -1,5 +1,5 @@
 import type { Money } from '@/common/money'
-import type { Scopes } from '@/features/organiser/organiser'
+import type { Scopes } from '@/features/staff/worker'
 import type { ShopInfo } from '@/features/session/session'
 import type { AlertTables } from './alerts/alerts'
 import type { ReturnTables } from './chargeback/tables'
@@ -15,7 +15,7 @@ import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { MarketTables } from './market/campaigns'
 import type { StoredFile } from './media/files'
 import type { StoredTask } from './media/tasks'
-import type { OrganiserTables } from './organiser/tables'
+import type { PlaceTables } from './place/tables'
 import type { PriceTables } from './price/tables'
 import type { ReceiptTables } from './print/receipts'
 import type { PrintingTables } from './print/tables'
@@ -23,7 +23,7 @@ import type { PurchaseTables } from './purchase/tables'
 import type { RetailTables } from './retail/tables'
 import type { SettingsTables } from './settings/routes'
 import type { ShippingTables } from './shipping/tables'
-import type { StaffTables } from './session/workers'
+import type { StaffTables } from './staff/workers'
 import type { SortingTables } from './sorting/tables'
 import type { PerformanceTables } from './statistics/performance'
 import type { StockTables } from './stock/tables'
@@ -64,7 +64,7 @@ export interface Shop
   extends CustomerTables,
     GoodsTables,
     OrderTables,
-    OrganiserTables,
+    PlaceTables,
     ShippingTables,
     ReturnTables,
     FinanceTables,

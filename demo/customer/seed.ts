@@ -1,7 +1,8 @@
 import { money } from '@/common/money'
-import type { CustomerAddress, InvoiceHeader, Place } from '@/features/customer/customer'
+import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
+import type { Place } from '@/features/place/place'
 import { dice, type Dice } from '../dice'
-import { regionOf } from '../organiser/regions'
+import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { blankCustomer } from './records'
 import type { StoredCustomer } from './tables'
@@ -46,6 +47,8 @@ export function seedCustomers(world: World): void {
     shop.invoiceHeaders = []
     shop.customerAccounts = []
     shop.customerFields = index ? [] : FIELDS
+    const on = index ? -1 : 1
+    shop.moneyInfo = { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 }
     shop.customers = []
     const random = dice(7 + index)
     for (let number = 0; number < (index ? 20 : 132); number++) shop.customers.push(customer(world, shop, number, random))

@@ -1,6 +1,6 @@
 import type { Registration } from '@/features/customer/customer'
 import { dice } from '../dice'
-import { regionOf } from '../organiser/regions'
+import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
 

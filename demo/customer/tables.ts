@@ -10,6 +10,7 @@ import type {
   Registration,
 } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
+import type { MoneySettings } from '@/features/staff/organisation.api'
 
 type Of<T> = T & { wholesaler_id: number }
 
@@ -23,6 +24,7 @@ export interface CustomerTables {
   customerAccounts: (CustomerAccount & { password: string })[]
   registrations: (Registration & { password: string; reject_remark?: string })[]
   customerFields: CustomField[]
+  moneyInfo: MoneySettings
   /** what they do in the ordering client, the newest first */
   customerLogins: Of<CustomerLogin>[]
   goodsViews: Of<{ name: string; item_id: number; view_time: string }>[]

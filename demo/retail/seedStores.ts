@@ -1,6 +1,6 @@
 import type { Hours, RetailStore, ServiceProvider } from '@/features/retail/retailStore.api'
 import { blankStore, WEEKDAYS } from '@/features/retail/storeForm'
-import { regionOf } from '../organiser/regions'
+import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { StoredStore } from './tables'
 

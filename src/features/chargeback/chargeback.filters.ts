@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import { salesman } from '@/features/organiser/organiser.filters'
+import { salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 
 export const returnState = { title: '退货状态', field: 'status', options: choices({ 全部: 0, 已作废: -10, 待审核: 10, 待发货: 20, 待收货: 30, 已收货: 40, 已完成: 50 }) } satisfies TopFilter

@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import { department, salesman } from '@/features/organiser/organiser.filters'
+import { department, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { customerTypes, payStatusList, recommendTypeList } from './customer'

@@ -1,14 +1,7 @@
 import { choices } from '@/common/choices'
 import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
-import type { RegionChoice } from '@/features/organiser/organiser'
-
-/** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
-export interface Place extends RegionChoice {
-  address: string
-  latitude: number | ''
-  longitude: number | ''
-}
+import type { Place } from '@/features/place/place'
 
 /** A trade customer. Lists and pickers hand over the same record as the server's single read. */
 export interface Customer extends Place, Finances {

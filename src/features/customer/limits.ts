@@ -1,5 +1,5 @@
 import { subtract, yuan } from '@/common/money'
-import type { MoneySettings } from '@/features/organiser/organiser'
+import type { MoneySettings } from '@/features/staff/organisation.api'
 import { creditState, periodState, type Customer } from './customer'
 
 type Limits = Pick<

@@ -1,6 +1,6 @@
 import { yuan, type Money } from '@/common/money'
 import { area } from '@/features/customer/customer.filters'
-import { department, salesman } from '@/features/organiser/organiser.filters'
+import { department, salesman } from '@/features/staff/staff.filters'
 import { warehouses } from '@/features/stock/offers'
 import { warehouse } from '@/features/stock/stock.filters'
 import type { RecordKind } from '@/kit/records'

@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import { salesman } from '@/features/organiser/organiser.filters'
+import { salesman } from '@/features/staff/staff.filters'
 import { warehouses } from '@/features/stock/offers'
 import { warehouse } from '@/features/stock/stock.filters'
 import { anySupplier } from '@/features/supplier/supplier.filters'

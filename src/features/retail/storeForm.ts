@@ -1,5 +1,5 @@
 import { isMobile } from '@/common/mobile'
-import type { Place } from '@/features/customer/customer'
+import type { Place } from '@/features/place/place'
 import type { Checks } from '@/ui/checks'
 import type { Flag, Hours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
 

@@ -2,7 +2,7 @@ import { choices } from '@/common/choices'
 import { area } from '@/features/customer/customer.filters'
 import { orderPopupDefaultSettingList } from '@/features/order/order.filters'
 import { orderSplitFilterList } from '@/features/split/split.filters'
-import { department, salesman } from '@/features/organiser/organiser.filters'
+import { department, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 
 export const invoiceShipTopList: TopFilter[] = [

@@ -1,5 +1,5 @@
 import { customerName } from '@/features/customer/customer.filters'
-import { handler, salesman } from '@/features/organiser/organiser.filters'
+import { handler, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll, type Option } from '@/ui/options'
 import { warehouses } from './offers'

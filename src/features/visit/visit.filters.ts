@@ -1,5 +1,5 @@
 import { customerLevel, customerMark } from '@/features/customer/customer.filters'
-import { salesman } from '@/features/organiser/organiser.filters'
+import { salesman } from '@/features/staff/staff.filters'
 import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { visitList, type VisitQuery } from './visit.api'

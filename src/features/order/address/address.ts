@@ -1,4 +1,5 @@
-import type { CustomerAddress, Place } from '@/features/customer/customer'
+import type { CustomerAddress } from '@/features/customer/customer'
+import type { Place } from '@/features/place/place'
 import type { Receiver } from '../order'
 
 /** Who receives goods, and where. */

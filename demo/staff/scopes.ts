@@ -1,4 +1,4 @@
-import type { Scopes } from '@/features/organiser/organiser'
+import type { Scopes } from '@/features/staff/worker'
 import type { StoredOrder } from '../order/tables'
 import { Refusal, type Call, type Route } from '../serve'
 import type { ShipBill } from '../shipping/tables'

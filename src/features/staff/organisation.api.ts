@@ -1,5 +1,5 @@
 import { get, type Paging } from '@/kit/request'
-import type { Department, MoneySettings, Role, StaffRecord, Worker } from './organiser'
+import type { Department, Role, StaffRecord, Worker } from './worker'
 
 export interface WorkerQuery extends Paging {
   /** name or phone */
@@ -11,6 +11,16 @@ export interface WorkerQuery extends Paging {
   department_id?: number | ''
   role_id?: number | ''
   status?: string
+}
+
+/** What of the customers' money the shop watches. */
+export interface MoneySettings {
+  /** 1 = credit limits count */
+  is_credit_money: number
+  /** 1 = payment periods count */
+  finance_period_status: number
+  /** -1 = no orders from customers beyond their limit or period */
+  out_finance_period_order: number
 }
 
 export const workerList = get('/manage/workerList')<WorkerQuery, Worker[]>()

@@ -1,6 +1,6 @@
 import type { ShopInfo } from '@/features/session/session'
 import { nextId, type Role, type Shop, type Staff, type World } from '../world'
-import { allTags, CARDS, GROUPS, TODOS } from './rights'
+import { allTags, CARDS, GROUPS, TODOS } from '../session/rights'
 
 const PASSWORD = 'demo1234'
 

@@ -1,7 +1,7 @@
 import { shallowReadonly, shallowRef } from 'vue'
 import { whenShownAgain } from '@/kit/pages'
-import { MoneyInfo } from './organisation.api'
-import type { MoneySettings } from './organiser'
+import { MoneyInfo } from '@/features/staff/organisation.api'
+import type { MoneySettings } from '@/features/staff/organisation.api'
 
 const settings = shallowRef<Partial<MoneySettings>>({})
 /** What of the customers' money the shop watches. Nothing until a page has asked with `useMoneySettings`. */

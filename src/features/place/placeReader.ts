@@ -1,4 +1,4 @@
-import type { Place } from '@/features/customer/customer'
+import type { Place } from './place'
 import { addressParse, type ParsedAddress } from '@/features/order/order.api'
 
 /** What a pasted text may tell of somebody. */

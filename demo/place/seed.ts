@@ -1,4 +1,4 @@
-import type { Carry } from '@/features/organiser/organiser'
+import type { Carry } from '@/features/place/place'
 import { nextId, type World } from '../world'
 import { regionOf } from './regions'
 
@@ -19,7 +19,7 @@ const POINTS: [number, string, string, string, number, number][] = [
   [430102, '火车站自提点', '龙海燕', '五里牌街道车站中路288号', 113.0121, 28.1942],
 ]
 
-export function seedOrganiser(world: World): void {
+export function seedCarries(world: World): void {
   world.shops.forEach((shop, index) => {
     const points = index ? POINTS.slice(0, 2) : POINTS
     shop.carries = points.map(([district_id, carry_name, carry_contact, address, longitude, latitude], number): Carry => {
@@ -40,7 +40,5 @@ export function seedOrganiser(world: World): void {
         status: number === POINTS.length - 1 ? -1 : 1,
       }
     })
-    const on = index ? -1 : 1
-    shop.moneyInfo = { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 }
   })
 }

@@ -1,11 +1,11 @@
-import * as organisationApi from '@/features/organiser/organisation.api'
-import * as organiserApi from '@/features/organiser/organiser.api'
-import * as salesmanApi from '@/features/organiser/salesman.api'
+import * as organisationApi from '@/features/staff/organisation.api'
+import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { findStaff, staffRecord, workerOf } from '../session/workers'
 import { Answer, done, need, page, Refusal, serve, type Route } from '../serve'
+import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
-export const organiserRoutes: Route[] = [
+export const staffRoutes: Route[] = [
+  ...workerRoutes,
   ...serve(organisationApi, {
     workerList(query, { shop }) {
       const rows = filterRows(shop.staff, query, {
@@ -48,22 +48,6 @@ export const organiserRoutes: Route[] = [
         if (customer.manage_id === staff.manage_id) Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
       }
       return done('删除成功')
-    },
-  }),
-  ...serve(organiserApi, {
-    getCarryList(query, { shop }) {
-      const rows = filterRows(shop.carries, query, {
-        keywords: search('carry_name', 'carry_contact', 'carry_mobile'),
-        province_id: by('province_id'),
-        city_id: by('city_id'),
-        district_id: by('district_id'),
-        // The names only go along with their codes.
-        province: () => true,
-        city: () => true,
-        district: () => true,
-        status: by('status'),
-      })
-      return new Answer(page(rows, query).list, { count: rows.length })
     },
   }),
 ]

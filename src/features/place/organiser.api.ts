@@ -1,5 +1,5 @@
 import { get, type Paging } from '@/kit/request'
-import type { Carry } from './organiser'
+import type { Carry } from './place'
 
 export interface CarryQuery extends Paging {
   /** name, contact or phone */

@@ -1,3 +1,5 @@
+import type { Carry } from '@/features/place/place'
+
 /** A staff member as lists and pickers show him. */
 export interface Worker {
   manage_id: number
@@ -60,44 +62,3 @@ export interface Role {
   role_id: number
   name: string
 }
-
-/** A place where customers collect their orders themselves. */
-export interface Carry {
-  carry_id: number
-  carry_name: string
-  carry_contact: string
-  carry_mobile: string
-  province_id: number
-  province_name: string
-  city_id: number
-  city_name: string
-  district_id: number
-  district_name: string
-  address: string
-  /** GCJ-02 */
-  latitude: number
-  longitude: number
-  /** 1 in use, -1 disabled */
-  status: 1 | -1
-}
-
-/** A province, city and district with their codes; '' where none is chosen. */
-export interface RegionChoice {
-  province_id: number | ''
-  province: string
-  city_id: number | ''
-  city: string
-  district_id: number | ''
-  district: string
-}
-
-/** What of the customers' money the shop watches. */
-export interface MoneySettings {
-  /** 1 = credit limits count */
-  is_credit_money: number
-  /** 1 = payment periods count */
-  finance_period_status: number
-  /** -1 = no orders from customers beyond their limit or period */
-  out_finance_period_order: number
-}
-

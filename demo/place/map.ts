@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import { calculateDistance } from '@/common/utils'
 import type { Place } from '@/kit/device/place'
-import { regionOf } from './organiser/regions'
+import { regionOf } from './regions'
 
 /** district, name, street and number, position in GCJ-02 */
 const PLACES: [number, string, string, number, number][] = [

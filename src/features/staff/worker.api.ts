@@ -1,4 +1,4 @@
-import type { StaffRecord } from '@/features/organiser/organiser'
+import type { StaffRecord } from './worker'
 import { get, post, type Paging } from '@/kit/request'
 
 /** What a staff member is stored with: the names beside the ids are the server's. */

@@ -1,10 +1,10 @@
-import type { Scopes, StaffRecord, Worker } from '@/features/organiser/organiser'
-import * as workerApi from '@/features/session/worker.api'
-import type { NewStaff, StaffForm, StaffLog } from '@/features/session/worker.api'
+import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
+import * as workerApi from '@/features/staff/worker.api'
+import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import { Answer, done, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { EVERYTHING } from './scopes'
-import { bind, checkSms, setPassword } from './session'
+import { bind, checkSms, setPassword } from '../session/session'
 
 export interface StaffTables {
   /** the newest first */

@@ -1,6 +1,0 @@
-import type { Carry, MoneySettings } from '@/features/organiser/organiser'
-
-export interface OrganiserTables {
-  carries: Carry[]
-  moneyInfo: MoneySettings
-}

@@ -1,0 +1,20 @@
+import * as organiserApi from '@/features/place/organiser.api'
+import { by, filterRows, search } from '../rest'
+import { Answer, page, serve, type Route } from '../serve'
+
+export const placeRoutes: Route[] = serve(organiserApi, {
+  getCarryList(query, { shop }) {
+    const rows = filterRows(shop.carries, query, {
+      keywords: search('carry_name', 'carry_contact', 'carry_mobile'),
+      province_id: by('province_id'),
+      city_id: by('city_id'),
+      district_id: by('district_id'),
+      // The names only go along with their codes.
+      province: () => true,
+      city: () => true,
+      district: () => true,
+      status: by('status'),
+    })
+    return new Answer(page(rows, query).list, { count: rows.length })
+  },
+})

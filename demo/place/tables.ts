@@ -1,0 +1,5 @@
+import type { Carry } from '@/features/place/place'
+
+export interface PlaceTables {
+  carries: Carry[]
+}
