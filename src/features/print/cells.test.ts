@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { amount, conversion, firstAmount, inUnits, slots, specification } from './cells'
 import { pageRow, remarkRow, wordsRow } from './footers'
-import { html } from './markup'
+import { markup } from './markup'
 import type { PrintLine } from './record'
 
 /** Bottles, of which 6 make a pack and 12 a box. */
@@ -40,5 +40,5 @@ test.each([
 ])('a footer: %s', (_, row, text) => expect(textOf(row)).toBe(text))
 
 test('text is escaped, markup is not', () => {
-  expect(html`<td title="${'"x"'}">${['<b>', html`<i>${'&'}</i>`]}</td>`.text).toBe('<td title="&quot;x&quot;">&lt;b&gt;<i>&amp;</i></td>')
+  expect(markup`<td title="${'"x"'}">${['<b>', markup`<i>${'&'}</i>`]}</td>`.text).toBe('<td title="&quot;x&quot;">&lt;b&gt;<i>&amp;</i></td>')
 })

@@ -2,7 +2,7 @@ import { add, compare, divide, fixed, isZero, multiply, plain, quantity, roundTo
 import { chosenUnitName } from '@/common/units'
 import { pictureOf } from '@/features/lines/line'
 import type { Cells } from './catalogue'
-import { html, pictureAddress } from './markup'
+import { markup, pictureAddress } from './markup'
 import type { PrintLine } from './record'
 
 /** What tables print where the server's field alone doesn't say it. Lines know the decimals of their document. */
@@ -69,7 +69,7 @@ export const slots: Cells = Object.fromEntries(SLOTS.map((field, at) => [field, 
 
 export const picture = (line: PrintLine) => {
   const address = pictureAddress(pictureOf(line))
-  return address && html`<img src="${address}" alt="">`
+  return address && markup`<img src="${address}" alt="">`
 }
 
 /** Goods without specifications have one that is called so. */

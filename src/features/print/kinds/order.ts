@@ -4,7 +4,7 @@ import { printInfo } from '@/features/order/print.api'
 import { amount, conversion, counted, firstAmount, inUnits, picture, SLOTS, slots, specification, total, totalIn, unit } from '../cells'
 import { pictures, under, type Cells, type Footer, type PrintKind } from '../catalogue'
 import { cell, inWords, leftCell, row } from '../footers'
-import { html } from '../markup'
+import { markup } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
 import { builtIn } from '../template'
 import { asPrinted, financeStatus, moneyInfo, orderStatus, payStatus, receiverAddress } from './common'
@@ -43,23 +43,23 @@ const grandTotal: Footer = (columns, _, record) => {
   const first = columns.findIndex((field) => field in all)
   const leading = first < 0 ? columns : columns.slice(0, first)
   const words = columns.find((field) => field !== 'index' && !(field in all))
-  return html`<tr>${columns.map((field) => {
+  return markup`<tr>${columns.map((field) => {
     if (field === 'index') return cell('总计')
-    if (field === words) return leftCell(html`&nbsp;大写:${inWords(record.total_payed)}`, Math.max(1, leading.filter((other) => other !== 'index').length))
+    if (field === words) return leftCell(markup`&nbsp;大写:${inWords(record.total_payed)}`, Math.max(1, leading.filter((other) => other !== 'index').length))
     return leading.includes(field) ? '' : cell(all[field])
   })}</tr>`
 }
 
 const charges: Footer = ({ length }, _, record) => {
   const half = Math.floor((length - 1) / 2)
-  const money = html`<div class="apart"><span>运费:${record.ship_money ?? 0}</span><span>优惠合计:${discount(record)}</span></div>`
-  return html`<tr>${cell('备注')}${half ? cell(record.receiver_remark, half) : ''}${length > 1 ? cell(money, length - 1 - half) : ''}</tr>`
+  const money = markup`<div class="apart"><span>运费:${record.ship_money ?? 0}</span><span>优惠合计:${discount(record)}</span></div>`
+  return markup`<tr>${cell('备注')}${half ? cell(record.receiver_remark, half) : ''}${length > 1 ? cell(money, length - 1 - half) : ''}</tr>`
 }
 
 const rows =
   (...footers: Footer[]): Footer =>
   (...page) =>
-    html`${footers.map((footer) => footer(...page))}`
+    markup`${footers.map((footer) => footer(...page))}`
 
 export const order: PrintKind = {
   template: 'order',
@@ -91,7 +91,7 @@ export const order: PrintKind = {
     item_info2: { cells, footer: (columns, page, record) => row(columns, { index: '本页合计', ...sums(page, record), total: fixed(total(page, (line) => line.total), record.item_num_accuracy ?? 0) }) },
     item_info3: { cells, footer: grandTotal },
     item_info4: { cells, footer: rows(pageSums, grandTotal) },
-    money_info: { rows: 'money_info', cells: {}, footer: ({ length }, _, record) => html`<tr>${cell('总计大写')}${length > 1 ? cell(inWords(record.total_payed), length - 1) : ''}</tr>` },
+    money_info: { rows: 'money_info', cells: {}, footer: ({ length }, _, record) => markup`<tr>${cell('总计大写')}${length > 1 ? cell(inWords(record.total_payed), length - 1) : ''}</tr>` },
 
     total_payed: '订单总计', rmb: '总计大写', total_fee: '商品总计', discount_money: { label: '优惠合计', text: discount },
     paid_money: '已付金额', unpaid_money: '未付金额',

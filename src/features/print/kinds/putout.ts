@@ -3,7 +3,7 @@ import { printPutoutStorageInfo } from '@/features/stock/print.api'
 import { under, type Cells, type Footer, type PrintElement, type PrintKind } from '../catalogue'
 import { amount, counted, total, unit } from '../cells'
 import { pageRow, wordsRow } from '../footers'
-import { html } from '../markup'
+import { markup } from '../markup'
 import { saleputoutNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
@@ -14,7 +14,7 @@ const cells: Cells = { unit_name: unit, total: amount, total_sum: ({ total_fee }
 const footer: Footer = (columns, page, { item_info }) => {
   const fee = (lines: PrintLine[]) => money(total(lines, (line) => line.total_fee))
   const sums = (lines: PrintLine[]) => ({ total: plain(total(lines, counted)), total_sum: yuan(fee(lines)) })
-  return html`${pageRow(columns, sums(page))}${wordsRow(columns, sums(item_info), fee(item_info))}`
+  return markup`${pageRow(columns, sums(page))}${wordsRow(columns, sums(item_info), fee(item_info))}`
 }
 
 const shared: Record<string, PrintElement | string> = {

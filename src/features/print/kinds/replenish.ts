@@ -3,7 +3,7 @@ import { replenishPrintInfo } from '@/features/stock/print.api'
 import { under, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
 import { remarkRow, wordsRow } from '../footers'
-import { html } from '../markup'
+import { markup } from '../markup'
 import { replenishNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
@@ -25,7 +25,7 @@ export const replenish: PrintKind = {
       footer(columns, page, { item_info, remark }) {
         const [count, fee] = [(lines: PrintLine[]) => plain(total(lines, (line) => line.total)), (lines: PrintLine[]) => money(total(lines, (line) => line.subtotal))]
         const sums = remarkRow(columns, { total: count(page), subtotal: plain(fee(page)) }, remark)
-        return sums.text ? html`${sums}${wordsRow(columns, { total: count(item_info), subtotal: yuan(fee(item_info)) }, fee(item_info))}` : sums
+        return sums.text ? markup`${sums}${wordsRow(columns, { total: count(item_info), subtotal: yuan(fee(item_info)) }, fee(item_info))}` : sums
       },
     },
     true_name: '补货员', agent: '操作人', date_time: '打印时间', company_name: '公司名称', company_mobile: '公司电话', company_address: '公司地址',

@@ -1,5 +1,5 @@
 import type { Elements, PrintElement, Table } from '../catalogue'
-import { html, pictureAddress } from '../markup'
+import { markup, pictureAddress } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
 import type { Column, Panel, PlacedOptions, Template } from '../template'
 import { cutRows } from './cut'
@@ -168,13 +168,13 @@ function buildTable(sheet: Document, table: Table, options: PlacedOptions, recor
   const node = place(sheet, 'table', '', { ...options, height: undefined })
   const whole = shown.reduce((sum, { width }) => sum + Number(width), 0)
   const cells = shown.map((column) => ({ field: fieldOf(column), print: table.cells[fieldOf(column)], align: column.align === 'center' ? undefined : column.align }))
-  const body = lines.map((line) => html`<tr>${cells.map(({ field, print, align }) => {
+  const body = lines.map((line) => markup`<tr>${cells.map(({ field, print, align }) => {
     const content = print ? print(line) : line[field]
-    return align ? html`<td style="text-align:${align}">${content}</td>` : html`<td>${content}</td>`
+    return align ? markup`<td style="text-align:${align}">${content}</td>` : markup`<td>${content}</td>`
   })}</tr>`)
-  const foot = table.footer && options.tableFooterRepeat !== 'no' ? html`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
-  node.innerHTML = html`<colgroup>${shown.map(({ width }) => html`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
-<thead><tr>${shown.map(({ title }) => html`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`.text
+  const foot = table.footer && options.tableFooterRepeat !== 'no' ? markup`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
+  node.innerHTML = markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
+<thead><tr>${shown.map(({ title }) => markup`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`.text
   return { options, node, table: { ...table, columns, lines } }
 }
 
