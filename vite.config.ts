@@ -68,7 +68,9 @@ function firstPage(): Plugin {
         const filesOf = (page: string) => {
           const { fileName, imports } = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))!
           const scripts = [fileName, ...imports].filter((file) => file !== start?.fileName)
-          const styles = chunks.filter((chunk) => scripts.includes(chunk.fileName)).flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])])
+          const styles = chunks
+            .filter((chunk) => scripts.includes(chunk.fileName))
+            .flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])])
           return JSON.stringify([...scripts, ...styles].map((file) => `/${file}`))
         }
         const children = `for (const href of localStorage.token ? ${filesOf(FIRST.workbench)} : ${filesOf(FIRST.login)})
@@ -162,8 +164,10 @@ function demoSupplier(): Plugin {
     configureServer(server) {
       let world: unknown
       server.httpServer?.on('upgrade', (...call) => {
-        if (call[0].url?.startsWith('/v3/speech')) void server.ssrLoadModule('/demo/speech/service.ts').then(({ dictation }) => dictation(...call))
-        if (call[0].url?.startsWith('/devices/')) void server.ssrLoadModule('/demo/devices/devices.ts').then(({ deviceSockets }) => deviceSockets(() => world)(...call))
+        if (call[0].url?.startsWith('/v3/speech'))
+          void server.ssrLoadModule('/demo/speech/service.ts').then(({ dictation }) => dictation(...call))
+        if (call[0].url?.startsWith('/devices/'))
+          void server.ssrLoadModule('/demo/devices/devices.ts').then(({ deviceSockets }) => deviceSockets(() => world)(...call))
       })
       server.middlewares.use((request, response, next) => {
         if (!/^\/(v3\/|places\b|devices\b)/.test(request.url ?? '')) return next()

@@ -9,7 +9,8 @@ import type { Shop } from './world'
 
 type Amount = Money | Quantity | undefined
 
-const faults = (name: string, is: Amount, should: Amount) => (compare(is, should) ? [`${name}: ${Number(is ?? 0)}, should be ${Number(should ?? 0)}`] : [])
+const faults = (name: string, is: Amount, should: Amount) =>
+  compare(is, should) ? [`${name}: ${Number(is ?? 0)}, should be ${Number(should ?? 0)}`] : []
 
 /** What must hold in a shop's books, whatever has been done in it. Gives the faults as texts; a sound shop has none. */
 export function audit(shop: Shop): string[] {
@@ -31,10 +32,17 @@ export function audit(shop: Shop): string[] {
     return faults(name, is, should)
   }
   return [
-    ...shop.stock.flatMap((row) => [...stands(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock), ...stands(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked)]),
+    ...shop.stock.flatMap((row) => [
+      ...stands(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock),
+      ...stands(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked),
+    ]),
     ...shop.batches.flatMap((row) => stands(`batch ${row.warehouse_id}/${row.item_sku_id}/${row.inventory_batch_id}`, row.stock)),
     ...[...sums].flatMap(([name, should]) => faults(name, quantity(0), should)),
-    ...shop.orders.flatMap(({ order_sn, lines }) => lines.filter((line) => compare(returnable(shop, line), 0) < 0).map(({ item_title }) => `${order_sn}: more ${item_title} came back than went out`)),
+    ...shop.orders.flatMap(({ order_sn, lines }) =>
+      lines
+        .filter((line) => compare(returnable(shop, line), 0) < 0)
+        .map(({ item_title }) => `${order_sn}: more ${item_title} came back than went out`),
+    ),
     ...moneyFaults(shop),
   ]
 }
@@ -43,7 +51,9 @@ function moneyFaults(shop: Shop): string[] {
   const sums: Record<string, Money> = {}
   for (const row of shop.postings) for (const key of sumsOf(row)) sums[key] = add(sums[key], row.amount)
   const paid = new Map<number, Money>()
-  for (const { bill_id, account, cause, amount } of shop.postings) if (bill_id && (account === 'debt' || cause === 'top-up')) paid.set(bill_id, add(paid.get(bill_id), cause === 'top-up' ? multiply(amount, -1) : amount))
+  for (const { bill_id, account, cause, amount } of shop.postings)
+    if (bill_id && (account === 'debt' || cause === 'top-up'))
+      paid.set(bill_id, add(paid.get(bill_id), cause === 'top-up' ? multiply(amount, -1) : amount))
   return [
     ...Object.keys({ ...sums, ...shop.sums }).flatMap((key) => faults(key, shop.sums[key], sums[key])),
     ...shop.orders.flatMap((order) => [
@@ -54,10 +64,22 @@ function moneyFaults(shop: Shop): string[] {
     ...shop.purchases.flatMap((row) => [
       ...(isSound(shop, row) ? [] : [`${row.purchase_sn}: more went back than came`]),
       ...faults(`${row.purchase_sn} charged`, chargedFor(shop, purchaseRef(row)), dueOf(row)),
-      ...row.arrivals.flatMap(({ stock_id, asked, costs }) => faults(`${row.purchase_sn} in stock`, sum(stockDoc(shop, stock_id)!.lines, (line) => line.typed!.total_fee), add(asked, costsOf(costs)))),
+      ...row.arrivals.flatMap(({ stock_id, asked, costs }) =>
+        faults(
+          `${row.purchase_sn} in stock`,
+          sum(stockDoc(shop, stock_id)!.lines, (line) => line.typed!.total_fee),
+          add(asked, costsOf(costs)),
+        ),
+      ),
     ]),
     ...shop.bills.flatMap((bill) => {
-      const total = bill.status === 2 ? money(0) : add(bill.discount, sum(bill.parts, (part) => part.money))
+      const total =
+        bill.status === 2
+          ? money(0)
+          : add(
+              bill.discount,
+              sum(bill.parts, (part) => part.money),
+            )
       return faults(bill.bill_sn, money(Math.abs(Number(paid.get(bill.bill_id) ?? 0))), total)
     }),
     ...shop.customers.flatMap(({ name, wholesaler_id: id, use_credit_money, advance }) => [

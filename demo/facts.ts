@@ -1,4 +1,18 @@
-import { add, compare, divide, money, multiply, quantity, roundMoney, roundTo, subtract, sum, toNumber, type Money, type Quantity } from '@/common/money'
+import {
+  add,
+  compare,
+  divide,
+  money,
+  multiply,
+  quantity,
+  roundMoney,
+  roundTo,
+  subtract,
+  sum,
+  toNumber,
+  type Money,
+  type Quantity,
+} from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
 import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
@@ -51,7 +65,18 @@ export function tradeOf(shop: Shop): Fact[] {
     order.lines.map((line): Fact => {
       const { created, accounting_date, wholesaler_id, manage_id } = order
       const { warehouse_id, item_sku_id, unit_total: total, total_fee: fee } = line
-      return { order, created, accounting_date, wholesaler_id, manage_id, warehouse_id, item_sku_id, total, fee, cost: costOf(shop, order, line) }
+      return {
+        order,
+        created,
+        accounting_date,
+        wholesaler_id,
+        manage_id,
+        warehouse_id,
+        item_sku_id,
+        total,
+        fee,
+        cost: costOf(shop, order, line),
+      }
     }),
   )
   const returned = shop.returns
@@ -63,7 +88,13 @@ export function tradeOf(shop: Shop): Fact[] {
         const line = order?.lines.find((row) => row.order_item_id === order_item_id)
         const unit = line ? divide(costOf(shop, order, line), line.unit_total) : averageCost(shop, item_sku_id)
         return {
-          order, back, created, accounting_date, wholesaler_id, item_sku_id, total,
+          order,
+          back,
+          created,
+          accounting_date,
+          wholesaler_id,
+          item_sku_id,
+          total,
           manage_id: order?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
           warehouse_id: line?.warehouse_id ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
           fee: money(typed?.total_fee),
@@ -79,13 +110,23 @@ const orderBy = lookup<StoredOrder>((order) => [order.order_id])
 function costOf(shop: Shop, order: StoredOrder, line: StoredLine): Money {
   const gone = shipmentsOf(shop, order)
     .filter((shipment) => !shipment.is_cancel)
-    .flatMap(({ stock_id, lines }) => lines.filter((part) => part.order_item_id === line.order_item_id).map((part) => ({ ...part, stock_id })))
+    .flatMap(({ stock_id, lines }) =>
+      lines.filter((part) => part.order_item_id === line.order_item_id).map((part) => ({ ...part, stock_id })),
+    )
   const priceIn = (stock_id: number) => stockDoc(shop, stock_id)?.lines.find((row) => row.item_sku_id === line.item_sku_id)?.price
-  return roundMoney(add(sum(gone, (part) => multiply(priceIn(part.stock_id), part.unit_total)), multiply(averageCost(shop, line.item_sku_id, line.warehouse_id), openTotal(line))))
+  return roundMoney(
+    add(
+      sum(gone, (part) => multiply(priceIn(part.stock_id), part.unit_total)),
+      multiply(averageCost(shop, line.item_sku_id, line.warehouse_id), openTotal(line)),
+    ),
+  )
 }
 
 const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Money =>
-  money((warehouse_id ? stockAt(shop, { warehouse_id, item_sku_id }) : stockOf(shop, item_sku_id)[0])?.price ?? goodsOf(shop, item_sku_id)?.cost_price)
+  money(
+    (warehouse_id ? stockAt(shop, { warehouse_id, item_sku_id }) : stockOf(shop, item_sku_id)[0])?.price ??
+      goodsOf(shop, item_sku_id)?.cost_price,
+  )
 
 export type RetailFact = Fact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
 
@@ -99,11 +140,26 @@ export function retailTradeOf(shop: Shop): RetailFact[] {
       const { item_sku_id, unit_total: total, total_fee: fee, cost } = line
       const { created, accounting_date, wholesaler_id, retail_store_id } = row
       const warehouse_id = stores.get(retail_store_id)!.warehouse_id
-      return { ...of, created, accounting_date, wholesaler_id, retail_store_id, warehouse_id, manage_id: salesmen.get(wholesaler_id) ?? 0, item_sku_id, total, fee, cost, line }
+      return {
+        ...of,
+        created,
+        accounting_date,
+        wholesaler_id,
+        retail_store_id,
+        warehouse_id,
+        manage_id: salesmen.get(wholesaler_id) ?? 0,
+        item_sku_id,
+        total,
+        fee,
+        cost,
+        line,
+      }
     })
   return [
     ...shop.retailOrders.flatMap((order) => facts(order, { order })),
-    ...shop.retailReturns.filter((back) => back.status >= 40).flatMap((back) => facts(back, { back, order: orders.get(back.retail_order_id) })),
+    ...shop.retailReturns
+      .filter((back) => back.status >= 40)
+      .flatMap((back) => facts(back, { back, order: orders.get(back.retail_order_id) })),
   ]
 }
 
@@ -135,7 +191,15 @@ export function goodsFigures(facts: AnyFact[]): SoldFigures & { return_number_to
   const number_total = sum(ordered(facts), (fact) => fact.total)
   const return_number_total = sum(returned(facts), (fact) => fact.total)
   const practical_number_total = subtract(number_total, return_number_total)
-  return { number_total, return_number_total, total_fee, return_total_fee, practical_number_total, practical_average_price: roundMoney(divide(amount, practical_number_total)), amount }
+  return {
+    number_total,
+    return_number_total,
+    total_fee,
+    return_total_fee,
+    practical_number_total,
+    practical_average_price: roundMoney(divide(amount, practical_number_total)),
+    amount,
+  }
 }
 
 export function profitOf(facts: AnyFact[]): ProfitFigures {

@@ -18,4 +18,5 @@ export function remark({ shop, staff, now }: Entry, doc: Ref, type: Remark['type
 }
 
 /** The newest first. */
-export const remarksOf = ({ remarks }: Shop, doc: Ref, type: Remark['type']) => remarks.filter((row) => row.type === type && isSame(row.doc, doc)).reverse()
+export const remarksOf = ({ remarks }: Shop, doc: Ref, type: Remark['type']) =>
+  remarks.filter((row) => row.type === type && isSame(row.doc, doc)).reverse()

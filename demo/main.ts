@@ -21,9 +21,16 @@ const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFil
 const server = serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
   console.log(`\n  Varnelo订货  ${TLS_CERT ? 'https' : 'http'}://localhost:${PORT}\n`)
   if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
-  else console.log('  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n\n  Printers and a scale: /devices\n')
+  else
+    console.log(
+      '  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n\n  Printers and a scale: /devices\n',
+    )
 })
-if (!SUPPLIER_URL) server.on('upgrade', dictation).on('upgrade', deviceSockets(() => world))
+if (!SUPPLIER_URL)
+  server.on('upgrade', dictation).on(
+    'upgrade',
+    deviceSockets(() => world),
+  )
 server.once('error', (error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error
   console.error(`\n  Port ${PORT} is taken. Start on another one: PORT=${Number(PORT) + 1} npm start\n`)
@@ -64,7 +71,9 @@ function stored(edition: string): World | undefined {
 
 /** Changes with every file that says what the demo shop holds. */
 function editionOf(folder: string): string {
-  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => /(seed|tables|catalogue|world)\.ts$|^ledger/.test(path) && path.endsWith('.ts'))
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
+    (path) => /(seed|tables|catalogue|world)\.ts$|^ledger/.test(path) && path.endsWith('.ts'),
+  )
   const hash = createHash('sha1')
   for (const path of files.sort()) hash.update(readFileSync(join(folder, path)))
   return hash.digest('hex')

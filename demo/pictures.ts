@@ -49,10 +49,12 @@ async function writeCode(text: string) {
 const drawCode = async (text: string) => (await writeCode(text)).svg
 
 /** A code as a picture that needs no further request. */
-export const codePicture = async (text: string): Promise<string> => `data:image/svg+xml;base64,${Buffer.from(await drawCode(text)).toString('base64')}`
+export const codePicture = async (text: string): Promise<string> =>
+  `data:image/svg+xml;base64,${Buffer.from(await drawCode(text)).toString('base64')}`
 
 /** The same as a PNG file in base64. */
-export const codeFile = async (text: string): Promise<string> => Buffer.from(await (await writeCode(text)).image!.arrayBuffer()).toString('base64')
+export const codeFile = async (text: string): Promise<string> =>
+  Buffer.from(await (await writeCode(text)).image!.arrayBuffer()).toString('base64')
 
 /** Stands for the first frame of any video. */
 export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })

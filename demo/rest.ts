@@ -16,7 +16,9 @@ export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Fi
   const active = asked.filter(([, value]) => value !== '' && !(Array.isArray(value) && !value.length))
   const number = active.map(([, value]) => String(value).trim()).find((text) => DOCUMENT.test(text))
   const isNamed = (row: T) => number !== undefined && Object.values(row as object).includes(number)
-  return rows.filter((row) => active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof Filters<T, Q>](row, value as never)))
+  return rows.filter((row) =>
+    active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof Filters<T, Q>](row, value as never)),
+  )
 }
 /** "DD-20240305-0012": who asks for it in full gets it, whatever the period. */
 const DOCUMENT = /^[A-Z]{2}-\d{8}-\d+$/
@@ -38,7 +40,11 @@ export const is =
 export const search =
   <K extends string>(...fields: K[]) =>
   (row: { [P in K]: unknown }, text: string): boolean =>
-    fields.some((field) => String(row[field] ?? '').toLowerCase().includes(String(text).trim().toLowerCase()))
+    fields.some((field) =>
+      String(row[field] ?? '')
+        .toLowerCase()
+        .includes(String(text).trim().toLowerCase()),
+    )
 
 export type Tree<T> = T & { children: Tree<T>[] }
 
@@ -48,7 +54,11 @@ export function treeOf<K extends string, T extends { parent_id: number } & { [P 
 }
 
 /** The ids of some nodes and of all that lie below them. */
-export function withBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number[]): number[] {
+export function withBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
+  rows: T[],
+  key: K,
+  ids: number[],
+): number[] {
   const below = rows.filter((row) => ids.includes(row.parent_id)).map((row) => row[key])
   return below.length ? [...ids, ...withBelow(rows, key, below)] : ids
 }
@@ -89,7 +99,10 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       <Q extends Paging>(filters: Filters<T, Q>) =>
       (query: Q, call: Call) => {
         const { list, count } = page(filterRows(rowsOf(call.shop), query, filters), query)
-        return new Answer(list.map((row) => show(row, call)), { count })
+        return new Answer(
+          list.map((row) => show(row, call)),
+          { count },
+        )
       },
     info: (params: Key, call: Call) => show(find(call.shop, params[key]), call),
     add(form: Omit<T, K>, call: Call) {
@@ -151,14 +164,21 @@ export function documents<N extends keyof Tables, K extends keyof Tables[N] & st
     /** Photos taken while it was entered are its first voucher. */
     add(call: Entry, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
       const id = nextId(call.world)
-      const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & { status: number }
+      const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & {
+        status: number
+      }
       rowsOf(call.shop).push(row)
       log(call, refOf(row), `新增${name}`)
       if (image.length) attach(call, refOf(row), '', image)
       return row
     },
     cancel(named: Named & { remark?: string }, call: Call) {
-      change(call, named, { status: -1, ...(named.remark !== undefined && { remark: named.remark }) } as unknown as Partial<D>, `取消${name}`)
+      change(
+        call,
+        named,
+        { status: -1, ...(named.remark !== undefined && { remark: named.remark }) } as unknown as Partial<D>,
+        `取消${name}`,
+      )
       return done('取消成功')
     },
     remove(named: Named, { shop }: Call) {
@@ -167,7 +187,8 @@ export function documents<N extends keyof Tables, K extends keyof Tables[N] & st
       Object.assign(shop, { [table]: rowsOf(shop).filter((other) => other !== row) })
       return done('删除成功')
     },
-    logs: (shop: Shop, row: D) => logsOf(shop, refOf(row)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
+    logs: (shop: Shop, row: D) =>
+      logsOf(shop, refOf(row)).map(({ created, true_name, remark }) => ({ created, true_name, content: remark })),
     vouchers: (query: Named & Paging, { shop }: Call) => page(vouchersOf(shop, refOf(find(shop, query))), query).list,
     addVoucher(form: Named & { content: string; image: string[] }, call: Call) {
       if (form.image.length > 6) throw new Refusal('最多上传6张图片')

@@ -53,12 +53,22 @@ export interface Route {
 }
 
 /** The routes of an interface module. `open` names those that need no session, `rights` gives those of which one is needed to change something. */
-export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = [], rights?: (name: string) => string[]): Route[] {
+export function serve<Api extends object>(
+  api: Api,
+  handlers: Handlers<Api>,
+  open: (keyof Handlers<Api>)[] = [],
+  rights?: (name: string) => string[],
+): Route[] {
   return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
     const isOpen = (open as string[]).includes(name)
     const tags = endpoint.writes && rights?.(name)
-    return { method: endpoint.method, path: endpoint.path, handler: tags ? (params, call) => (need(call, ...tags), handler(params, call)) : handler, open: isOpen }
+    return {
+      method: endpoint.method,
+      path: endpoint.path,
+      handler: tags ? (params, call) => (need(call, ...tags), handler(params, call)) : handler,
+      open: isOpen,
+    }
   })
 }
 
@@ -69,10 +79,13 @@ export function need(call: Call, ...tags: string[]): void {
 
 /** The same handlers for staff with the right alone (or one of several), or with a role that shows the `card` of the first tab that leads there. */
 export function withRight<H extends object>(tag: string | string[], handlers: H, card = ''): H {
-  const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [name, (params: unknown, call: Call) => {
-    if (!showsCard(call, card)) need(call, ...[tag].flat())
-    return handler(params, call)
-  }])
+  const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [
+    name,
+    (params: unknown, call: Call) => {
+      if (!showsCard(call, card)) need(call, ...[tag].flat())
+      return handler(params, call)
+    },
+  ])
   return Object.fromEntries(guarded) as H
 }
 

@@ -11,9 +11,25 @@ world.sessions = { mine: shop.staff[0].manage_id, theirs: other.staff[0].manage_
 const app = supplier(() => world)
 const ask = async (path: string, body?: string | FormData, token = 'mine') => {
   const headers = { Authorization: token, ...(typeof body === 'string' && { 'Content-Type': 'application/json' }) }
-  return (await app.request(`/v3/manageApp${path}`, { method: body === undefined ? 'GET' : 'POST', headers, body })).json() as Promise<{ code: number; msg: string; data: any; count?: number }>
+  return (await app.request(`/v3/manageApp${path}`, { method: body === undefined ? 'GET' : 'POST', headers, body })).json() as Promise<{
+    code: number
+    msg: string
+    data: any
+    count?: number
+  }>
 }
-const warehouse = { name: '新仓', warehouse_sn: '', contact_name: '', mobile: '', address: '', is_default: -1, is_disable: 0, area_status: 1, business_area_ids: [], remark: '' }
+const warehouse = {
+  name: '新仓',
+  warehouse_sn: '',
+  contact_name: '',
+  mobile: '',
+  address: '',
+  is_default: -1,
+  is_disable: 0,
+  area_status: 1,
+  business_area_ids: [],
+  remark: '',
+}
 const file = (type: string, content: string) => {
   const form = new FormData()
   form.append('file', new File([Buffer.from(content, 'latin1')], 'x', { type }))
@@ -31,7 +47,13 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
     ['/warehouse/addWarehouse', JSON.stringify({ ...warehouse, name: { a: 1 } })],
     ['/warehouse/addWarehouse', `{"name":"x","business_area_ids":${'['.repeat(20_000)}${']'.repeat(20_000)}}`],
     ['/order/orderPrice', JSON.stringify({ wholesaler_id: shop.customers[0].wholesaler_id, item_info: '[null]' })],
-    ['/order/orderPrice', JSON.stringify({ wholesaler_id: shop.customers[0].wholesaler_id, item_info: JSON.stringify([{ item_sku_id: shop.goods[0].sku[0].item_sku_id, total: 1e21 }]) })],
+    [
+      '/order/orderPrice',
+      JSON.stringify({
+        wholesaler_id: shop.customers[0].wholesaler_id,
+        item_info: JSON.stringify([{ item_sku_id: shop.goods[0].sku[0].item_sku_id, total: 1e21 }]),
+      }),
+    ],
     ['/warehouse/index?page=-1', undefined],
     ['/warehouse/index?page=1&limit=x', undefined],
     ['/warehouse/index?constructor=1', undefined],
@@ -50,9 +72,17 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
 test('a request that lacks something or fails halfway is refused and leaves nothing behind', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const before = JSON.stringify(world)
-  for (const { method, path } of routes) if (method === 'POST' && path !== '/manage/loginOut') expect((await ask(path, '{}')).msg, path).not.toBe('服务器内部错误')
+  for (const { method, path } of routes)
+    if (method === 'POST' && path !== '/manage/loginOut') expect((await ask(path, '{}')).msg, path).not.toBe('服务器内部错误')
   const { business_area_ids: _, ...incomplete } = warehouse
-  const { item_label: __, ...goods } = { ...blankGoods(), title: '新品', item_sn: 'N1', category_id: shop.categories[0].category_id, unit_id: shop.units[0].unit_id, purchase_price: 1 }
+  const { item_label: __, ...goods } = {
+    ...blankGoods(),
+    title: '新品',
+    item_sn: 'N1',
+    category_id: shop.categories[0].category_id,
+    unit_id: shop.units[0].unit_id,
+    purchase_price: 1,
+  }
   // The shop's default warehouse has already given way when this one turns out to lack its areas.
   expect(await ask('/warehouse/addWarehouse', JSON.stringify({ ...incomplete, is_default: 1 }))).toMatchObject({ code: 500 })
   expect(await ask('/item/create', JSON.stringify(goods))).toMatchObject({ code: 500 })
@@ -71,14 +101,28 @@ test('nobody changes an order without a right for it, and deleted records stay w
 
   const remove = (wholesaler_id: number) => ask('/wholesaler/delete', JSON.stringify({ wholesaler_id }))
   expect((await remove(open.wholesaler_id)).code).toBe(500)
-  const isSettled = (id: number) => [...shop.orders, ...shop.returns].every((row) => row.wholesaler_id !== id || row.status < 0 || row.status === 50)
-  const former = shop.customers.find((row) => !Number(row.use_credit_money) && !Number(row.advance) && !Number(row.cash_back) && isSettled(row.wholesaler_id) && shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
+  const isSettled = (id: number) =>
+    [...shop.orders, ...shop.returns].every((row) => row.wholesaler_id !== id || row.status < 0 || row.status === 50)
+  const former = shop.customers.find(
+    (row) =>
+      !Number(row.use_credit_money) &&
+      !Number(row.advance) &&
+      !Number(row.cash_back) &&
+      isSettled(row.wholesaler_id) &&
+      shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id),
+  )!
   expect(await remove(former.wholesaler_id)).toMatchObject({ code: 0 })
-  expect((await ask(`/wholesaler/index?page=0&search=${encodeURIComponent(former.name)}`)).data.list.filter((row: { wholesaler_id: number }) => row.wholesaler_id === former.wholesaler_id)).toEqual([])
-  for (const path of ['/shipBill/list?page=0', '/returnOrder/index?page=0', '/order/index?page=0', '/home/todo']) expect(await ask(path), path).toMatchObject({ code: 0 })
+  expect(
+    (await ask(`/wholesaler/index?page=0&search=${encodeURIComponent(former.name)}`)).data.list.filter(
+      (row: { wholesaler_id: number }) => row.wholesaler_id === former.wholesaler_id,
+    ),
+  ).toEqual([])
+  for (const path of ['/shipBill/list?page=0', '/returnOrder/index?page=0', '/order/index?page=0', '/home/todo'])
+    expect(await ask(path), path).toMatchObject({ code: 0 })
 
   const sold = shop.orders.find((row) => row.status === 30)!.lines[0].item_id
-  for (const row of shop.stock) if (shop.goods.find((goods) => goods.item_id === sold)!.sku.some((sku) => sku.item_sku_id === row.item_sku_id)) row.stock = quantity(0)
+  for (const row of shop.stock)
+    if (shop.goods.find((goods) => goods.item_id === sold)!.sku.some((sku) => sku.item_sku_id === row.item_sku_id)) row.stock = quantity(0)
   expect((await ask('/item/destroy', JSON.stringify({ item_id: sold }))).msg).toContain('未完成的订单')
 })
 
@@ -90,7 +134,8 @@ test('a document is found by its full number, whatever the period', async () => 
 })
 
 test('a list takes what people type, and no page or page 0 means all', async () => {
-  for (const text of ['[', '{7}', '[1]']) expect(await ask(`/warehouse/index?search=${encodeURIComponent(text)}`), text).toMatchObject({ code: 0, data: [] })
+  for (const text of ['[', '{7}', '[1]'])
+    expect(await ask(`/warehouse/index?search=${encodeURIComponent(text)}`), text).toMatchObject({ code: 0, data: [] })
   const used = shop.warehouses.filter((row) => !row.is_disable).length
   expect((await ask('/warehouse/index?is_disable=0')).data.length).toBe(used)
   expect((await ask('/warehouse/index?page=0&limit=1')).data.length).toBe(shop.warehouses.length)
@@ -99,8 +144,12 @@ test('a list takes what people type, and no page or page 0 means all', async () 
 
 test('a shop keeps its devices and its files to itself', async () => {
   await ask('/shop/bindCDB', '{"device_id":"A1"}')
-  for (const path of ['/shop/unBindCDB', '/shop/bindCDB']) expect(await ask(path, '{"device_id":"A1"}', 'theirs')).toMatchObject({ code: 500 })
+  for (const path of ['/shop/unBindCDB', '/shop/bindCDB'])
+    expect(await ask(path, '{"device_id":"A1"}', 'theirs')).toMatchObject({ code: 500 })
   expect(world.devices.A1).toBe(shop.info.shop_id)
-  const [first, second] = [await ask('/upload/image', file('image/png', '\x89PNG')), await ask('/upload/image', file('image/png', '\x89PNG'))]
+  const [first, second] = [
+    await ask('/upload/image', file('image/png', '\x89PNG')),
+    await ask('/upload/image', file('image/png', '\x89PNG')),
+  ]
   expect([first.code, first.data === second.data, /[\da-f-]{36}\.png$/.test(first.data)]).toEqual([0, false, true])
 })

@@ -61,7 +61,8 @@ export interface World extends DeviceTables {
 }
 
 export interface Shop
-  extends CustomerTables,
+  extends
+    CustomerTables,
     GoodsTables,
     OrderTables,
     PlaceTables,

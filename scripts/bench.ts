@@ -31,7 +31,8 @@ const heading = await build({
     {
       name: 'heading',
       resolveId: (id) => (id === 'heading' ? id : undefined),
-      load: (id) => (id === 'heading' ? "import { createApp, h } from 'vue'; createApp({ render: () => h('h1', '登录') }).mount('#app')" : undefined),
+      load: (id) =>
+        id === 'heading' ? "import { createApp, h } from 'vue'; createApp({ render: () => h('h1', '登录') }).mount('#app')" : undefined,
     },
   ],
   build: { write: false, rolldownOptions: { input: 'heading' } },
@@ -39,7 +40,10 @@ const heading = await build({
 const { code } = (heading as Rolldown.RolldownOutput).output[0]
 app.get('/heading', (c) => c.html('<!doctype html><div id="app"></div><script type="module" src="/heading.js"></script>'))
 app.get('/heading.js', compress(), (c) => c.body(code, 200, { 'Content-Type': 'text/javascript' }))
-app.route('/', supplier(() => world))
+app.route(
+  '/',
+  supplier(() => world),
+)
 app.route('/', builtApp(process.env.DIST ?? 'dist'))
 let server!: ServerType
 const port = await new Promise<number>((ready) => {
@@ -55,8 +59,16 @@ const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor
 const note = (what: string, values: Measure[], aim: number) => {
   const times = median(values.map(({ time, yardstick }) => time / yardstick))
   const [time, yardstick] = [median(values.map((value) => value.time)), median(values.map((value) => value.yardstick))]
-  rows.push({ what, reached: `${Math.round(time)} ms`, yardstick: `${Math.round(yardstick)} ms`, times: times.toFixed(2), aim: String(aim) })
-  console.log(`${what}: ${times.toFixed(2)} (${values.map((value) => `${Math.round(value.time)}/${Math.round(value.yardstick)}`).join(', ')} ms)`)
+  rows.push({
+    what,
+    reached: `${Math.round(time)} ms`,
+    yardstick: `${Math.round(yardstick)} ms`,
+    times: times.toFixed(2),
+    aim: String(aim),
+  })
+  console.log(
+    `${what}: ${times.toFixed(2)} (${values.map((value) => `${Math.round(value.time)}/${Math.round(value.yardstick)}`).join(', ')} ms)`,
+  )
 }
 
 interface Measure {
@@ -65,7 +77,13 @@ interface Measure {
 }
 
 async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number }> {
-  const context = await from.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, deviceScaleFactor: 3, locale: 'zh-CN' })
+  const context = await from.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    deviceScaleFactor: 3,
+    locale: 'zh-CN',
+  })
   if (signedIn) await context.addInitScript(() => localStorage.setItem('token', 'bench'))
   // The compiler wraps named functions in a helper that pages don't have.
   await context.addInitScript('globalThis.__name = (named) => named')
@@ -101,7 +119,9 @@ async function tapUntil(page: Page, button: Locator, selector: string): Promise<
       ({ timeStamp }) => {
         const look = () => {
           const isShown = [...document.querySelectorAll(wanted)].some((found) => found.checkVisibility({ visibilityProperty: true }))
-          requestAnimationFrame(isShown ? () => setTimeout(() => Object.assign(globalThis, { shownAfter: performance.now() - timeStamp })) : look)
+          requestAnimationFrame(
+            isShown ? () => setTimeout(() => Object.assign(globalThis, { shownAfter: performance.now() - timeStamp })) : look,
+          )
         }
         look()
       },
@@ -132,7 +152,8 @@ const fixedWork = () =>
       for (let row = 0; row < 300; row++) {
         const line = table.appendChild(document.createElement('p'))
         line.style.cssText = 'display: flex; gap: 8px; padding: 4px'
-        for (const text of JSON.parse(`["行 ${row}", "${row * 7}", "${row % 13}.50"]`)) line.appendChild(document.createElement('span')).textContent = text
+        for (const text of JSON.parse(`["行 ${row}", "${row * 7}", "${row % 13}.50"]`))
+          line.appendChild(document.createElement('span')).textContent = text
       }
       document.body.appendChild(table)
       table.getBoundingClientRect()
@@ -280,7 +301,12 @@ await button('已选好').waitFor()
 note('keystroke in a quantity, 199 goods chosen in the picker', await typeQuantity(), 0.2)
 
 const { wholesaler_id } = world.shops[0].customers[0]
-hide(world.shops[0], 1, wholesaler_id, goods.slice(0, 1000).map((row) => row.item_id))
+hide(
+  world.shops[0],
+  1,
+  wholesaler_id,
+  goods.slice(0, 1000).map((row) => row.item_id),
+)
 note(
   'goods chosen to hide, 1,000 of them hidden',
   await repeat(async () => {
@@ -295,15 +321,20 @@ note(
 // A customer with 1,000 open orders, collected with one bill.
 const owing = world.shops[0].orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
 const now = localTime()
-for (let number = 1; number <= 1000; number++) world.shops[0].orders.push({ ...owing, lines: [], order_id: ++world.lastId, order_sn: `DD-${number}`, created: now })
+for (let number = 1; number <= 1000; number++)
+  world.shops[0].orders.push({ ...owing, lines: [], order_id: ++world.lastId, order_sn: `DD-${number}`, created: now })
 const removal = (number: number) => `[aria-label="移除DD-${number}"]`
 note(
   'bill for 1,000 orders, from their answer on',
   await repeat(async () => {
     await page.goto('about:blank')
-    await page.goto(`${url}/#/pages/finance/fundGathering/add?wholesaler_id=${owing.wholesaler_id}&start=${now.slice(0, 10)} 00:00:00&end=${now.slice(0, 10)} 23:59:59&time_type=1`)
+    await page.goto(
+      `${url}/#/pages/finance/fundGathering/add?wholesaler_id=${owing.wholesaler_id}&start=${now.slice(0, 10)} 00:00:00&end=${now.slice(0, 10)} 23:59:59&time_type=1`,
+    )
     const shown = await page.waitForFunction(() => {
-      const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('/order/index')) as PerformanceResourceTiming | undefined
+      const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('/order/index')) as
+        | PerformanceResourceTiming
+        | undefined
       return document.querySelector('[aria-label^=移除]') && answer && performance.now() - answer.responseEnd
     })
     return (await shown.jsonValue()) as number
@@ -311,7 +342,11 @@ note(
   1.5,
 )
 let taken = 0
-note('one of 1,000 orders taken out of the bill', await repeat(() => tapUntil(page, page.locator(removal(++taken)), `main:not(:has(${removal(taken)}))`)), 0.2)
+note(
+  'one of 1,000 orders taken out of the bill',
+  await repeat(() => tapUntil(page, page.locator(removal(++taken)), `main:not(:has(${removal(taken)}))`)),
+  0.2,
+)
 
 /** From a keystroke in the first quantity box until the frame that shows it. */
 async function typeQuantity(): Promise<Measure[]> {
@@ -321,9 +356,13 @@ async function typeQuantity(): Promise<Measure[]> {
     await page.evaluate(() => {
       const once = { once: true, capture: true }
       const painted = new Promise<number>((resolve) => {
-        addEventListener('keydown', ({ timeStamp }) => {
-          addEventListener('input', () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))), once)
-        }, once)
+        addEventListener(
+          'keydown',
+          ({ timeStamp }) => {
+            addEventListener('input', () => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp))), once)
+          },
+          once,
+        )
       })
       Object.assign(globalThis, { painted: () => painted })
     })
@@ -376,11 +415,20 @@ for (let step = 0; step < 3; step++) {
   await button('缩小').tap()
   await page.waitForTimeout(1000)
 }
-note('moving a map with 5,000 customers, 95 of 100 frames within', await repeat(() => framesOf({ x: 195, y: 600, yDistance: -300, speed: 400 })), 0.2)
+note(
+  'moving a map with 5,000 customers, 95 of 100 frames within',
+  await repeat(() => framesOf({ x: 195, y: 600, yDistance: -300, speed: 400 })),
+  0.2,
+)
 
 const purchase = world.shops[0].purchases.findLast((row) => row.status === 1)!
-purchase.lines = goods.slice(0, 200).map(({ sku: [{ item_sku_id }] }) => ({ ...purchase.lines[0], item_sku_id, purchase_item_id: ++world.lastId }))
-for (const [what, room] of [['in the editor of a purchase', 'edit'], ['of its put-in', 'putin']]) {
+purchase.lines = goods
+  .slice(0, 200)
+  .map(({ sku: [{ item_sku_id }] }) => ({ ...purchase.lines[0], item_sku_id, purchase_item_id: ++world.lastId }))
+for (const [what, room] of [
+  ['in the editor of a purchase', 'edit'],
+  ['of its put-in', 'putin'],
+]) {
   await page.goto('about:blank')
   await page.goto(`${url}/#/pages/stock/procurement-list/procurement-detail/${room}?purchase_sn=${purchase.purchase_sn}`)
   note(`keystroke in a quantity, 200 lines ${what}`, await typeQuantity(), 0.2)

@@ -10,7 +10,9 @@ import type { Plugin } from 'vite'
 const FONT = 'node_modules/remixicon/fonts/remixicon'
 const MADE = 'node_modules/.icons'
 
-const codes = Object.fromEntries([...readFileSync(`${FONT}.css`, 'utf8').matchAll(/\.ri-(.+):before \{ content: "\\(\w+)"/g)].map(([, name, code]) => [name, code]))
+const codes = Object.fromEntries(
+  [...readFileSync(`${FONT}.css`, 'utf8').matchAll(/\.ri-(.+):before \{ content: "\\(\w+)"/g)].map(([, name, code]) => [name, code]),
+)
 
 export default plugin(({ matchComponents }) => {
   // The second form, where it is known, keeps the letter from being read out.

@@ -11,7 +11,12 @@ test('an alert counts the customers behind it, who are silenced from tomorrow on
   await button(page, '取消预警').tap()
   await expect(toastOf(page)).toHaveText('请选择客户')
   const rows = top(page).getByRole('article')
-  const [name, other] = await Promise.all([0, 1].map(async (place) => (await rows.nth(place).getByRole('button').or(rows.nth(place).locator('p').first()).first().innerText()).split('\n')[0]))
+  const [name, other] = await Promise.all(
+    [0, 1].map(
+      async (place) =>
+        (await rows.nth(place).getByRole('button').or(rows.nth(place).locator('p').first()).first().innerText()).split('\n')[0],
+    ),
+  )
   await rows.nth(0).tap()
   await rows.nth(1).tap()
 
@@ -19,7 +24,9 @@ test('an alert counts the customers behind it, who are silenced from tomorrow on
   await button(page, '安排跟进').tap()
   await button(page, '拜访').tap()
   await expect(top(page).getByRole('heading', { name: '拜访计划' })).toBeVisible()
-  await top(page).getByRole('button', { name: `删除${other}` }).tap()
+  await top(page)
+    .getByRole('button', { name: `删除${other}` })
+    .tap()
   await button(page, '返回').last().tap()
   const question = page.getByRole('alertdialog').getByRole('button', { name: '不保存' })
   if (await question.isVisible()) await question.tap()
@@ -41,7 +48,8 @@ test('alerts are put in order, switched off and bounded; what a colleague has ch
   const first = page.getByText('到期未订货')
   const from = (await first.boundingBox())!
   const touch = await page.context().newCDPSession(page)
-  const move = (type: 'touchStart' | 'touchMove', y: number) => touch.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: from.x + 150, y }] })
+  const move = (type: 'touchStart' | 'touchMove', y: number) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: from.x + 150, y }] })
   await move('touchStart', from.y)
   await expect(page.locator('.sortable-chosen')).toBeVisible()
   for (let y = from.y; y < from.y + 190; y += 20) await move('touchMove', y)

@@ -6,7 +6,8 @@ const title = (page: Page) => top(page).getByRole('heading', { level: 1 })
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
 
 test('an order is repeated with its customer and its goods, or not at all', async ({ demo, page }) => {
-  const order = demo.shop.orders.findLast((row) => row.lines.length > 2 && row.lines.some((line) => line.is_gift === 1)) ?? demo.shop.orders.at(-1)!
+  const order =
+    demo.shop.orders.findLast((row) => row.lines.length > 2 && row.lines.some((line) => line.is_gift === 1)) ?? demo.shop.orders.at(-1)!
   order.created = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10) + ' 00:00:01'
   await demo.open(`pages/customer/customer-detail/index?id=${order.wholesaler_id}`)
   const again = rows(page).filter({ hasText: order.order_sn }).getByRole('button', { name: '再来一单' })

@@ -36,11 +36,23 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   const clerk = demo.shop.staff.find((row) => row.username === 'clerk')!
   const [customer] = demo.shop.customers
   expect(customer).toMatchObject({
-    name: '鲜满多便利店', contact_name: '鲜满多便利店', mobile: '13922223333', district_id: 430104, address: '麓山南路186号',
-    manage_id: clerk.manage_id, department_id: clerk.department_id, type: 2, credit_money: 5000, credit_tip_money: 500,
+    name: '鲜满多便利店',
+    contact_name: '鲜满多便利店',
+    mobile: '13922223333',
+    district_id: 430104,
+    address: '麓山南路186号',
+    manage_id: clerk.manage_id,
+    department_id: clerk.department_id,
+    type: 2,
+    credit_money: 5000,
+    credit_tip_money: 500,
   })
   expect(customer.password).toMatch(/^\w+:\w{64}$/)
-  expect(demo.shop.customerAddresses.at(-1)).toMatchObject({ wholesaler_id: customer.wholesaler_id, is_default: 1, address: '麓山南路186号' })
+  expect(demo.shop.customerAddresses.at(-1)).toMatchObject({
+    wholesaler_id: customer.wholesaler_id,
+    is_default: 1,
+    address: '麓山南路186号',
+  })
 })
 
 test('an edit changes what was changed, and an empty message nothing', async ({ demo, page }) => {
@@ -67,7 +79,13 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
   await page.getByText(demo.shop.customers[1].name).tap()
   await save(page)
   await expect(toastOf(page)).toHaveText('修改成功')
-  expect(customer).toEqual({ ...before, field_list: expect.anything(), remark_sn: 'fm1', recommend_type: 1, recommend_id: demo.shop.customers[1].wholesaler_id })
+  expect(customer).toEqual({
+    ...before,
+    field_list: expect.anything(),
+    remark_sn: 'fm1',
+    recommend_type: 1,
+    recommend_id: demo.shop.customers[1].wholesaler_id,
+  })
 })
 
 test('a registration is agreed to on the terms filled in, or refused with a reason', async ({ demo, page }) => {
@@ -92,7 +110,15 @@ test('a registration is agreed to on the terms filled in, or refused with a reas
   await agree(page)
   await expect(toastOf(page)).toHaveText('已通过')
   await expect(page.getByText(`待审核客户数量: ${registrations.length - 1}`)).toBeVisible()
-  expect(customers[0]).toMatchObject({ name: first.name, user_name: first.mobile, department_id: 3, business_area_id: 8, mark_id: [4], credit_money: money(0), status: 1 })
+  expect(customers[0]).toMatchObject({
+    name: first.name,
+    user_name: first.mobile,
+    department_id: 3,
+    business_area_id: 8,
+    mark_id: [4],
+    credit_money: money(0),
+    status: 1,
+  })
 
   await review(second.name)
   await top(page).getByRole('button', { name: '拒绝' }).tap()

@@ -217,7 +217,8 @@ test.describe('installed', () => {
       const dist = process.env.DIST ?? 'dist'
       const next = mkdtempSync(join(tmpdir(), 'next-'))
       cpSync(dist, next, { recursive: true })
-      const edit = (file: string, from: RegExp, to: string) => writeFileSync(join(next, file), readFileSync(join(next, file), 'utf8').replace(from, to))
+      const edit = (file: string, from: RegExp, to: string) =>
+        writeFileSync(join(next, file), readFileSync(join(next, file), 'utf8').replace(from, to))
       edit('index.html', /<title>.*(?=<)/, '<title>新版')
       edit('worker.js', /"revision":"\w+"(?=,"url":"index\.html")/, '"revision":"next"')
 
@@ -247,10 +248,16 @@ test.describe('installed', () => {
     await kept(page)
     const devtools = await context.newCDPSession(page)
     const registered = new Promise<string>((resolve) => {
-      devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => registrations[0] && resolve(registrations[0].registrationId))
+      devtools.on(
+        'ServiceWorker.workerRegistrationUpdated',
+        ({ registrations }) => registrations[0] && resolve(registrations[0].registrationId),
+      )
     })
     await devtools.send('ServiceWorker.enable')
-    const notices = () => page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`))
+    const notices = () =>
+      page.evaluate(async () =>
+        (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`),
+      )
     const registrationId = await registered
     // Chromium may drop the first notice of a new profile while it still sets up its store of them.
     await expect(async () => {

@@ -54,16 +54,29 @@ test('a scale shows what lies on it', async ({ demo, page }) => {
   await expect(page.getByText('3.5', { exact: true })).toBeVisible()
 })
 
-test('the browser’s own Bluetooth brings a printer its bytes, in smaller pieces when it refuses large ones', async ({ demo, page, context, browser }) => {
-  const [address, service, characteristic] = ['09:09:09:09:09:09', '000018f0-0000-1000-8000-00805f9b34fb', '00002af1-0000-1000-8000-00805f9b34fb']
+test('the browser’s own Bluetooth brings a printer its bytes, in smaller pieces when it refuses large ones', async ({
+  demo,
+  page,
+  context,
+  browser,
+}) => {
+  const [address, service, characteristic] = [
+    '09:09:09:09:09:09',
+    '000018f0-0000-1000-8000-00805f9b34fb',
+    '00002af1-0000-1000-8000-00805f9b34fb',
+  ]
   const air = await browser.newBrowserCDPSession()
   const tab = await context.newCDPSession(page)
   // Playwright's types don't know this part of the protocol.
-  const send = (name: string, params: object = {}, session = air) => (session.send as (name: string, params: object) => Promise<any>)(name, params)
-  const on = (name: string, take: (event: any) => unknown, session = air) => (session.on as (name: string, take: (event: any) => unknown) => void)(name, take)
+  const send = (name: string, params: object = {}, session = air) =>
+    (session.send as (name: string, params: object) => Promise<any>)(name, params)
+  const on = (name: string, take: (event: any) => unknown, session = air) =>
+    (session.on as (name: string, take: (event: any) => unknown) => void)(name, take)
 
   const pieces: Buffer[] = []
-  on('BluetoothEmulation.gattOperationReceived', ({ type }) => send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 }))
+  on('BluetoothEmulation.gattOperationReceived', ({ type }) =>
+    send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 }),
+  )
   on('BluetoothEmulation.characteristicOperationReceived', ({ characteristicId, type, data }) => {
     const piece = Buffer.from(data, 'base64')
     const isTaken = piece.length <= 20
@@ -71,22 +84,33 @@ test('the browser’s own Bluetooth brings a printer its bytes, in smaller piece
     void send('BluetoothEmulation.simulateCharacteristicOperationResponse', { characteristicId, type, code: isTaken ? 0 : 0x0d })
   })
   await send('BluetoothEmulation.enable', { state: 'powered-on', leSupported: true })
-  await send('BluetoothEmulation.simulatePreconnectedPeripheral', { address, name: 'HM-A300', manufacturerData: [], knownServiceUuids: [service] })
+  await send('BluetoothEmulation.simulatePreconnectedPeripheral', {
+    address,
+    name: 'HM-A300',
+    manufacturerData: [],
+    knownServiceUuids: [service],
+  })
   const { serviceId } = await send('BluetoothEmulation.addService', { address, serviceUuid: service })
   await send('BluetoothEmulation.addCharacteristic', { serviceId, characteristicUuid: characteristic, properties: { write: true } })
 
   await demo.open(PRINTERS)
   // It reports its list again and again, and doesn't survive a second answer.
   let isAnswered = false
-  on('DeviceAccess.deviceRequestPrompted', ({ id, devices: [device] }) => {
-    if (!device || isAnswered) return
-    isAnswered = true
-    void send('DeviceAccess.selectPrompt', { id, deviceId: device.id }, tab)
-  }, tab)
+  on(
+    'DeviceAccess.deviceRequestPrompted',
+    ({ id, devices: [device] }) => {
+      if (!device || isAnswered) return
+      isAnswered = true
+      void send('DeviceAccess.selectPrompt', { id, deviceId: device.id }, tab)
+    },
+    tab,
+  )
   await send('DeviceAccess.enable', {}, tab)
   await button(page, '搜索设备').last().tap()
   await button(page, '其他蓝牙设备').tap()
   await expect(page.getByText('设备名称: HM-A300')).toBeVisible()
   await button(page, '连接测试').tap()
-  await expect.poll(() => new TextDecoder('gbk').decode(Buffer.concat(pieces)), { timeout: 30_000 }).toMatch(/^! 0 200 200 \d+ 1\r\nPAGE-WIDTH 640[^]*Varnelo订货[^]*FORM\r\nPRINT\r\n$/)
+  await expect
+    .poll(() => new TextDecoder('gbk').decode(Buffer.concat(pieces)), { timeout: 30_000 })
+    .toMatch(/^! 0 200 200 \d+ 1\r\nPAGE-WIDTH 640[^]*Varnelo订货[^]*FORM\r\nPRINT\r\n$/)
 })

@@ -7,7 +7,9 @@ const inverted = (bars: string) => [...bars].map((bar) => (bar === '1' ? '0' : '
 /** The black and white bars of an EAN-13 code. */
 function barsOf(code: string): string {
   const [first, ...digits] = [...code].map(Number)
-  const left = digits.slice(0, 6).map((digit, index) => (PARITY[first][index] === '0' ? LEFT[digit] : [...inverted(LEFT[digit])].reverse().join('')))
+  const left = digits
+    .slice(0, 6)
+    .map((digit, index) => (PARITY[first][index] === '0' ? LEFT[digit] : [...inverted(LEFT[digit])].reverse().join('')))
   const right = digits.slice(6).map((digit) => inverted(LEFT[digit]))
   return `101${left.join('')}01010${right.join('')}101`
 }

@@ -115,7 +115,10 @@ test('a range is tapped on a calendar, or turned to on wheels where it has times
   // To the year and the month before and after: their signs are the app's own.
   const signs = page.locator('.van-calendar__header-action i')
   expect(await signs.evaluateAll((all) => all.filter((sign) => getComputedStyle(sign, '::before').content !== 'none').length)).toBe(4)
-  expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({ start_time: '2026-04-04 00:00:00', end_time: '2026-04-12 23:59:59' })
+  expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({
+    start_time: '2026-04-04 00:00:00',
+    end_time: '2026-04-12 23:59:59',
+  })
   await expect(page.getByRole('button', { name: '4/4~4/12' })).toBeVisible()
 
   await page.goto('about:blank')

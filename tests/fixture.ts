@@ -55,12 +55,18 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
       const app = new Hono()
-      app.route('/', supplier(() => world, { delay: () => delay }))
+      app.route(
+        '/',
+        supplier(() => world, { delay: () => delay }),
+      )
       app.route('/', builtApp(process.env.DIST ?? 'dist', phoneDevices()))
       let server!: ServerType
       const port = await new Promise<number>((resolve) => {
         server = serve({ fetch: app.fetch, port: 0 }, (info) => resolve((info as AddressInfo).port))
-        server.on('upgrade', dictation).on('upgrade', deviceSockets(() => world))
+        server.on('upgrade', dictation).on(
+          'upgrade',
+          deviceSockets(() => world),
+        )
       })
       await use(`http://localhost:${port}`)
       server.close()
@@ -102,10 +108,14 @@ export const agree = (page: Page) => page.getByRole('alertdialog').getByRole('bu
 
 /** The server does what it is asked next at this path, but its answer never arrives. */
 export const loseAnswer = (page: Page, path: string) =>
-  page.route(`**${path}`, async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  page.route(
+    `**${path}`,
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
 
 /** Picks a device on its settings page. */
 export async function connect(page: Page, device: string): Promise<void> {

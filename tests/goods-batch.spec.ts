@@ -42,13 +42,19 @@ test('ticked goods are changed together, and only they', async ({ demo, page }) 
     await button(page, shipping[0].supplier_name).tap()
     await confirm(page)
     await confirm(page)
-    await expect.poll(() => third).toMatchObject({ supply_type: 2, split_type: 2, split_value: shipping[0].supplier_id, split_value_name: shipping[0].supplier_name })
+    await expect
+      .poll(() => third)
+      .toMatchObject({ supply_type: 2, split_type: 2, split_value: shipping[0].supplier_id, split_value_name: shipping[0].supplier_name })
   })
   expect(second).toEqual(before)
 })
 
 test('labels replace those of the ticked goods, suppliers join theirs', async ({ demo, page }) => {
-  const { goods: [first], suppliers, labels } = demo.shop
+  const {
+    goods: [first],
+    suppliers,
+    labels,
+  } = demo.shop
   await demo.open('pages/goods/goods/index')
   await button(page, '批量操作').tap()
   await tick(page, 0)

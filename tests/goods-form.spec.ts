@@ -48,7 +48,15 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
   await expect(toastOf(page)).toHaveText('新增成功')
   const [goods] = demo.shop.goods
   await expect(page.locator('article').filter({ hasText: goods.title })).toBeVisible()
-  expect(goods).toMatchObject({ title: '云顶山茶油 5L', status: 1, unit_name: '桶', assist1_unit_name: '箱', order_unit: [1, 2, 2], unit1_price: money(554), split_value_name: '主仓库' })
+  expect(goods).toMatchObject({
+    title: '云顶山茶油 5L',
+    status: 1,
+    unit_name: '桶',
+    assist1_unit_name: '箱',
+    order_unit: [1, 2, 2],
+    unit1_price: money(554),
+    split_value_name: '主仓库',
+  })
   expect(goods.sku).toMatchObject([{ unit1_barcode: '6950000000017', purchase_price: money(138.5) }])
   expect(goods.images).toHaveLength(1)
   expect(goods.content).toContain('低温冷榨')
@@ -59,7 +67,9 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
 })
 
 test('an edit changes what was typed and nothing else, however slow the server and hasty the finger', async ({ demo, page }) => {
-  const goods = demo.shop.goods.find(({ unit_type, unit_price_type, supplier_list }) => unit_type === 1 && unit_price_type === -1 && supplier_list.length > 1)!
+  const goods = demo.shop.goods.find(
+    ({ unit_type, unit_price_type, supplier_list }) => unit_type === 1 && unit_price_type === -1 && supplier_list.length > 1,
+  )!
   const before = structuredClone(goods)
   demo.delay = 400
   await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
@@ -72,7 +82,9 @@ test('an edit changes what was typed and nothing else, however slow the server a
   await top(page).getByLabel(`${goods.unit_name}订货价`).fill('10.01')
   await settle(page)
   await tab(page, '其它')
-  await top(page).getByRole('switch', { name: `默认${goods.supplier_list[1].supplier_name}` }).tap()
+  await top(page)
+    .getByRole('switch', { name: `默认${goods.supplier_list[1].supplier_name}` })
+    .tap()
   await top(page).getByRole('button', { name: '保存', exact: true }).dblclick()
   await expect(toastOf(page)).toHaveText('编辑成功')
   await expect.poll(() => goods.title).toBe('改了名的商品')
@@ -81,7 +93,20 @@ test('an edit changes what was typed and nothing else, however slow the server a
   expect([purchase_price, unit1_price]).toEqual([money(10.01), roundMoney(multiply(money(10.01), goods.assist1_bsoperation))])
   expect(supplier_list.map((row) => row.is_default)).toEqual([0, 1])
   expect(sku[0]).toMatchObject({ item_sku_id: before.sku[0].item_sku_id, purchase_price: money(10.01), barcode: before.sku[0].barcode })
-  for (const field of ['status', 'sort', 'images', 'content', 'item_label', 'quantity', 'order_unit', 'category_id', 'barcode', 'shelf_life', 'split_value', 'is_fee_ship_status'] as const) {
+  for (const field of [
+    'status',
+    'sort',
+    'images',
+    'content',
+    'item_label',
+    'quantity',
+    'order_unit',
+    'category_id',
+    'barcode',
+    'shelf_life',
+    'split_value',
+    'is_fee_ship_status',
+  ] as const) {
     expect(rest[field], field).toEqual(before[field])
   }
 })
@@ -209,7 +234,9 @@ test('a stored goods takes new values, and gives up only specifications that are
   await expect(top(page).getByRole('button', { name: '多规格' })).toContainText(`${goods.sku.length}种规格`)
   await save(page)
   await expect(toastOf(page)).toHaveText('编辑成功')
-  expect(goods.sku.map((row) => [row.mulspec1_value, row.del_status])).toEqual(goods.sku_attr[0].attrs.map((value) => [value, value === sold.mulspec1_value ? 2 : 1]))
+  expect(goods.sku.map((row) => [row.mulspec1_value, row.del_status])).toEqual(
+    goods.sku_attr[0].attrs.map((value) => [value, value === sold.mulspec1_value ? 2 : 1]),
+  )
   expect(goods.sku[1].item_sku_id).toBe(held.item_sku_id)
 })
 
@@ -238,7 +265,9 @@ test('suppliers are linked once, also past a killed app, and presale terms are s
   await save(page)
   await expect(toastOf(page)).toHaveText('请填写预付定金')
   await tab(page, '基础')
-  await top(page).getByRole('button', { name: /^商品品牌/ }).tap()
+  await top(page)
+    .getByRole('button', { name: /^商品品牌/ })
+    .tap()
   await button(page, demo.shop.brands[2].name).tap()
   await expect(top(page).getByRole('button', { name: /^商品品牌/ })).toContainText(demo.shop.brands[2].name)
   await tab(page, '预售')
@@ -249,7 +278,14 @@ test('suppliers are linked once, also past a killed app, and presale terms are s
   await button(page, '确定').tap()
   await save(page)
   await expect(toastOf(page)).toHaveText('编辑成功')
-  expect(goods.supplier_list.map((row) => [row.supplier_id, row.is_default])).toEqual([[held.supplier_id, 1], [others[1].supplier_id, 0], [others[2].supplier_id, 0]])
-  expect(goods).toMatchObject({ presell: 1, presell_info: { presell_type: 2, deposit_type: 2, deposit_per: '15', ship_time_type: 2, pay_ship_day: '7' } })
+  expect(goods.supplier_list.map((row) => [row.supplier_id, row.is_default])).toEqual([
+    [held.supplier_id, 1],
+    [others[1].supplier_id, 0],
+    [others[2].supplier_id, 0],
+  ])
+  expect(goods).toMatchObject({
+    presell: 1,
+    presell_info: { presell_type: 2, deposit_type: 2, deposit_per: '15', ship_time_type: 2, pay_ship_day: '7' },
+  })
   expect((goods.presell_info as { end_time: string }).end_time).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
 })

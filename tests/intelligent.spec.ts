@@ -20,8 +20,19 @@ function voice(seconds: number): Buffer {
   wave.write('RIFF')
   wave.writeUInt32LE(wave.length - 8, 4)
   wave.write('WAVEfmt ', 8)
-  for (const [at, value] of [[16, 16], [24, rate], [28, rate * 2]]) wave.writeUInt32LE(value, at)
-  for (const [at, value] of [[20, 1], [22, 1], [32, 2], [34, 16]]) wave.writeUInt16LE(value, at)
+  for (const [at, value] of [
+    [16, 16],
+    [24, rate],
+    [28, rate * 2],
+  ])
+    wave.writeUInt32LE(value, at)
+  for (const [at, value] of [
+    [20, 1],
+    [22, 1],
+    [32, 2],
+    [34, 16],
+  ])
+    wave.writeUInt16LE(value, at)
   wave.write('data', 36)
   wave.writeUInt32LE(wave.length - 44, 40)
   for (let index = 0; index < seconds * rate; index++) {
@@ -85,10 +96,14 @@ test('the microphone stays closed after 取消, and a session that fails says so
   await open(demo, page)
   let answer!: () => void
   const held = new Promise<void>((resolve) => (answer = resolve))
-  await page.route('**/order/getXfyunUrl', async (route) => {
-    await held
-    await route.continue()
-  }, { times: 1 })
+  await page.route(
+    '**/order/getXfyunUrl',
+    async (route) => {
+      await held
+      await route.continue()
+    },
+    { times: 1 },
+  )
   await page.getByText('点击开始语音报单').tap()
   await button(page, '取消').tap()
   const late = page.waitForResponse('**/order/getXfyunUrl')

@@ -117,7 +117,9 @@ test('a lost file that several pages share starts the app anew at the wanted pag
   // For the browser the page is lost until the app starts anew, though the server has it.
   let isLost = true
   page.once('load', () => (isLost = false))
-  await page.route(/assets\/warehouse-add.*\.js/, (route) => (isLost && route.request().resourceType() === 'script' ? route.abort() : route.continue()))
+  await page.route(/assets\/warehouse-add.*\.js/, (route) =>
+    isLost && route.request().resourceType() === 'script' ? route.abort() : route.continue(),
+  )
   await page.getByRole('button', title('新增仓库')).tap()
   await expect(page.getByRole('heading', title('新增仓库'))).toBeVisible()
   expect(isLost).toBe(false)

@@ -29,7 +29,7 @@ test('a list flung to its end loads the next rows and stays where it is', async 
   expect(length).toBeLessThan(4)
 })
 
-test('rows of the search before can\'t be tapped as the result of the new one', async ({ demo, page }) => {
+test("rows of the search before can't be tapped as the result of the new one", async ({ demo, page }) => {
   const wanted = demo.shop.customers.filter((row) => row.status === 1)[5]
   await demo.open('pages/order/order-customer-select/index')
   const first = rows(page).first()

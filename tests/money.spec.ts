@@ -9,13 +9,30 @@ const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0],
 /** A customer with so many open orders of this month, all copies of one. */
 function owing({ world, shop }: Demo, count: number) {
   const order = shop.orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
-  const orders = Array.from({ length: count }, (_, index) => ({ ...order, order_id: ++world.lastId, order_sn: `DD-${1000 + index}`, created: localTime(), accounting_date: localTime().slice(0, 10), lines: [], total_payed: money(10 + index) }))
+  const orders = Array.from({ length: count }, (_, index) => ({
+    ...order,
+    order_id: ++world.lastId,
+    order_sn: `DD-${1000 + index}`,
+    created: localTime(),
+    accounting_date: localTime().slice(0, 10),
+    lines: [],
+    total_payed: money(10 + index),
+  }))
   shop.orders = [...shop.orders.filter((row) => row.wholesaler_id !== order.wholesaler_id), ...orders]
-  for (const row of orders) charge(entryOf({ world, shop } as Demo), { kind: 'customer', id: row.wholesaler_id }, { kind: 'order', id: row.order_id }, row.total_payed)
+  for (const row of orders)
+    charge(
+      entryOf({ world, shop } as Demo),
+      { kind: 'customer', id: row.wholesaler_id },
+      { kind: 'order', id: row.order_id },
+      row.total_payed,
+    )
   return orders
 }
 
-test('all that a customer has open in a period is collected with one bill, which is found, looked at and voided', async ({ demo, page }) => {
+test('all that a customer has open in a period is collected with one bill, which is found, looked at and voided', async ({
+  demo,
+  page,
+}) => {
   const orders = owing(demo, 50)
   const total = sum(orders, (row) => row.unpaid_money)
   demo.delay = 200
@@ -104,7 +121,12 @@ test('a supplier is paid for all that is open of a period', async ({ demo, page 
   await button(page, '保存').tap()
   await expect(top(page).locator('article').filter({ hasText: name! })).toBeHidden()
   const { partner, docs } = demo.shop.bills.at(-1)!
-  expect([partner.kind, docs.length > 0, docs.every((doc) => !Number(unpaidOf(demo.shop, doc))), audit(demo.shop)]).toEqual(['supplier', true, true, []])
+  expect([partner.kind, docs.length > 0, docs.every((doc) => !Number(unpaidOf(demo.shop, doc))), audit(demo.shop)]).toEqual([
+    'supplier',
+    true,
+    true,
+    [],
+  ])
 })
 
 test('an account is topped up once although the answer got lost, and a deduction takes a code by SMS', async ({ demo, page }) => {

@@ -38,7 +38,10 @@ test('an order is reviewed, sent back, voided and deleted, and the list follows'
 test('freight and discount change what the customer owes', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 10)
   const due = () => page.getByText('待收金额:').locator('..')
-  for (const [what, amount] of [['运费', '12.35'], ['优惠', '0.1']]) {
+  for (const [what, amount] of [
+    ['运费', '12.35'],
+    ['优惠', '0.1'],
+  ]) {
     await button(page, `修改${what}`).tap()
     await page.getByPlaceholder(`请输入${what}`).fill(amount)
     await button(page, '确定').tap()

@@ -30,9 +30,21 @@ function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
     const sku = skusOf(goods)[0]
     return {
       ...order.lines[0],
-      order_item_id: index + 1, item_id: goods.item_id, item_sku_id: sku.item_sku_id, item_title: goods.title, sku_name: '', sku_sn: sku.sku_sn,
-      type_unit: 1, unit_name: goods.unit_name, is_gift: -1, is_bargain: -1, field_list: {},
-      total: quantity(2), unit_total: quantity(2), price: money(5), total_fee: money(10),
+      order_item_id: index + 1,
+      item_id: goods.item_id,
+      item_sku_id: sku.item_sku_id,
+      item_title: goods.title,
+      sku_name: '',
+      sku_sn: sku.sku_sn,
+      type_unit: 1,
+      unit_name: goods.unit_name,
+      is_gift: -1,
+      is_bargain: -1,
+      field_list: {},
+      total: quantity(2),
+      unit_total: quantity(2),
+      price: money(5),
+      total_fee: money(10),
       ...line,
     }
   })
@@ -225,7 +237,11 @@ test('the picker changes the customer only once one is chosen, and then the good
 test('settling names what is missing', async ({ demo, page }) => {
   const [required] = demo.shop.orderItemFields
   Object.assign(required, { is_required: 1, field_type: 1 })
-  const [, { item_title }] = pastOrder(demo, FUMAN, ['切片', '0'].map((value) => ({ field_list: { [required.field_key]: value } })))
+  const [, { item_title }] = pastOrder(
+    demo,
+    FUMAN,
+    ['切片', '0'].map((value) => ({ field_list: { [required.field_key]: value } })),
+  )
   await demo.open('pages/order/order-add/index', 'clerk')
   const settle = async (problem: string) => {
     await button(page, '结算').tap()

@@ -19,7 +19,8 @@ async function type(field: Locator, text: string) {
   await field.blur()
 }
 
-const find = (demo: Demo, wanted: (goods: StoredGoods) => unknown) => demo.shop.goods.find((goods) => goods.sku.length === 1 && wanted(goods))!
+const find = (demo: Demo, wanted: (goods: StoredGoods) => unknown) =>
+  demo.shop.goods.find((goods) => goods.sku.length === 1 && wanted(goods))!
 
 /** Goods that cost what they cost, in any quantity. */
 function plainGoods(demo: Demo, price: number): StoredGoods {
@@ -85,7 +86,8 @@ test('goods are picked in several units, by their minimums and multiples', async
   await type(box(other), '3')
   await expect(top(page).getByText('共选择3种商品')).toBeVisible()
   await button(page, '已选好').dblclick()
-  for (const text of [`x6${goods.unit_name}`, `x2${goods.assist1_unit_name}`, `x3${goods.assist2_unit_name}`]) await expect(top(page).getByText(text)).toBeVisible()
+  for (const text of [`x6${goods.unit_name}`, `x2${goods.assist1_unit_name}`, `x3${goods.assist2_unit_name}`])
+    await expect(top(page).getByText(text)).toBeVisible()
 })
 
 test('goods weighed by the case take both quantities', async ({ demo, page }) => {

@@ -12,20 +12,41 @@ test.use({ permissions: ['camera'] })
 test.beforeEach(({ page }) => withoutCamera(page))
 test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
-const total = (page: Page, amount: Money) => expect(top(page).getByText(/^\s*合计:/).last()).toContainText(`¥ ${yuan(amount)}`)
+const total = (page: Page, amount: Money) =>
+  expect(
+    top(page)
+      .getByText(/^\s*合计:/)
+      .last(),
+  ).toContainText(`¥ ${yuan(amount)}`)
 const line = (page: Page, goods: StoredGoods) => top(page).getByRole('article').filter({ hasText: goods.title })
-const goodsAmount = (lines: { is_gift: number; total_fee: Money }[]) => sum(lines.filter((row) => row.is_gift !== 1), (row) => row.total_fee)
+const goodsAmount = (lines: { is_gift: number; total_fee: Money }[]) =>
+  sum(
+    lines.filter((row) => row.is_gift !== 1),
+    (row) => row.total_fee,
+  )
 
 /** Goods of every kind at round prices, and a customer with an earlier order of other goods. */
 function prepare({ shop }: Demo) {
   Object.assign(shop, { specialPrices: [] })
   Object.assign(shop.orderSettings, { gifts: [], reductions: [] })
   shop.moneyInfo.out_finance_period_order = 1
-  const stocked = shop.goods.filter((row) => skusOf(row).length === 1 && !Number(row.quantity) && shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))
+  const stocked = shop.goods.filter(
+    (row) =>
+      skusOf(row).length === 1 &&
+      !Number(row.quantity) &&
+      shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100),
+  )
   const [boxed, weighed] = ([1, 2] as const).map((type) => stocked.find((row) => row.unit_type === type)!)
   const [special, gift] = stocked.filter((row) => row.unit_type === -1)
   const units = { total_multiple: quantity(1), unit1_total_multiple: quantity(1) }
-  Object.assign(boxed, { ...units, purchase_price: money(5), unit1_price: money(55), unit_price_type: 1, assist1_unit_name: '箱', assist1_bsoperation: quantity(12) })
+  Object.assign(boxed, {
+    ...units,
+    purchase_price: money(5),
+    unit1_price: money(55),
+    unit_price_type: 1,
+    assist1_unit_name: '箱',
+    assist1_bsoperation: quantity(12),
+  })
   Object.assign(weighed, { purchase_price: money(4.8), unit_name: 'kg', assist_unit_name: '筐', assist_bsoperation: quantity(12.5) })
   Object.assign(gift, units, { is_gift: 1 })
   Object.assign(special, units)
@@ -33,9 +54,13 @@ function prepare({ shop }: Demo) {
   shop.bargains = [{ ...shop.bargains[0], item_sku_id, type_unit: 1, price: money(1.11), one_number: 0 }]
 
   const used = [boxed, weighed, special, gift].map((row) => row.item_id)
-  const earlier = shop.orders.findLast(({ status, lines, name }) =>
-    status === 50 && lines.length === 2 && lines.every((row) => row.is_gift !== 1 && !used.includes(row.item_id)) &&
-    !shop.orders.some((other) => other.name === name && other.status === 10))!
+  const earlier = shop.orders.findLast(
+    ({ status, lines, name }) =>
+      status === 50 &&
+      lines.length === 2 &&
+      lines.every((row) => row.is_gift !== 1 && !used.includes(row.item_id)) &&
+      !shop.orders.some((other) => other.name === name && other.status === 10),
+  )!
   return { boxed, weighed, special, gift, earlier }
 }
 
@@ -45,7 +70,8 @@ async function chooseCustomer(page: Page, name: string) {
 }
 
 /** From an order's detail. */
-const editGoods = (page: Page) => top(page).locator('.card').filter({ hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
+const editGoods = (page: Page) =>
+  top(page).locator('.card').filter({ hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
 
 async function pick(page: Page, way: string, goods: StoredGoods, ...totals: string[]) {
   await button(page, way).tap()
@@ -98,7 +124,10 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
 
   await test.step('quantity and price are changed, and the order survives a reload', async () => {
     await button(page, '修改').first().tap()
-    await line(page, boxed).filter({ hasText: `单位 ${boxed.unit_name}` }).getByLabel('数量').fill('4')
+    await line(page, boxed)
+      .filter({ hasText: `单位 ${boxed.unit_name}` })
+      .getByLabel('数量')
+      .fill('4')
     await line(page, boxed).filter({ hasText: '单位 箱' }).getByPlaceholder('价格').fill('49.9')
     await button(page, '保存修改').tap()
     await total(page, (goods = subtract(goods, money(5.2))))
@@ -122,7 +151,13 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await place(page)
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
     const stored = orders.at(-1)!
-    expect(stored).toMatchObject({ name: earlier.name, status: 10, total_payed: due, invoice: { finances_name: '周掌柜' }, field_list: { order_field_2: 2 } })
+    expect(stored).toMatchObject({
+      name: earlier.name,
+      status: 10,
+      total_payed: due,
+      invoice: { finances_name: '周掌柜' },
+      field_list: { order_field_2: 2 },
+    })
     expect(stored.lines.map((row) => row.is_gift + row.is_bargain).sort()).toEqual([-2, -2, -2, -2, -2, 0, 0])
     await expect(page.getByText(stored.order_sn)).toBeVisible()
     return stored
@@ -164,11 +199,18 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     expect(goodsAmount(order.lines)).toEqual(goods)
     await due()
     await page.goBack()
-    await top(page).getByText(`￥${yuan(order.total_payed)}`).tap()
+    await top(page)
+      .getByText(`￥${yuan(order.total_payed)}`)
+      .tap()
   })
 
   await test.step('it is reviewed, sent back and voided', async () => {
-    for (const [action, state] of [['审核', '待财务审核'], ['财务审核', '待出库'], ['退回', '待审核'], ['作废', '已作废']]) {
+    for (const [action, state] of [
+      ['审核', '待财务审核'],
+      ['财务审核', '待出库'],
+      ['退回', '待审核'],
+      ['作废', '已作废'],
+    ]) {
       await button(page, action).tap()
       await agree(page)
       await expect(top(page).getByText(state, { exact: true })).toBeVisible()
@@ -217,7 +259,10 @@ test('more goods join an open order of the same customer', async ({ demo, page }
   await expect(top(page).getByText('待收金额:').locator('..')).toContainText(yuan(add(before.due, money(110))))
 })
 
-test('a colleague, an empty shelf or a frozen customer comes first: the server says so, and all that was typed stays', async ({ demo, page }) => {
+test('a colleague, an empty shelf or a frozen customer comes first: the server says so, and all that was typed stays', async ({
+  demo,
+  page,
+}) => {
   const { boxed, earlier } = prepare(demo)
   const { shop, world } = demo
   const order = shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!

@@ -16,12 +16,20 @@ const place = (page: Page) => button(page, '下单').tap()
 
 /** Goods sold by one unit, with plenty in stock. */
 const goodsOf = (demo: Demo) =>
-  demo.shop.goods.filter((row) => row.unit_type === -1 && skusOf(row).length === 1 && demo.shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))
+  demo.shop.goods.filter(
+    (row) =>
+      row.unit_type === -1 &&
+      skusOf(row).length === 1 &&
+      demo.shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100),
+  )
 
 /** A customer in the city who owes nothing and has no order yet. */
 function newcomer(demo: Demo) {
   const { customers, orders, customerAddresses } = demo.shop
-  const customer = customers.find((row) => row.status === 1 && row.city_id === 4301 && !row.owed_since && !orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
+  const customer = customers.find(
+    (row) =>
+      row.status === 1 && row.city_id === 4301 && !row.owed_since && !orders.some((order) => order.wholesaler_id === row.wholesaler_id),
+  )!
   Object.assign(customer, { contact_name: '周掌柜', mobile: '13700001234' })
   return { customer, addresses: customerAddresses.filter((row) => row.wholesaler_id === customer.wholesaler_id) }
 }
@@ -30,13 +38,24 @@ function newcomer(demo: Demo) {
 async function settle(demo: Demo, page: Page, amount = '¥') {
   const { customer } = newcomer(demo)
   const staff = demo.shop.staff.find((row) => row.username === 'clerk')!
-  const goodsList = goodsOf(demo).slice(0, 2).map((goods, index) => ({
-    ...skuRow(demo.shop, goods, goods.sku[0]), type_unit: 1, is_bargain: -1, total: 3 - index, unit_total: 3 - index, price: 10.05, total_fee: (10.05 * (3 - index)).toFixed(2),
-  }))
+  const goodsList = goodsOf(demo)
+    .slice(0, 2)
+    .map((goods, index) => ({
+      ...skuRow(demo.shop, goods, goods.sku[0]),
+      type_unit: 1,
+      is_bargain: -1,
+      total: 3 - index,
+      unit_total: 3 - index,
+      price: 10.05,
+      total_fee: (10.05 * (3 - index)).toFixed(2),
+    }))
   const call = { world: demo.world, shop: demo.shop, staff, token: '', now: localTime() }
   const draft = { created: 7, head: { customer: customerOf(customer, call) }, goods: goodsList, gifts: [] }
   const key = `adminMobile:${demo.shop.info.shop_id}:${staff.manage_id}:order-draft-7`
-  await page.addInitScript(([name, value]) => sessionStorage.laid ?? (localStorage.setItem(name, value), (sessionStorage.laid = '1')), [key, JSON.stringify(draft)])
+  await page.addInitScript(
+    ([name, value]) => sessionStorage.laid ?? (localStorage.setItem(name, value), (sessionStorage.laid = '1')),
+    [key, JSON.stringify(draft)],
+  )
   await demo.open('pages/order/order-add/index?draft=7', 'clerk')
   await button(page, '结算').tap()
   await page.getByRole('heading', { name: '结算' }).waitFor()
@@ -84,8 +103,14 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   await button(page, '下单').dblclick()
   await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
   expect(demo.shop.orders.at(-1)).toMatchObject({
-    wholesaler_id: customer.wholesaler_id, status: 10, total_payed: 58.51, discount_money: 1.25, ship_money: 8, receiver_remark: '<b>尽快</b>',
-    invoice: { header_type: 1, finances_name: '周掌柜', finances_bank: '' }, field_list: { order_field_2: 2 },
+    wholesaler_id: customer.wholesaler_id,
+    status: 10,
+    total_payed: 58.51,
+    discount_money: 1.25,
+    ship_money: 8,
+    receiver_remark: '<b>尽快</b>',
+    invoice: { header_type: 1, finances_name: '周掌柜', finances_bank: '' },
+    field_list: { order_field_2: 2 },
   })
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   expect(await drafts(page)).toEqual([])
@@ -114,7 +139,9 @@ test('a pick-up order needs a point and a consignee, and carries no freight', as
   await page.getByPlaceholder('请填写提货人电话').fill('+86 139-1111-2222')
   await button(page, '确定').tap()
   await place(page)
-  await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
+  await expect
+    .poll(() => demo.shop.orders.at(-1))
+    .toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
 })
 
 test('joining an open order: Back places nothing, a refused merge leaves the new order its own', async ({ demo, page }) => {

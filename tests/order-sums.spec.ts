@@ -34,7 +34,14 @@ test('the shipping statistics sum up the rows on show', async ({ demo, page }) =
   const row = page.getByRole('article')
   await expect(row).toHaveCount(1)
   await expect(row).toContainText(`订货数量 ${plain(sum(lines, (line) => line.unit_total))}`)
-  await expect(row).toContainText(`退货数量 ${plain(sum(returned.filter((line) => line.item_sku_id === id), (line) => line.total))}`)
+  await expect(row).toContainText(
+    `退货数量 ${plain(
+      sum(
+        returned.filter((line) => line.item_sku_id === id),
+        (line) => line.total,
+      ),
+    )}`,
+  )
   const amount = await row.locator('.money').textContent()
   await expect(page.locator('dl')).toContainText(yuan(Number(amount!.slice(1)) as any))
   await row.tap()

@@ -15,7 +15,9 @@ async function find(page: Page, goods: StoredGoods) {
 }
 
 test('a price is changed where it stands, with every unit that has its own', async ({ page, demo }) => {
-  const goods = demo.shop.goods.find((row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id && !row.assist2_unit_id)!
+  const goods = demo.shop.goods.find(
+    (row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id && !row.assist2_unit_id,
+  )!
   await demo.open(LIST)
   await find(page, goods)
   await button(page, '改订货价').tap()
@@ -67,7 +69,9 @@ test('specifications keep the prices that they were given, one after the other',
 })
 
 test('a customer gets a price of his own, in steps, and then none again', async ({ page, demo }) => {
-  const goods = demo.shop.goods.find((row) => row.unit_price_type === -1 && row.unit_type === 1 && !row.sku_attr.length && !row.assist2_unit_id)!
+  const goods = demo.shop.goods.find(
+    (row) => row.unit_price_type === -1 && row.unit_type === 1 && !row.sku_attr.length && !row.assist2_unit_id,
+  )!
   const customer = demo.shop.customers[1]
   demo.shop.specialPrices = []
   await demo.open(LIST)
@@ -93,7 +97,17 @@ test('a customer gets a price of his own, in steps, and then none again', async 
   await totals.nth(1).fill('20')
   await button(page, '确定').tap()
   await expect(sheet(page)).toBeHidden()
-  expect(demo.shop.specialPrices).toMatchObject([{ type: 3, of: customer.wholesaler_id, price: 9.9, steps: [{ total: 1, price: 9.9 }, { total: 20, price: 9 }] }])
+  expect(demo.shop.specialPrices).toMatchObject([
+    {
+      type: 3,
+      of: customer.wholesaler_id,
+      price: 9.9,
+      steps: [
+        { total: 1, price: 9.9 },
+        { total: 20, price: 9 },
+      ],
+    },
+  ])
   await button(page, `清除${customer.name}`).tap()
   await agree(page)
   await expect(button(page, `清除${customer.name}`)).toBeHidden()
@@ -141,7 +155,11 @@ test('special prices of a kind go only after the typed word', async ({ page, dem
 
 // ——— what customers don't see ———
 
-const shieldsOf = (demo: Demo, { item_id }: StoredGoods) => demo.shop.shields.filter((row) => row.item_id === item_id).map(({ type, of }) => [type, of]).sort()
+const shieldsOf = (demo: Demo, { item_id }: StoredGoods) =>
+  demo.shop.shields
+    .filter((row) => row.item_id === item_id)
+    .map(({ type, of }) => [type, of])
+    .sort()
 
 test('a goods is hidden from customers, a level and an area, and none is lost by choosing others', async ({ page, demo }) => {
   const goods = demo.shop.goods[0]
@@ -174,7 +192,14 @@ test('a goods is hidden from customers, a level and an area, and none is lost by
   await expect(top(page).getByText('株潭片区')).toBeVisible()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
-  expect(shieldsOf(demo, goods)).toEqual([[1, far.wholesaler_id], [1, other.wholesaler_id], [2, 3], [3, 5]].sort())
+  expect(shieldsOf(demo, goods)).toEqual(
+    [
+      [1, far.wholesaler_id],
+      [1, other.wholesaler_id],
+      [2, 3],
+      [3, 5],
+    ].sort(),
+  )
 })
 
 test('goods are hidden from a customer: those that were stay so until they are unticked', async ({ page, demo }) => {
@@ -184,7 +209,12 @@ test('goods are hidden from a customer: those that were stay so until they are u
   const hidden = onSale.slice(20, 45)
   const last = hidden.at(-1)!
   demo.shop.shields = []
-  hide(demo.shop, 1, customer.wholesaler_id, hidden.map((row) => row.item_id))
+  hide(
+    demo.shop,
+    1,
+    customer.wholesaler_id,
+    hidden.map((row) => row.item_id),
+  )
   await demo.open(`pages/goods/goods-shield/isCustomer/shield?wholesaler_id=${customer.wholesaler_id}`)
   await expect(top(page).getByText(`客户名称：${customer.name}`)).toBeVisible()
   await button(page, '选择屏蔽商品').tap()
@@ -194,12 +224,17 @@ test('goods are hidden from a customer: those that were stay so until they are u
   await row(page, last).tap()
   await button(page, '保存').tap()
   await expect(row(page, fresh)).toBeVisible()
-  expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual([fresh, ...hidden.slice(0, -1)].map((goods) => goods.item_id).sort())
+  expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual(
+    [fresh, ...hidden.slice(0, -1)].map((goods) => goods.item_id).sort(),
+  )
 
   // In his next order they are missing; what he brings back can still be taken.
   const offered = async (source: 1 | 3) => {
     const params = { wholesaler_id: customer.wholesaler_id, name: fresh.item_sn, source }
-    const reply = await page.request.get(`${demo.url}/v3/manageApp/wholesaler/itemPrice`, { params, headers: { Authorization: `test-${demo.shop.staff[0].manage_id}` } })
+    const reply = await page.request.get(`${demo.url}/v3/manageApp/wholesaler/itemPrice`, {
+      params,
+      headers: { Authorization: `test-${demo.shop.staff[0].manage_id}` },
+    })
     return ((await reply.json()) as { data: { count: number } }).data.count
   }
   expect(await offered(1)).toBe(0)

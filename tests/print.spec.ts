@@ -57,8 +57,26 @@ test('an order prints on a network printer, page after page with the sums of eac
 test('orders print by the template that was chosen, each with its own code', async ({ demo, page }) => {
   const text = (tid: string, top: number, more = {}) => ({ tid, options: { left: 20, top, width: 150, height: 11, ...more } })
   const panel = { width: 241, height: 140, paperHeader: 10, paperFooter: 380, paperNumberLeft: 640, paperNumberTop: 385 }
-  const columns = [[{ columnId: 'item_title', title: '商品', width: 3 }, { columnId: 'total_weight', title: '重量小计', width: 1 }]]
-  const template = { panels: [{ ...panel, printElements: [text('order.order_sn', 20), text('order.wechat_share_code', 40, { width: 70, height: 70 }), text('order.item_info1', 120, { width: 400, columns }), text('order.unknown', 5), text('testModule.image', 5, { src: 'https://pictures.example/stamp.png' })] }] }
+  const columns = [
+    [
+      { columnId: 'item_title', title: '商品', width: 3 },
+      { columnId: 'total_weight', title: '重量小计', width: 1 },
+    ],
+  ]
+  const template = {
+    panels: [
+      {
+        ...panel,
+        printElements: [
+          text('order.order_sn', 20),
+          text('order.wechat_share_code', 40, { width: 70, height: 70 }),
+          text('order.item_info1', 120, { width: 400, columns }),
+          text('order.unknown', 5),
+          text('testModule.image', 5, { src: 'https://pictures.example/stamp.png' }),
+        ],
+      },
+    ],
+  }
   demo.shop.printTemplates = [
     { type: 'order', print_template_id: 7, name: '一联', template: '{"panels":[]}' },
     { type: 'order', print_template_id: 8, name: '三联', template: JSON.stringify(template) },
@@ -69,7 +87,9 @@ test('orders print by the template that was chosen, each with its own code', asy
     await (Number(id) === orders[1].order_id ? route.abort() : route.fulfill({ json: { code: 0, data: `data:image/png;base64,${id}` } }))
   })
   // A picture from elsewhere that may be shown, but not drawn upon.
-  await page.route('https://pictures.example/**', (route) => route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>' }))
+  await page.route('https://pictures.example/**', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>' }),
+  )
   await demo.open('pages/order/order/index')
   await button(page, '批量操作').tap()
   for (const at of [0, 1, 2]) await top(page).getByRole('checkbox', { name: '选择' }).nth(at).tap()
@@ -81,7 +101,9 @@ test('orders print by the template that was chosen, each with its own code', asy
   await expect(sheet(page).getByText('订单号：')).toHaveText(orders.map((order) => `订单号：${order.order_sn}`))
   const codes = sheet(page).locator('.image[src^=data]')
   await expect(codes).toHaveCount(2)
-  expect(await codes.evaluateAll((images) => images.map((image) => image.getAttribute('src')))).toEqual([0, 2].map((at) => `data:image/png;base64,${orders[at].order_id}`))
+  expect(await codes.evaluateAll((images) => images.map((image) => image.getAttribute('src')))).toEqual(
+    [0, 2].map((at) => `data:image/png;base64,${orders[at].order_id}`),
+  )
   await expect(sheet(page).getByText('重量小计(kg)')).toHaveCount(3)
 
   const download = page.waitForEvent('download')
@@ -121,22 +143,36 @@ test('cloud printers take one order or many', async ({ demo, page }) => {
 test('every kind of document stands on paper under its number', async ({ demo, page }) => {
   const { shop } = demo
   const out = (kind: number) => shop.stockDocs.findLast((row) => row.way === 'out' && row.status === 1 && row.intype === kind)!.stock_sn
-  const came = shop.stockDocs.filter((row) => row.way === 'in').slice(-2).map((row) => row.stock_sn)
+  const came = shop.stockDocs
+    .filter((row) => row.way === 'in')
+    .slice(-2)
+    .map((row) => row.stock_sn)
   const bills = shop.shipBills.slice(0, 2)
   const [shipment, returned] = [shop.shipments.at(-1)!, shop.returns[0]]
   const kinds: [moduleName: string, id: unknown, shown: string[], otherData?: object][] = [
     ['returnOrderModule', returned.return_order_id, [returned.return_order_sn]],
-    ['dispatchBillModule', bills.map((row) => row.ship_bill_id), bills.map(({ order_id }) => shop.orders.find((row) => row.order_id === order_id)!.order_sn)],
+    [
+      'dispatchBillModule',
+      bills.map((row) => row.ship_bill_id),
+      bills.map(({ order_id }) => shop.orders.find((row) => row.order_id === order_id)!.order_sn),
+    ],
     ['putinModule', came, came],
     ['allocationModule', shop.transfers[0].transfer_sn, [shop.transfers[0].transfer_sn]],
     ['saleputoutModule', out(0), [out(0)]],
     ['otherputoutModule', out(5), [out(5)]],
     ['replenishModule', shop.replenishments[0].replen_sn, [shop.replenishments[0].replen_sn]],
-    ['deliverModule', shipment.order_id, [shop.orders.find((row) => row.order_id === shipment.order_id)!.order_sn], { order_ship_id: shipment.order_ship_id }],
+    [
+      'deliverModule',
+      shipment.order_id,
+      [shop.orders.find((row) => row.order_id === shipment.order_id)!.order_sn],
+      { order_ship_id: shipment.order_ship_id },
+    ],
   ]
   for (const [moduleName, id, shown, otherData = {}] of kinds) {
     await page.goto('about:blank')
-    await demo.open(`pages/print/remote-print/index?${new URLSearchParams({ print_data_id: String(id), moduleName, otherData: JSON.stringify(otherData) })}`)
+    await demo.open(
+      `pages/print/remote-print/index?${new URLSearchParams({ print_data_id: String(id), moduleName, otherData: JSON.stringify(otherData) })}`,
+    )
     for (const number of shown) await expect(sheet(page).getByText(`：${number}`), moduleName).toBeVisible()
     await expect(sheet(page).locator('tbody tr').first(), moduleName).toContainText(/\d/)
   }

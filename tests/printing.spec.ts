@@ -67,13 +67,18 @@ test('a lost printer ends the labels at the first that is missing, and they go o
 })
 
 test('goods are labelled with the barcode of the chosen unit', async ({ demo, page }) => {
-  const goods = demo.shop.goods.find(({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length)!
+  const goods = demo.shop.goods.find(
+    ({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length,
+  )!
   await demo.open('pages/goods/goods-label-print/index')
   await page.getByPlaceholder('搜索商品名/商品编码').fill(goods.item_sn)
   const row = page.getByRole('article').filter({ hasText: goods.title })
   await expect(page.getByRole('article')).toHaveCount(1)
   await row.getByRole('button', { name: goods.unit_name, exact: true }).tap()
-  await page.getByRole('button', { name: new RegExp(`^${goods.assist1_unit_name}`) }).last().tap()
+  await page
+    .getByRole('button', { name: new RegExp(`^${goods.assist1_unit_name}`) })
+    .last()
+    .tap()
   await row.getByRole('button', { name: '增加' }).tap()
   await expect(row.getByRole('checkbox')).toBeChecked()
   await button(page, '打印').tap()

@@ -68,7 +68,14 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   const { shop } = demo
   const made = shop.purchases.find((row) => row.status === 2 && row.lines.filter((line) => line.is_gift !== 1).length > 1)!
   const partner = { kind: 'supplier', id: made.supplier_id } as const
-  shop.postings.push({ partner, account: 'advance', cause: 'top-up', amount: money(9999), date: made.accounting_date, created: made.created })
+  shop.postings.push({
+    partner,
+    account: 'advance',
+    cause: 'top-up',
+    amount: money(9999),
+    date: made.accounting_date,
+    created: made.created,
+  })
   for (const key of sumsOf(shop.postings.at(-1)!)) shop.sums[key] = add(shop.sums[key], money(9999))
   demo.delay = 200
   await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
@@ -126,7 +133,11 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   await expect(top(page).getByText('已出库')).toBeVisible()
   await top(page).getByText('退款信息').tap()
   await button(page, '添加退款').tap()
-  await top(page).getByText('支付金额').locator('..').locator('input').fill(plain(unpaidOf(shop, { kind: 'purchaseReturn', id: made.purchase_return_id })).slice(1))
+  await top(page)
+    .getByText('支付金额')
+    .locator('..')
+    .locator('input')
+    .fill(plain(unpaidOf(shop, { kind: 'purchaseReturn', id: made.purchase_return_id })).slice(1))
   await button(page, '保存').tap()
   await expect(top(page).getByText('现金收款')).toBeVisible()
   expect(audit(shop)).toEqual([])

@@ -14,7 +14,10 @@ const pick = async (page: Page, field: string, name: string) => {
 }
 
 for (const type of [1, 2] as const) {
-  test(`what a store ${type === 1 ? 'asks for' : 'gives back'} is cut down and becomes a transfer the right way round`, async ({ page, demo }) => {
+  test(`what a store ${type === 1 ? 'asks for' : 'gives back'} is cut down and becomes a transfer the right way round`, async ({
+    page,
+    demo,
+  }) => {
     const record = await openWaiting(demo, type)
     const lines = record.lines.length
     const own = demo.shop.retailStores.find((row) => row.retail_store_id === record.retail_store_id)!.warehouse_id

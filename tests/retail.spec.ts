@@ -39,8 +39,16 @@ test('a store opens with its place, hours, warehouse and the area that it delive
 
   await expect(top(page).getByText('丰禾生鲜（岳麓山店）')).toBeAttached()
   expect(demo.shop.retailStores.at(-1)).toMatchObject({
-    retail_store_name: '丰禾生鲜（岳麓山店）', detail_address: '麓山南路186号岳麓山东门2楼', latitude: expect.closeTo(28.1862, 3), longitude: expect.closeTo(112.9434, 3), city_name: '长沙市',
-    warehouse_id: demo.shop.warehouses.find((row) => row.name === '冷链仓')!.warehouse_id, delivery_method: [1], delivery_radius: 6, min_order_amount: '9999', retail_store_type: ['2'],
+    retail_store_name: '丰禾生鲜（岳麓山店）',
+    detail_address: '麓山南路186号岳麓山东门2楼',
+    latitude: expect.closeTo(28.1862, 3),
+    longitude: expect.closeTo(112.9434, 3),
+    city_name: '长沙市',
+    warehouse_id: demo.shop.warehouses.find((row) => row.name === '冷链仓')!.warehouse_id,
+    delivery_method: [1],
+    delivery_radius: 6,
+    min_order_amount: '9999',
+    retail_store_type: ['2'],
   })
 })
 
@@ -57,7 +65,9 @@ test("an edited store keeps its couriers, and a refused change leaves a store's 
   expect(used()).toEqual(before)
 
   const enabled = top(page).getByRole('switch', { name: `启用${store.retail_store_name}` })
-  await page.route('**/editRetailStoreStatus', (route) => route.fulfill({ json: { code: 500, msg: '门店还有未完成的订单', data: null } }), { times: 1 })
+  await page.route('**/editRetailStoreStatus', (route) => route.fulfill({ json: { code: 500, msg: '门店还有未完成的订单', data: null } }), {
+    times: 1,
+  })
   await enabled.tap()
   await expect(toastOf(page)).toHaveText('门店还有未完成的订单')
   await expect(enabled).toBeChecked()
@@ -71,7 +81,9 @@ test('goods ticked before a search join a store, and leave its shelf together', 
   demo.shop.storeItems = demo.shop.storeItems.filter((row) => row.retail_store_id !== retail_store_id)
   const [first, second] = demo.shop.goods.filter((row) => demo.shop.retailItems.some((entry) => entry.item_id === row.item_id))
   const sold = () => demo.shop.storeItems.filter((row) => row.retail_store_id === retail_store_id)
-  await demo.open(`pages/shop/shop-list/goods/index?retail_store_id=${retail_store_id}&retail_store_name=${encodeURIComponent(retail_store_name)}`)
+  await demo.open(
+    `pages/shop/shop-list/goods/index?retail_store_id=${retail_store_id}&retail_store_name=${encodeURIComponent(retail_store_name)}`,
+  )
   await button(page, '关联商品').tap()
   await expect(top(page).getByText('选择商品')).toBeVisible()
   demo.delay = 300
@@ -84,7 +96,11 @@ test('goods ticked before a search join a store, and leave its shelf together', 
   await button(page, '确定').tap()
   await agree(page)
   await expect(top(page).getByText(second.title)).toBeVisible()
-  expect(sold().map((row) => row.item_id).sort()).toEqual([first.item_id, second.item_id].sort())
+  expect(
+    sold()
+      .map((row) => row.item_id)
+      .sort(),
+  ).toEqual([first.item_id, second.item_id].sort())
 
   await button(page, '批量操作').tap()
   for (const { title } of [first, second]) await top(page).getByText(title).tap()
@@ -114,9 +130,17 @@ test("an administrator's new password is typed twice, and forgotten once its pop
 
 test('a retail order comes with one round of questions and leads to its return, its records and its courier', async ({ demo, page }) => {
   const { retailOrders, retailReturns, freight } = demo.shop
-  const back = retailReturns.find((row) => row.status === 50 && retailOrders.some((order) => order.retail_order_id === row.retail_order_id))!
+  const back = retailReturns.find(
+    (row) => row.status === 50 && retailOrders.some((order) => order.retail_order_id === row.retail_order_id),
+  )!
   const order = retailOrders.find((row) => row.retail_order_id === back.retail_order_id)!
-  Object.assign(order, { retail_ship_type: 2, retail_ship_status: 5, intra_code: 'FEILU', courier_name: '曾凡', courier_mobile: '15974120331' })
+  Object.assign(order, {
+    retail_ship_type: 2,
+    retail_ship_status: 5,
+    intra_code: 'FEILU',
+    courier_name: '曾凡',
+    courier_mobile: '15974120331',
+  })
   freight.push({ ...freight[0], retail_order_id: order.retail_order_id })
   const asked: number[] = []
   page.on('request', (request) => request.url().includes('/retailOrder/') && asked.push(Date.now()))

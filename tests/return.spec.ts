@@ -10,7 +10,8 @@ test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
 /** The newest completed order with four pieces or more of a line that can come back. */
 function arrived(demo: Demo) {
-  const find = (row: (typeof demo.shop.orders)[number]) => row.lines.find((line) => line.is_gift !== 1 && line.type_unit === 1 && Number(returnable(demo.shop, line)) >= 4)
+  const find = (row: (typeof demo.shop.orders)[number]) =>
+    row.lines.find((line) => line.is_gift !== 1 && line.type_unit === 1 && Number(returnable(demo.shop, line)) >= 4)
   const order = demo.shop.orders.findLast((row) => row.status === 50 && !row.return_order_sn.length && find(row))!
   return { order, line: find(order)! }
 }
@@ -61,10 +62,14 @@ test('goods of an order come back, into stock and into the customer’s account'
   const left = Number(made.lines[0].typed!.total_fee)
   await page.getByText('退款记录').tap()
   await button(page, '添加退款').tap()
-  await top(page).getByLabel('预存款支付').fill(String(left + 1))
+  await top(page)
+    .getByLabel('预存款支付')
+    .fill(String(left + 1))
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('退费金额总和不能大于退款金额')
-  await top(page).getByLabel('预存款支付').fill(String(left - 1))
+  await top(page)
+    .getByLabel('预存款支付')
+    .fill(String(left - 1))
   await button(page, '保存').tap()
   await page.getByRole('alertdialog').filter({ hasText: '不能再次退款' }).getByRole('button', { name: '取消' }).tap()
   await top(page).getByLabel('预存款支付').fill(String(left))
@@ -76,7 +81,9 @@ test('goods of an order come back, into stock and into the customer’s account'
 
 test('another customer’s return holds none of the first one’s goods', async ({ demo, page }) => {
   const { order } = arrived(demo)
-  await demo.open(`pages/chargeback/chargeback-add/index?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}&name=${encodeURIComponent(order.name)}`)
+  await demo.open(
+    `pages/chargeback/chargeback-add/index?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}&name=${encodeURIComponent(order.name)}`,
+  )
   await expect(page.getByText(order.order_sn)).toBeVisible()
   await expect(page.getByText('已选商品清单')).toBeVisible()
   const other = demo.shop.customers.find((row) => row.wholesaler_id !== order.wholesaler_id && row.status === 1)!
@@ -92,8 +99,12 @@ test('another customer’s return holds none of the first one’s goods', async 
   await expect(toastOf(page)).toHaveText('请选择商品!')
 })
 
-test('a price set after the quantity counts, and what was entered for a stored return is kept until it is saved', async ({ demo, page }) => {
-  const row = demo.shop.returns.find((each) => each.status === 10 && each.type === 1) ?? demo.shop.returns.find((each) => each.status === 10)!
+test('a price set after the quantity counts, and what was entered for a stored return is kept until it is saved', async ({
+  demo,
+  page,
+}) => {
+  const row =
+    demo.shop.returns.find((each) => each.status === 10 && each.type === 1) ?? demo.shop.returns.find((each) => each.status === 10)!
   await demo.open(`pages/chargeback/chargeback-detail/index?id=${row.return_order_id}`)
   await top(page).getByRole('button', { name: '修改', exact: true }).tap()
   await top(page).getByPlaceholder('价格').fill('2.5')
@@ -112,10 +123,27 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
   const { shop } = demo
   const goods = shop.goods.find((row) => row.unit_type === 2)!
   const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
-  const line = { item_id: goods.item_id, item_sku_id: goods.sku[0].item_sku_id, sku_sn: '', type_unit: 4, total: 2, unit_total: 20.5, price: 3, total_fee: 61.5 }
+  const line = {
+    item_id: goods.item_id,
+    item_sku_id: goods.sku[0].item_sku_id,
+    sku_sn: '',
+    type_unit: 4,
+    total: 2,
+    unit_total: 20.5,
+    price: 3,
+    total_fee: 61.5,
+  }
   const made = createReturn(entry, {
-    accounting_date: '2026-12-31', wholesaler_id: shop.customers[0].wholesaler_id, order_id: '', type: 1, item_info: [line as never],
-    remark: '', remark_image: [], return_order_remark_id: '', create_manage_id: 1, create_manage_name: '',
+    accounting_date: '2026-12-31',
+    wholesaler_id: shop.customers[0].wholesaler_id,
+    order_id: '',
+    type: 1,
+    item_info: [line as never],
+    remark: '',
+    remark_image: [],
+    return_order_remark_id: '',
+    create_manage_id: 1,
+    create_manage_name: '',
   })
   review(entry, made)
   send(entry, made, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
@@ -136,7 +164,13 @@ test('returns to a retail store are asked of the stores, and only shown', async 
     asked.push(`${url.pathname.split('/').at(-1)} ${url.searchParams.get('retail_return_order_id')}`)
     const money = { pay_status: 1, un_refund_money: '5.00', total_fee: '5.00', refund_money: '0.00', return_money: '0.00', list: [] }
     const lines = [{ item_title: '苹果', type_unit: 1, unit_name: '袋', total: '3', stock_total: '1', residue_total: '2' }]
-    const data = { returnMoneyLog: money, returnRukuItem: lines, returnRukuLog: {}, returnOrderProof: [], returnOrderLogList: { list: [] } }[url.pathname.split('/').at(-1)!]
+    const data = {
+      returnMoneyLog: money,
+      returnRukuItem: lines,
+      returnRukuLog: {},
+      returnOrderProof: [],
+      returnOrderLogList: { list: [] },
+    }[url.pathname.split('/').at(-1)!]
     return route.fulfill({ json: { code: 0, msg: '', data } })
   })
   await demo.open('pages/chargeback/chargeback-collection/index?id=7&shopReturnOrder=1&isShop=true')
@@ -150,5 +184,7 @@ test('returns to a retail store are asked of the stores, and only shown', async 
   await demo.open('pages/chargeback/chargeback-delivery/index?return_order_id=7&isShop=true')
   await expect(page.getByText('剩余入库: 2袋')).toBeVisible()
   await expect(button(page, '入库')).toBeHidden()
-  expect(new Set(asked)).toEqual(new Set(['returnMoneyLog 7', 'returnOrderProof 7', 'returnOrderLogList 7', 'returnRukuLog 7', 'returnRukuItem 7']))
+  expect(new Set(asked)).toEqual(
+    new Set(['returnMoneyLog 7', 'returnOrderProof 7', 'returnOrderLogList 7', 'returnRukuLog 7', 'returnRukuItem 7']),
+  )
 })

@@ -40,8 +40,17 @@ async function beginOrder(demo: Demo, page: Page) {
 /** Goods of each kind, with one specification and round figures. */
 function goodsOf(demo: Demo) {
   demo.shop.specialPrices = []
-  const [boxed, weighed] = ([1, 2] as const).map((type) => demo.shop.goods.find((row) => row.unit_type === type && skusOf(row).length === 1)!)
-  Object.assign(boxed, { barcode: CODE, purchase_price: money(5), unit1_price: money(55), unit_price_type: 1, assist1_unit_name: '箱', assist1_bsoperation: quantity(12) })
+  const [boxed, weighed] = ([1, 2] as const).map((type) =>
+    demo.shop.goods.find((row) => row.unit_type === type && skusOf(row).length === 1)!,
+  )
+  Object.assign(boxed, {
+    barcode: CODE,
+    purchase_price: money(5),
+    unit1_price: money(55),
+    unit_price_type: 1,
+    assist1_unit_name: '箱',
+    assist1_bsoperation: quantity(12),
+  })
   Object.assign(weighed, { purchase_price: money(4.8), unit_name: 'kg', assist_unit_name: '筐', assist_bsoperation: quantity(12.5) })
   return { boxed, weighed }
 }
@@ -115,8 +124,24 @@ test('in a stored order a scanned line stays the one it was, and a gift of the s
   boxed.is_gift = 1
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
   const [{ item_sku_id, sku_sn }] = skusOf(boxed)
-  const held = { ...order.lines[0], item_id: boxed.item_id, item_sku_id, sku_sn, item_title: boxed.title, is_gift: -1, is_bargain: -1 } as const
-  const stored = { type_unit: 2, unit_name: '箱', total: quantity(5), unit_total: quantity(60), price: money(50), total_fee: money(250), remark: '轻放' }
+  const held = {
+    ...order.lines[0],
+    item_id: boxed.item_id,
+    item_sku_id,
+    sku_sn,
+    item_title: boxed.title,
+    is_gift: -1,
+    is_bargain: -1,
+  } as const
+  const stored = {
+    type_unit: 2,
+    unit_name: '箱',
+    total: quantity(5),
+    unit_total: quantity(60),
+    price: money(50),
+    total_fee: money(250),
+    remark: '轻放',
+  }
   order.lines = [{ ...held, ...stored }]
 
   await withoutCamera(page)
@@ -138,7 +163,15 @@ test('in a stored order a scanned line stays the one it was, and a gift of the s
   await button(page, '保存修改').tap()
 
   const [line, gift] = JSON.parse((await saving).postDataJSON().item_info)
-  expect(line).toMatchObject({ order_item_id: held.order_item_id, type_unit: 2, total: 6, unit_total: 72, price: 50, total_fee: 300, remark: '轻放' })
+  expect(line).toMatchObject({
+    order_item_id: held.order_item_id,
+    type_unit: 2,
+    total: 6,
+    unit_total: 72,
+    price: 50,
+    total_fee: 300,
+    remark: '轻放',
+  })
   expect(gift).toMatchObject({ is_gift: 1, type_unit: 1, total: 1 })
   expect(gift.order_item_id).toBeUndefined()
   await expect.poll(() => order.lines.map((row) => row.total_fee)).toEqual([300, 0])

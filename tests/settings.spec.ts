@@ -25,7 +25,11 @@ test('the shop is renamed and gets its hours, which stay while they are out of s
   await expect(page.getByText('营业时间段1')).toBeHidden()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
-  expect(demo.shop.businessTime).toMatchObject({ shop_open_status: 0, open_time_type: 2, open_weekday: { ...weekdays, Tuesday: { start: '07:30:00', end: '21:00:00' } } })
+  expect(demo.shop.businessTime).toMatchObject({
+    shop_open_status: 0,
+    open_time_type: 2,
+    open_weekday: { ...weekdays, Tuesday: { start: '07:30:00', end: '21:00:00' } },
+  })
 })
 
 test('settings that did not load can not be saved over those of the shop', async ({ demo, page }) => {
@@ -96,7 +100,11 @@ test('text messages are paid for, and the balance tells the truth whatever the p
 
   await loseAnswer(page, '/v3/payments')
   await buy('立即支付')
-  await expect(top(page).getByText(`当前短信剩余条数：${before + 1000}`).first()).toBeVisible()
+  await expect(
+    top(page)
+      .getByText(`当前短信剩余条数：${before + 1000}`)
+      .first(),
+  ).toBeVisible()
   await buy('立即支付')
   await expect(toastOf(page)).toHaveText('支付成功')
   await expect(top(page).getByText(`当前短信剩余条数：${before + 2000}`)).toBeVisible()

@@ -30,9 +30,20 @@ const photo = async (page: Page) => {
   return { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(base64, 'base64') }
 }
 
-test('the shop\'s own fields are filled in, with pictures over a bad network, and stored with the order', async ({ demo, page, context }) => {
+test("the shop's own fields are filled in, with pictures over a bad network, and stored with the order", async ({
+  demo,
+  page,
+  context,
+}) => {
   const select_list = ['切片', '<b>去皮</b>', '分装'].map((name, index) => ({ field_select_list_id: index + 1, name }))
-  const field = (field_key: string, field_name: string, more: Partial<CustomField>): CustomField => ({ field_key, field_name, field_type: 1, is_required: 0, is_edit: 1, ...more })
+  const field = (field_key: string, field_name: string, more: Partial<CustomField>): CustomField => ({
+    field_key,
+    field_name,
+    field_type: 1,
+    is_required: 0,
+    is_edit: 1,
+    ...more,
+  })
   demo.shop.orderFields = [
     field('gate', '门牌', { is_required: 1 }),
     field('deposit', '押金', { field_type: 2 }),
@@ -68,7 +79,11 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await button(page, '确定').last().tap()
   await expect(button(page, '删除图片')).toHaveCount(1)
   await context.setOffline(true)
-  await add({ name: 'sign.bmp', mimeType: 'image/bmp', buffer: Buffer.from('Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAAAAAAAAAAAAAAAAAAAAAAA////AA==', 'base64') })
+  await add({
+    name: 'sign.bmp',
+    mimeType: 'image/bmp',
+    buffer: Buffer.from('Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAAAAAAAAAAAAAAAAAAAAAAA////AA==', 'base64'),
+  })
   await expect(toastOf(page)).toContainText('网络连接失败')
   await context.setOffline(false)
   await button(page, '下单').tap()
@@ -82,7 +97,14 @@ test('the shop\'s own fields are filled in, with pictures over a bad network, an
   await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
   const { field_list } = demo.shop.orders.at(-1)!
   const { door, ...texts } = field_list as Record<string, string[]>
-  expect(texts).toEqual({ gate: '3号门', deposit: '12.34', cut: [3, 2], due: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/), kind: '食堂', note: '轻放' })
+  expect(texts).toEqual({
+    gate: '3号门',
+    deposit: '12.34',
+    cut: [3, 2],
+    due: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/),
+    kind: '食堂',
+    note: '轻放',
+  })
   expect(door).toEqual(demo.shop.pictureSpace.map((row) => row.file_url).reverse())
   expect(door).toHaveLength(2)
   const sent = Buffer.from(demo.world.files[door[0].split('/').at(-1)!].base64, 'base64')
@@ -123,7 +145,11 @@ test('goods are filtered by the supplier that their orders go to', async ({ demo
   await expect(button(page, '分享')).toHaveCount(3)
 })
 
-test('a stored order: a short line goes to another warehouse, the receiver changes, the export is saved', async ({ demo, page, context }) => {
+test('a stored order: a short line goes to another warehouse, the receiver changes, the export is saved', async ({
+  demo,
+  page,
+  context,
+}) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   const order = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1 && row.lines.length > 1)!
   const line = order.lines[0]
@@ -148,7 +174,12 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     await button(page, '确定').tap()
     await expect(toastOf(page)).toHaveText('改派成功')
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
-    expect(line).toMatchObject({ split_type: 1, split_value: target.warehouse_id, split_value_name: target.name, warehouse_id: target.warehouse_id })
+    expect(line).toMatchObject({
+      split_type: 1,
+      split_value: target.warehouse_id,
+      split_value_name: target.name,
+      warehouse_id: target.warehouse_id,
+    })
     expect(demo.shop.shipBills.some((bill) => bill.order_id === order.order_id && bill.split_value === target.warehouse_id)).toBe(true)
   })
 

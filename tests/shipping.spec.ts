@@ -11,7 +11,8 @@ function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
   for (const line of order.lines) line.mark_status = 1
   return order
 }
-const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) => Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
+const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) =>
+  Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
 
 test('an order goes out in parts, is shipped, received with a signature, and a part comes back', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
@@ -24,7 +25,11 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   const rows = top(page).locator('.card:has([aria-label="数量"])')
   await expect(rows.first()).toContainText(first.item_title)
   for (let index = 0; index < (await rows.count()); index++) {
-    await rows.nth(index).getByLabel('数量').last().fill(index ? '0' : '1')
+    await rows
+      .nth(index)
+      .getByLabel('数量')
+      .last()
+      .fill(index ? '0' : '1')
     await rows.nth(index).getByLabel('数量').last().blur()
   }
   // The answer gets lost: a second try would take the rest.
@@ -70,7 +75,10 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
 
 test('goods never go out of a warehouse whose lines have yet to come', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
-  const [own, slow, quick] = [order.lines[0].warehouse_id, ...demo.shop.warehouses.map((row) => row.warehouse_id).filter((id) => id !== order.lines[0].warehouse_id)]
+  const [own, slow, quick] = [
+    order.lines[0].warehouse_id,
+    ...demo.shop.warehouses.map((row) => row.warehouse_id).filter((id) => id !== order.lines[0].warehouse_id),
+  ]
   for (const [index, line] of order.lines.entries()) line.warehouse_id = index ? quick : own
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
@@ -161,19 +169,25 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await expect(toastOf(page)).toHaveText('发货成功')
   expect(order.status).toBe(40)
 
-  await top(page).getByRole('button', { name: /发货信息/ }).first().tap()
+  await top(page)
+    .getByRole('button', { name: /发货信息/ })
+    .first()
+    .tap()
   await button(page, '修改发货信息').tap()
   await expect(page.getByPlaceholder('请填写物流单号')).toHaveValue('DB1')
   await page.getByPlaceholder('请填写物流单号').fill('DB2')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('修改成功')
-  expect(demo.shop.shipments.flatMap((row) => row.logistics).filter((row) => row.express_sn === 'DB2')).toMatchObject([{ company_sn: 'DBL' }])
+  expect(demo.shop.shipments.flatMap((row) => row.logistics).filter((row) => row.express_sn === 'DB2')).toMatchObject([
+    { company_sn: 'DBL' },
+  ])
   expect(audit(demo.shop)).toEqual([])
 })
 
 test('what a customer collects is found by his phone number and written off once', async ({ page, demo }) => {
   const { shop } = demo
-  const isReady = (order: StoredOrder) => shop.shipments.some((row) => row.order_id === order.order_id && row.is_ship === 1 && row.is_complete === -1)
+  const isReady = (order: StoredOrder) =>
+    shop.shipments.some((row) => row.order_id === order.order_id && row.is_ship === 1 && row.is_complete === -1)
   const order = shop.orders.findLast((row) => row.ship_mode === 2 && row.status === 40 && isReady(row))!
   await demo.open('pages/order/write-off/index')
   await page.getByPlaceholder('请输入提货码 /提货人手机尾号').fill(order.consignee_mobile.slice(-4))

@@ -27,7 +27,10 @@ async function openGoods(demo: Demo, page: Page, goods: string, devices: string[
 }
 
 const linesOf = ({ shop }: Demo, goods: string) =>
-  shop.orders.flatMap((order) => order.lines.map((line) => ({ order, line }))).filter(({ line }) => line.item_title.includes(goods)).reverse()
+  shop.orders
+    .flatMap((order) => order.lines.map((line) => ({ order, line })))
+    .filter(({ line }) => line.item_title.includes(goods))
+    .reverse()
 
 test('a line follows the scale, takes one tap and one request, gets its label, and the next one is there', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['SCALE-30', 'TQ200B-60'])
@@ -43,8 +46,16 @@ test('a line follows the scale, takes one tap and one request, gets its label, a
     await expect(amount(page)).toHaveValue(String(sorted))
     await store(page).tap()
   }
-  await expect.poll(() => lines.every(({ order, line }) => order.lines.some((row) => row.order_item_id === line.order_item_id && Number(row.unit_total) === Number(line.unit_total) + 0.2))).toBe(true)
-  await expect.poll(() => demo.printed('TQ200B-60').filter((text) => text.startsWith('订单号'))).toEqual(lines.map(({ order }) => `订单号:${order.order_sn}`))
+  await expect
+    .poll(() =>
+      lines.every(({ order, line }) =>
+        order.lines.some((row) => row.order_item_id === line.order_item_id && Number(row.unit_total) === Number(line.unit_total) + 0.2),
+      ),
+    )
+    .toBe(true)
+  await expect
+    .poll(() => demo.printed('TQ200B-60').filter((text) => text.startsWith('订单号')))
+    .toEqual(lines.map(({ order }) => `订单号:${order.order_sn}`))
   await expect.poll(() => asked.filter((name) => name === 'setSortingPrint').length).toBe(12)
   expect(asked.filter((name) => name === 'sorting')).toHaveLength(12)
   expect(asked.filter((name) => name === 'sortDetail').length).toBeLessThan(3)
@@ -76,7 +87,9 @@ test('a weight far from what was ordered is asked about, or refused where the sh
   const ordered = Number(await amount(page).inputValue())
   await amount(page).fill(String(ordered * 2))
   await store(page).tap()
-  await expect(page.getByRole('alertdialog')).toContainText(`阈值范围: ${plain(multiply(quantity(ordered), 0.8))}斤~${plain(multiply(quantity(ordered), 1.2))}斤`)
+  await expect(page.getByRole('alertdialog')).toContainText(
+    `阈值范围: ${plain(multiply(quantity(ordered), 0.8))}斤~${plain(multiply(quantity(ordered), 1.2))}斤`,
+  )
   await agree(page)
   await expect(top(page).locator('article').first()).toContainText('高于阈值')
 
@@ -135,7 +148,9 @@ test('a portion whose answer is lost counts once, and each package gets a label'
   await page.getByLabel('分拣份数').fill('1')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
   await expect(page.getByRole('dialog')).toContainText('4.50斤')
-  expect(demo.shop.orders.flatMap((order) => order.lines).find((row) => row.order_item_id === line.order_item_id)).toMatchObject({ unit_total: 4.5 })
+  expect(demo.shop.orders.flatMap((order) => order.lines).find((row) => row.order_item_id === line.order_item_id)).toMatchObject({
+    unit_total: 4.5,
+  })
 })
 
 test('the label is printed as it was saved, in its order', async ({ demo, page }) => {

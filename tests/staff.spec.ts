@@ -36,15 +36,29 @@ test('a new member of the staff handles what he was given, and signs in at once'
   await page.getByPlaceholder('搜索员工姓名/联系电话').fill('新来的')
   await expect(top(page).getByRole('article')).toHaveCount(1)
   const staff = demo.shop.staff.at(-1)!
-  expect(staff).toMatchObject({ username: 'fresh', status: 1, scopes: { warehouse_status: 0, warehouse_ids: [second.warehouse_id], carry_verification_type: 2, carry_id: [demo.shop.carries[1].carry_id] } })
+  expect(staff).toMatchObject({
+    username: 'fresh',
+    status: 1,
+    scopes: {
+      warehouse_status: 0,
+      warehouse_ids: [second.warehouse_id],
+      carry_verification_type: 2,
+      carry_id: [demo.shop.carries[1].carry_id],
+    },
+  })
 
-  const reply = await page.request.post(`${demo.url}/v3/manageApp/manage/login`, { data: { type: 1, username: 'fresh', password: 'fresh123' } })
+  const reply = await page.request.post(`${demo.url}/v3/manageApp/manage/login`, {
+    data: { type: 1, username: 'fresh', password: 'fresh123' },
+  })
   const Authorization = (await reply.json()).data.token
   const own = await page.request.get(`${demo.url}/v3/manageApp/warehouse/index`, { headers: { Authorization } })
   expect((await own.json()).data).toMatchObject([{ name: second.name }])
 })
 
-test('what was typed stays when a colleague saves and the mobile is freed, and brands that failed to load stay chosen', async ({ demo, page }) => {
+test('what was typed stays when a colleague saves and the mobile is freed, and brands that failed to load stay chosen', async ({
+  demo,
+  page,
+}) => {
   const staff = demo.shop.staff.find((row) => row.username === 'sales8')!
   const [one, two] = demo.shop.brands
   demo.shop.info.order_split_type = ['3', '5']

@@ -106,7 +106,12 @@ test('a point of the line tells its day', async ({ page, demo }) => {
   const chart = top(page).locator('figure svg')
   const { width } = (await chart.boundingBox())!
   await chart.tap({ position: { x: width - 15, y: 60 } })
-  const [day, amount] = (await top(page).locator('main p').filter({ hasText: /^\d{4}-/ }).first().locator('span').allTextContents()) as [string, string]
+  const [day, amount] = (await top(page)
+    .locator('main p')
+    .filter({ hasText: /^\d{4}-/ })
+    .first()
+    .locator('span')
+    .allTextContents()) as [string, string]
   await expect(top(page).locator('figcaption')).toContainText(day.slice(5).replace('-', '/'))
   await expect(top(page).locator('figcaption')).toContainText(amount)
 })

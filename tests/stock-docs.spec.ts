@@ -12,7 +12,9 @@ const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 const row = (page: Page, title: string) => top(page).locator('article').filter({ hasText: title })
 /** Fills in a row that must not stay empty. */
 const choose = async (page: Page, label: string, option: string) => {
-  await top(page).getByRole('button', { name: `*${label}` }).tap()
+  await top(page)
+    .getByRole('button', { name: `*${label}` })
+    .tap()
   await page.getByRole('dialog', { name: label }).getByRole('button', { name: option, exact: true }).tap()
 }
 
@@ -20,7 +22,9 @@ const choose = async (page: Page, label: string, option: string) => {
 function boxed({ shop }: Demo) {
   const [{ warehouse_id }] = shop.warehouses
   const held = (item_sku_id: number) => Number(stockAt(shop, { warehouse_id, item_sku_id })?.stock ?? 0)
-  const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1 && row.status === 1 && held(row.sku[0].item_sku_id) > 100)!
+  const goods = shop.goods.find(
+    (row) => row.unit_type === 1 && row.sku.length === 1 && row.status === 1 && held(row.sku[0].item_sku_id) > 100,
+  )!
   return { goods, title: goods.title, size: Number(goods.assist1_bsoperation), stock: () => held(goods.sku[0].item_sku_id) }
 }
 
@@ -28,7 +32,9 @@ function boxed({ shop }: Demo) {
 async function pickBox(page: Page, demo: Demo) {
   const { goods, title, size } = boxed(demo)
   await button(page, '手动添加商品').tap()
-  await top(page).getByPlaceholder(/搜索商品/).fill(title)
+  await top(page)
+    .getByPlaceholder(/搜索商品/)
+    .fill(title)
   const found = row(page, title).first()
   await found.getByRole('button', { name: goods.unit_name, exact: true }).tap()
   await page.getByText(`(${size}${goods.unit_name})`).last().tap()
@@ -72,7 +78,9 @@ async function stored(page: Page, status: string, sn: () => string) {
 /** Picks goods with the quantity given, from a document's form or editor. */
 async function pick(page: Page, title: string, total: number) {
   await button(page, '手动添加商品').last().tap()
-  await top(page).getByPlaceholder(/搜索商品/).fill(title)
+  await top(page)
+    .getByPlaceholder(/搜索商品/)
+    .fill(title)
   const found = row(page, title).first()
   await found.getByLabel('数量').fill(String(total))
   await found.getByLabel('数量').blur()
@@ -213,7 +221,8 @@ test('an unfinished goods-out waits in its draft box until it is stored', async 
 test('a called-off document can be swiped away, and its vouchers name who added them', async ({ page, demo }) => {
   const { shop, world } = demo
   const doc = shop.stockDocs.toSorted(byDate).findLast((row) => row.way === 'in' && row.status === 0)!
-  for (let at = 1; at <= 12; at++) attach({ world, shop, staff: shop.staff[1], now: '2026-12-30 10:00:00' }, { kind: 'in', id: doc.stock_id }, `第${at}张`, [])
+  for (let at = 1; at <= 12; at++)
+    attach({ world, shop, staff: shop.staff[1], now: '2026-12-30 10:00:00' }, { kind: 'in', id: doc.stock_id }, `第${at}张`, [])
   await demo.open(PUTIN)
   await top(page).getByText(doc.stock_sn).tap()
   await top(page).getByRole('button', { name: '凭证' }).tap()

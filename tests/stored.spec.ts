@@ -79,8 +79,14 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await expect(page.getByLabel('备注信息')).toHaveValue('')
 })
 
-test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, and Back ends batch mode', async ({ demo, page }) => {
-  const orders = demo.shop.orders.filter((row) => row.status === 10).slice(-5).reverse()
+test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, and Back ends batch mode', async ({
+  demo,
+  page,
+}) => {
+  const orders = demo.shop.orders
+    .filter((row) => row.status === 10)
+    .slice(-5)
+    .reverse()
   demo.shop.orders = [...orders].reverse()
   await demo.open('pages/order/order/index')
   await button(page, '批量操作').tap()
@@ -181,11 +187,27 @@ test('an order is paid in several ways at once, and once only', async ({ demo, p
 
 test("a retail store's order shows its own records, and nothing can be added to them", async ({ demo, page }) => {
   const entry = { created: '2026-01-02 10:00:00', true_name: '店员', wholesaler_name: '一号店', remark: '门店记录', image: [] }
-  const paid = { paid_price: 12, log_type: 2, status: 1, created: entry.created, payment_method_name: '现金收款', account_account_name: '', receipt_order_sn: 'SK-1', manage_name: '店员' }
-  const replies: Record<string, unknown> = { orderShow: { unpaid_money: 5, total_payed: 17, paid_money: 12, finance_status: 2, status: 40 }, payLog: [paid], orderEditLog: [entry], payVoucherLog: [entry] }
+  const paid = {
+    paid_price: 12,
+    log_type: 2,
+    status: 1,
+    created: entry.created,
+    payment_method_name: '现金收款',
+    account_account_name: '',
+    receipt_order_sn: 'SK-1',
+    manage_name: '店员',
+  }
+  const replies: Record<string, unknown> = {
+    orderShow: { unpaid_money: 5, total_payed: 17, paid_money: 12, finance_status: 2, status: 40 },
+    payLog: [paid],
+    orderEditLog: [entry],
+    payVoucherLog: [entry],
+  }
   await page.route('**/retailOrder/*', (route) => {
     const url = new URL(route.request().url())
-    return route.fulfill({ json: { code: url.search === '?retail_order_id=7' ? 0 : 500, msg: '', data: replies[url.pathname.split('/').at(-1)!] } })
+    return route.fulfill({
+      json: { code: url.search === '?retail_order_id=7' ? 0 : 500, msg: '', data: replies[url.pathname.split('/').at(-1)!] },
+    })
   })
   const open = async (address: string) => {
     await page.goto('about:blank')

@@ -17,7 +17,10 @@ async function standAtDoor({ shop }: Demo, page: Page) {
   return customer
 }
 
-test('a visit is signed, written down and signed out; a lost answer makes no second one, a reload loses nothing', async ({ demo, page }) => {
+test('a visit is signed, written down and signed out; a lost answer makes no second one, a reload loses nothing', async ({
+  demo,
+  page,
+}) => {
   const customer = await standAtDoor(demo, page)
   const own = () => demo.shop.followUps.filter((row) => row.wholesaler_id === customer.wholesaler_id)
   await demo.open('pages/customer/followUpRecord/index', 'clerk')
@@ -136,7 +139,9 @@ test('days show their tasks, also of a month turned to; a late answer shows nobo
   await page.getByText('我的任务').tap()
   await expect(rows(page).filter({ hasText: '跟进中' })).toHaveCount(1)
   const late = page.waitForResponse('**/visitTask/list?*')
-  await page.route('**/visitTask/list?*', async (route) => (await new Promise((go) => setTimeout(go, 1500)), route.continue()), { times: 1 })
+  await page.route('**/visitTask/list?*', async (route) => (await new Promise((go) => setTimeout(go, 1500)), route.continue()), {
+    times: 1,
+  })
   await page.getByRole('tab', { name: '沟通任务' }).tap()
   await page.getByRole('tab', { name: '拜访任务' }).tap()
   await late

@@ -14,13 +14,22 @@ const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0],
 function stocked(demo: Demo, count: number) {
   const { warehouse_id } = mainOf(demo)
   return demo.shop.stock
-    .filter((row) => row.warehouse_id === warehouse_id && Number(row.stock) > 40 && !Number(row.locked) && batchesAt(demo.shop, row).filter((batch) => Number(batch.stock) > 5).length > 1)
+    .filter(
+      (row) =>
+        row.warehouse_id === warehouse_id &&
+        Number(row.stock) > 40 &&
+        !Number(row.locked) &&
+        batchesAt(demo.shop, row).filter((batch) => Number(batch.stock) > 5).length > 1,
+    )
     .map((row) => ({ ...row, goods: goodsOf(demo.shop, row.item_sku_id)! }))
     .filter(({ goods }) => goods.sku.length === 1 && demo.shop.goods.filter((other) => other.title.includes(goods.title)).length === 1)
     .slice(0, count)
 }
 
-test('stock begins in the default warehouse, or in the warned one with what runs short; every movement leads to its document', async ({ demo, page }) => {
+test('stock begins in the default warehouse, or in the warned one with what runs short; every movement leads to its document', async ({
+  demo,
+  page,
+}) => {
   const [sold] = stocked(demo, 1)
   const [doc] = moveNow(entryOf(demo), 'out', [{ ...sold, total: quantity(7) }], { why: 'damage' })
   await demo.open('pages/stock/stock-inventory/index')
@@ -36,7 +45,9 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   moveNow(entryOf(demo), 'out', [{ ...last, total: last.stock }], { why: 'damage' })
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/stock/stock-inventory/index?warehouse_id=${cold.warehouse_id}&inventory=S`)
-  const low = demo.shop.stock.filter((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0)
+  const low = demo.shop.stock.filter(
+    (row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, goodsOf(demo.shop, row.item_sku_id)!.stock_safe) < 0,
+  )
   await expect(top(page).getByRole('button', { name: cold.name })).toBeVisible()
   await expect(top(page).getByRole('article')).toHaveCount(Math.min(low.length, 10))
   await top(page).getByRole('button', { name: '筛选' }).tap()
@@ -181,5 +192,9 @@ test('a warehouse is added with the areas that it serves, and edited', async ({ 
   await button(page, '确定').tap()
   await expect(top(page).getByText('仓库详情')).toBeVisible()
   await expect(top(page).getByText('禁用')).toBeVisible()
-  expect(demo.shop.warehouses.at(-1)).toMatchObject({ name: '南郊备货仓', is_disable: 1, business_area_ids: [first.business_area_id, second.business_area_id] })
+  expect(demo.shop.warehouses.at(-1)).toMatchObject({
+    name: '南郊备货仓',
+    is_disable: 1,
+    business_area_ids: [first.business_area_id, second.business_area_id],
+  })
 })

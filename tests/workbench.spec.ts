@@ -61,7 +61,10 @@ test('a search takes the place of the tiles until it is cleared', async ({ demo,
 
 test('a to-do tile opens its list with just the records that it counts, also when the list is open already', async ({ demo, page }) => {
   await demo.open()
-  for (const [name, filter] of [['额度超出', 'credit_money=3'], ['账期提醒', 'finance_period_order=2']]) {
+  for (const [name, filter] of [
+    ['额度超出', 'credit_money=3'],
+    ['账期提醒', 'finance_period_order=2'],
+  ]) {
     const counted = Number.parseInt(await tile(page, name).filter({ hasText: /\d/ }).innerText())
     const answer = page.waitForResponse((response) => response.url().includes('/wholesaler/index') && response.url().includes(filter))
     await tile(page, name).tap()

@@ -26,23 +26,43 @@ function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
   const views = of(shop.goodsViews, id)
   const ago = (time: string) => today - day(time)
   /** Within so many days, today included, or within as many before them. */
-  const within = <T>(rows: T[], dateOf: (row: T) => string, days: number, before = 0) => rows.filter((row) => ago(dateOf(row)) >= before && ago(dateOf(row)) < before + days)
+  const within = <T>(rows: T[], dateOf: (row: T) => string, days: number, before = 0) =>
+    rows.filter((row) => ago(dateOf(row)) >= before && ago(dateOf(row)) < before + days)
   const ordered = (days: number, before?: number) => within(orders, (order) => order.created, days, before)
   const viewed = (days: number) => within(views, (row) => row.view_time, days).length
   const worth = (rows: typeof orders): Money => sum(rows, (order) => order.total_payed)
-  const refunds = shop.postings.filter((row) => row.cause === 'goods' && row.doc?.kind === 'return' && row.partner.kind === 'customer' && row.partner.id === id)
+  const refunds = shop.postings.filter(
+    (row) => row.cause === 'goods' && row.doc?.kind === 'return' && row.partner.kind === 'customer' && row.partner.id === id,
+  )
   const weekday = (new Date(today * 86_400_000).getUTCDay() + 6) % 7
   const unpaid = ordered(rule.unpaid_money_day)
   return {
-    known, ordered, viewed, worth, orders,
+    known,
+    ordered,
+    viewed,
+    worth,
+    orders,
     reg_days: ago(created),
-    last_ordered: orders.map((order) => order.created).sort().at(-1) ?? '',
-    last_view: views.map((row) => row.view_time).sort().at(-1) ?? '',
+    last_ordered:
+      orders
+        .map((order) => order.created)
+        .sort()
+        .at(-1) ?? '',
+    last_view:
+      views
+        .map((row) => row.view_time)
+        .sort()
+        .at(-1) ?? '',
     week_order_money: worth(ordered(weekday + 1)),
     last_week_order_money: worth(ordered(7, weekday + 1)),
-    refund_money: sum(within(refunds, (row) => row.created, 30), (row) => money(-Number(row.amount))),
+    refund_money: sum(
+      within(refunds, (row) => row.created, 30),
+      (row) => money(-Number(row.amount)),
+    ),
     /** nothing at all has been paid of them */
-    unpaid_order_money: unpaid.every((order) => compare(order.unpaid_money, order.total_payed) === 0) ? sum(unpaid, (order) => order.unpaid_money) : money(0),
+    unpaid_order_money: unpaid.every((order) => compare(order.unpaid_money, order.total_payed) === 0)
+      ? sum(unpaid, (order) => order.unpaid_money)
+      : money(0),
   }
 }
 type Life = ReturnType<typeof lifeOf>
@@ -51,22 +71,28 @@ type Life = ReturnType<typeof lifeOf>
 const fell = (before: number, last: number, percent: number) => before > 0 && ((before - last) / before) * 100 > percent
 
 /** Who never ordered is newly registered, and no more than that. */
-const whoOrdered = (meets: (life: Life, rule: WarningRule) => boolean) => (life: Life, rule: WarningRule) => life.orders.length > 0 && meets(life, rule)
+const whoOrdered = (meets: (life: Life, rule: WarningRule) => boolean) => (life: Life, rule: WarningRule) =>
+  life.orders.length > 0 && meets(life, rule)
 
 const MEETS: Record<AlertKey, (life: Life, rule: WarningRule) => boolean> = {
   overdue_no_order: whoOrdered(({ known }) => known.order_cycle !== '' && Number(known.last_order_days) > known.order_cycle),
   no_order: whoOrdered(({ known }, rule) => Number(known.last_order_days) > rule.no_order_day),
   reg_no_order: ({ orders, reg_days }, rule) => !orders.length && reg_days > rule.reg_no_order_day,
   slump_order_money: whoOrdered(({ ordered, worth }, { slump_order_money_day: days, slump_order_money_percent: percent }) =>
-    fell(Number(worth(ordered(days, days))), Number(worth(ordered(days))), percent)),
+    fell(Number(worth(ordered(days, days))), Number(worth(ordered(days))), percent),
+  ),
   low_order: whoOrdered(({ ordered, worth }, rule) => compare(worth(ordered(rule.low_order_day)), rule.low_order_money) < 0),
   high_refund: ({ refund_money }, rule) => !isZero(refund_money) && compare(refund_money, rule.high_refund_money) >= 0,
-  slump_order_count: whoOrdered(({ ordered }, { slump_order_count_day: days, slump_order_count_percent: percent }) => fell(ordered(days, days).length, ordered(days).length, percent)),
+  slump_order_count: whoOrdered(({ ordered }, { slump_order_count_day: days, slump_order_count_percent: percent }) =>
+    fell(ordered(days, days).length, ordered(days).length, percent),
+  ),
   visit_overdue: ({ known, reg_days }, rule) => (known.last_visit_days === '' ? reg_days : known.last_visit_days) > rule.visit_overdue_day,
-  contact_overdue: ({ known, reg_days }, rule) => (known.last_contact_days === '' ? reg_days : known.last_contact_days) > rule.contact_overdue_day,
+  contact_overdue: ({ known, reg_days }, rule) =>
+    (known.last_contact_days === '' ? reg_days : known.last_contact_days) > rule.contact_overdue_day,
   debt_money: ({ known }, rule) => compare(known.order_debt, rule.debt_money) > 0,
   unpaid_money: ({ unpaid_order_money }, rule) => compare(unpaid_order_money, rule.unpaid_money) > 0,
-  suspect_peer: ({ viewed, ordered }, rule) => viewed(rule.suspect_peer_day) > rule.suspect_peer_count && !ordered(rule.suspect_peer_day).length,
+  suspect_peer: ({ viewed, ordered }, rule) =>
+    viewed(rule.suspect_peer_day) > rule.suspect_peer_count && !ordered(rule.suspect_peer_day).length,
   no_login: ({ known, reg_days }, rule) => (known.last_login_days === '' ? reg_days : known.last_login_days) > rule.no_login_day,
   need_focus: ({ viewed }, rule) => viewed(rule.need_focus_day) < rule.need_focus_count,
 }
@@ -74,12 +100,18 @@ const MEETS: Record<AlertKey, (life: Life, rule: WarningRule) => boolean> = {
 function covered({ warningRule: rule, customers }: Shop): StoredCustomer[] {
   const { warning_wholesaler_type: type, warning_level_ids: levels, warning_tags: tags } = rule
   return customers.filter(
-    (row) => row.status === 1 && (!type || row.type === type) && (!levels.length || levels.includes(row.level_id)) && (!tags.length || row.mark_id.some((id) => tags.includes(id))),
+    (row) =>
+      row.status === 1 &&
+      (!type || row.type === type) &&
+      (!levels.length || levels.includes(row.level_id)) &&
+      (!tags.length || row.mark_id.some((id) => tags.includes(id))),
   )
 }
 
 const isSilenced = ({ shop, now }: Call, module: AlertKey, id: number) =>
-  shop.silences.some((row) => row.module === module && row.wholesaler_id === id && row.from <= now.slice(0, 10) && row.until >= now.slice(0, 10))
+  shop.silences.some(
+    (row) => row.module === module && row.wholesaler_id === id && row.from <= now.slice(0, 10) && row.until >= now.slice(0, 10),
+  )
 
 const livesOf = (call: Call) => covered(call.shop).map((customer) => ({ customer, life: lifeOf(customer, call.shop.warningRule, call) }))
 
@@ -94,8 +126,18 @@ function rowOf(module: AlertKey, customer: StoredCustomer, life: Life, call: Cal
   const { known, ordered, viewed, worth: _, orders: __, ...figures } = life
   const { wholesaler_id, name, level_name, contact_name, mobile, province, city, district, address } = customerOf(customer, call)
   return {
-    wholesaler_warning_id: `${module}-${wholesaler_id}`, wholesaler_id, wholesaler_name: name, level_name, contact_name, mobile, province, city, district, address,
-    ...known, ...figures,
+    wholesaler_warning_id: `${module}-${wholesaler_id}`,
+    wholesaler_id,
+    wholesaler_name: name,
+    level_name,
+    contact_name,
+    mobile,
+    province,
+    city,
+    district,
+    address,
+    ...known,
+    ...figures,
     register_time: customer.created,
     recent_order_count: ordered(rule.slump_order_count_day).length,
     suspect_peer_view_count: viewed(rule.suspect_peer_day),
@@ -111,7 +153,11 @@ function checked(rule: WarningRule, shop: Shop): WarningRule {
   }
   if (rule.warning_sort.length !== keys.length || keys.some((key) => !rule.warning_sort.includes(key))) throw new Refusal('预警类型不正确')
   const { warning_level_ids: levels, warning_tags: tags } = rule
-  if (levels.some((id) => !shop.customerLevels.some((row) => row.level_id === id)) || tags.some((id) => !shop.customerMarks.some((row) => row.wholesaler_mark_id === id))) throw new Refusal('客户等级或标签已删除')
+  if (
+    levels.some((id) => !shop.customerLevels.some((row) => row.level_id === id)) ||
+    tags.some((id) => !shop.customerMarks.some((row) => row.wholesaler_mark_id === id))
+  )
+    throw new Refusal('客户等级或标签已删除')
   return rule
 }
 
@@ -126,13 +172,17 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
   warningDetailList({ module, ...query }, call) {
     const { shop } = call
     if (!(module in ALERTS)) throw new Refusal('预警类型不正确')
-    const found = filterRows(warned(module, call).map(({ customer, life }) => ({ ...customer, life, customer })), query, {
-      search: search('name', 'contact_name', 'mobile'),
-      level_id: by('level_id'),
-      business_area_id: (row, id) => isBelow(shop.businessAreas, 'business_area_id', id, row.business_area_id),
-      salesman_id: (row, id) => !Number(id) || row.manage_id === Number(id),
-      mark: (row, ids) => row.mark_id.some((id) => [ids].flat().map(Number).includes(id)),
-    })
+    const found = filterRows(
+      warned(module, call).map(({ customer, life }) => ({ ...customer, life, customer })),
+      query,
+      {
+        search: search('name', 'contact_name', 'mobile'),
+        level_id: by('level_id'),
+        business_area_id: (row, id) => isBelow(shop.businessAreas, 'business_area_id', id, row.business_area_id),
+        salesman_id: (row, id) => !Number(id) || row.manage_id === Number(id),
+        mark: (row, ids) => row.mark_id.some((id) => [ids].flat().map(Number).includes(id)),
+      },
+    )
     const { list, count } = page(found, query)
     return { list: list.map(({ customer, life }) => rowOf(module, customer, life, call)), count }
   },
@@ -140,7 +190,9 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
     if (!(module in ALERTS) || !wholesaler_ids.length) throw new Refusal('请选择客户')
     if (!Number.isInteger(days) || days < 1 || days > 365) throw new Refusal('请输入1-365之间的天数')
     shop.silences = shop.silences.filter((row) => row.module !== module || !wholesaler_ids.includes(row.wholesaler_id))
-    shop.silences.push(...wholesaler_ids.map((wholesaler_id) => ({ wholesaler_id, module, from: dayAfter(now, 1), until: dayAfter(now, days) })))
+    shop.silences.push(
+      ...wholesaler_ids.map((wholesaler_id) => ({ wholesaler_id, module, from: dayAfter(now, 1), until: dayAfter(now, days) })),
+    )
     return done('批量取消预警成功')
   },
   setWarningRule(rule, { shop }) {
@@ -148,16 +200,39 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
     return done('保存成功')
   },
 }
-export const alertRoutes: Route[] = serve(alertsApi, { ...withRight('customer_alerts', reading), ...withRight('set_warning_rule', { setWarningRule }) })
+export const alertRoutes: Route[] = serve(alertsApi, {
+  ...withRight('customer_alerts', reading),
+  ...withRight('set_warning_rule', { setWarningRule }),
+})
 
 export function seedAlerts(world: World): void {
   for (const shop of world.shops) {
     shop.silences = []
     shop.warningRule = {
-      no_order_day: 15, reg_no_order_day: 15, slump_order_money_day: 30, slump_order_money_percent: 50, low_order_day: 7, low_order_money: 500, high_refund_money: 20,
-      slump_order_count_day: 30, slump_order_count_percent: 50, visit_overdue_day: 30, contact_overdue_day: 30, debt_money: 5000, unpaid_money_day: 30, unpaid_money: 1000,
-      suspect_peer_day: 15, suspect_peer_count: 5, no_login_day: 15, need_focus_day: 15, need_focus_count: 3,
-      warning_sort: keys, disable_warning: ['need_focus'], warning_wholesaler_type: 0, warning_level_ids: [], warning_tags: [],
+      no_order_day: 15,
+      reg_no_order_day: 15,
+      slump_order_money_day: 30,
+      slump_order_money_percent: 50,
+      low_order_day: 7,
+      low_order_money: 500,
+      high_refund_money: 20,
+      slump_order_count_day: 30,
+      slump_order_count_percent: 50,
+      visit_overdue_day: 30,
+      contact_overdue_day: 30,
+      debt_money: 5000,
+      unpaid_money_day: 30,
+      unpaid_money: 1000,
+      suspect_peer_day: 15,
+      suspect_peer_count: 5,
+      no_login_day: 15,
+      need_focus_day: 15,
+      need_focus_count: 3,
+      warning_sort: keys,
+      disable_warning: ['need_focus'],
+      warning_wholesaler_type: 0,
+      warning_level_ids: [],
+      warning_tags: [],
     }
   }
 }

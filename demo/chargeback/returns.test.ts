@@ -10,7 +10,22 @@ import { seed } from '../seed'
 import { supplier } from '../server'
 import { localTime, type World } from '../world'
 import type { StoredReturn } from './tables'
-import { createReturn, editLines, leftToRefund, proposal, putIn, receive, refuse, returnable, returnedMoney, returnRef, review, send, sendBack, stockState } from './returns'
+import {
+  createReturn,
+  editLines,
+  leftToRefund,
+  proposal,
+  putIn,
+  receive,
+  refuse,
+  returnable,
+  returnedMoney,
+  returnRef,
+  review,
+  send,
+  sendBack,
+  stockState,
+} from './returns'
 
 const fresh = seed()
 let world: World
@@ -21,15 +36,31 @@ const entry = () => ({ world, shop: world.shops[0], staff: world.shops[0].staff[
 beforeEach(() => {
   world = structuredClone(fresh)
   const { shop } = entry()
-  const find = (row: StoredOrder) => row.lines.find((each) => each.is_gift !== 1 && each.type_unit === 1 && Number(returnable(shop, each)) >= 4)
+  const find = (row: StoredOrder) =>
+    row.lines.find((each) => each.is_gift !== 1 && each.type_unit === 1 && Number(returnable(shop, each)) >= 4)
   order = shop.orders.findLast((row) => row.status === 50 && !row.return_order_sn.length && find(row))!
   line = find(order)!
 })
 
-const item = (total: number) => ({ ...line, total: quantity(total), unit_total: quantity(total), total_fee: roundMoney(multiply(line.price, total)), unit_id: undefined })
+const item = (total: number) => ({
+  ...line,
+  total: quantity(total),
+  unit_total: quantity(total),
+  total_fee: roundMoney(multiply(line.price, total)),
+  unit_id: undefined,
+})
 const form = (total: number, more: Partial<NewReturn> = {}): NewReturn => ({
-  accounting_date: '2026-12-31', wholesaler_id: order.wholesaler_id, order_id: order.order_id, type: 2, item_info: [item(total)],
-  remark: '', remark_image: [], return_order_remark_id: '', create_manage_id: 1, create_manage_name: '', ...more,
+  accounting_date: '2026-12-31',
+  wholesaler_id: order.wholesaler_id,
+  order_id: order.order_id,
+  type: 2,
+  item_info: [item(total)],
+  remark: '',
+  remark_image: [],
+  return_order_remark_id: '',
+  create_manage_id: 1,
+  create_manage_name: '',
+  ...more,
 })
 const shipment = { shiped: '', express_name: '', express_sn: '', deliver_remark: '' }
 
@@ -50,22 +81,43 @@ test('goods of an order come back once, however many returns are open', () => {
 test('an order brings back no more money than it has cost, whether or not the return names it', () => {
   order.total_payed = roundMoney(multiply(line.price, 3))
   createReturn(entry(), form(2))
-  for (const unlinked of [{}, { order_id: '', type: 1 } as const]) expect(() => createReturn(entry(), form(2, unlinked))).toThrow(`剩余可退金额${yuan(line.price)}元`)
+  for (const unlinked of [{}, { order_id: '', type: 1 } as const])
+    expect(() => createReturn(entry(), form(2, unlinked))).toThrow(`剩余可退金额${yuan(line.price)}元`)
   createReturn(entry(), form(1))
 })
 
 test('goods come back for what was paid for them: their share of the total, without freight and discounts', async () => {
   const { shop } = entry()
-  const other = { ...line, order_item_id: -1, total: quantity(22), unit_total: quantity(22), out_total: quantity(22), total_fee: money(2200) }
+  const other = {
+    ...line,
+    order_item_id: -1,
+    total: quantity(22),
+    unit_total: quantity(22),
+    out_total: quantity(22),
+    total_fee: money(2200),
+  }
   Object.assign(line, { total: quantity(3), unit_total: quantity(3), out_total: quantity(3), total_fee: money(1000) })
-  Object.assign(order, { lines: [line, other], total_payed: money(3286), ship_money: money(20), order_reduction_money: money(30), tax_fee: money(96) })
+  Object.assign(order, {
+    lines: [line, other],
+    total_payed: money(3286),
+    ship_money: money(20),
+    order_reduction_money: money(30),
+    tax_fee: money(96),
+  })
   const partner = customerRef(order)
   charge(entry(), partner, orderRef(order), money(0))
   charge(entry(), partner, orderRef(order), order.total_payed)
-  pay(entry(), partner, [orderRef(order)], { discount: money(6), parts: [{ payment_method_id: 5, money: money(2000) }, { payment_method_id: 3, money: money(1280) }] })
+  pay(entry(), partner, [orderRef(order)], {
+    discount: money(6),
+    parts: [
+      { payment_method_id: 5, money: money(2000) },
+      { payment_method_id: 3, money: money(1280) },
+    ],
+  })
   const proposed = () => proposal(shop, order).map(({ fee }) => Number(fee))
   expect(proposed()).toEqual([1018.75, 2241.25])
-  const giveBack = (total: number, fee: number) => createReturn(entry(), form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }))
+  const giveBack = (total: number, fee: number) =>
+    createReturn(entry(), form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }))
   // A third of 1018.75 has its cent rounded away, and the rest brings it.
   const first = giveBack(1, 339.58)
   expect(proposed()).toEqual([679.17, 2241.25])
@@ -73,12 +125,22 @@ test('goods come back for what was paid for them: their share of the total, with
   expect(proposed()).toEqual([2241.25])
 
   // What was paid online goes back online once, over all returns.
-  const third = createReturn(entry(), form(0, { item_info: [{ ...item(22), order_item_id: -1, price: money(101.88), total_fee: money(2241.25) }] }))
+  const third = createReturn(
+    entry(),
+    form(0, { item_info: [{ ...item(22), order_item_id: -1, price: money(101.88), total_fee: money(2241.25) }] }),
+  )
   const online = []
   for (const row of [first, second, third]) {
     arrive(row)
-    const { online_money, advance_money } = await ask<Record<string, Money>>(`/returnOrder/refundMoney?return_order_id=${row.return_order_id}`)
-    pay(entry(), partner, [returnRef(row)], { parts: [{ payment_method_id: 5, money: online_money }, { payment_method_id: 1, money: advance_money }] })
+    const { online_money, advance_money } = await ask<Record<string, Money>>(
+      `/returnOrder/refundMoney?return_order_id=${row.return_order_id}`,
+    )
+    pay(entry(), partner, [returnRef(row)], {
+      parts: [
+        { payment_method_id: 5, money: online_money },
+        { payment_method_id: 1, money: advance_money },
+      ],
+    })
     online.push(Number(online_money))
   }
   expect(online).toEqual([339.58, 679.17, 981.25])
@@ -91,7 +153,10 @@ test('an order whose goods all came back unpaid has nothing to collect', () => {
   charge(entry(), customerRef(order), orderRef(order), order.total_payed)
   const [{ left, fee }] = proposal(shop, order)
   const states = [1, Number(left) - 1].map((total) => {
-    const row = createReturn(entry(), form(total, { item_info: [{ ...item(total), total_fee: total === 1 ? line.price : subtract(fee, line.price) }] }))
+    const row = createReturn(
+      entry(),
+      form(total, { item_info: [{ ...item(total), total_fee: total === 1 ? line.price : subtract(fee, line.price) }] }),
+    )
     arrive(row)
     return order.finance_status
   })
@@ -131,16 +196,28 @@ test('it first pays for what its order leaves open, and only the rest is refunde
   const row = received(2)
   expect(Number(leftToRefund(shop, row))).toBe(Number(roundMoney(multiply(line.price, 2))))
   const before = Number(balance(shop, { account: 'advance', partner }))
-  expect(() => pay(entry(), partner, [returnRef(row)], { parts: [{ payment_method_id: 1, money: money(-5) }, { payment_method_id: 3, money: money(6) }] })).toThrow('金额不正确')
+  expect(() =>
+    pay(entry(), partner, [returnRef(row)], {
+      parts: [
+        { payment_method_id: 1, money: money(-5) },
+        { payment_method_id: 3, money: money(6) },
+      ],
+    }),
+  ).toThrow('金额不正确')
   pay(entry(), partner, [returnRef(row)], { parts: [{ payment_method_id: 1, money: leftToRefund(shop, row) }] })
-  expect([Number(leftToRefund(shop, row)), Number(balance(shop, { account: 'advance', partner })) - before]).toEqual([0, expect.closeTo(Number(line.price) * 2, 2)])
+  expect([Number(leftToRefund(shop, row)), Number(balance(shop, { account: 'advance', partner })) - before]).toEqual([
+    0,
+    expect.closeTo(Number(line.price) * 2, 2),
+  ])
   expect(audit(shop)).toEqual([])
 })
 
 test('its goods come into stock in parts, and no more than came back', () => {
   const { shop } = entry()
   const row = received(3)
-  const part = (total: number) => [{ return_order_item_id: row.lines[0].return_order_item_id, item_sku_id: line.item_sku_id, type_unit: 1, total: quantity(total) }]
+  const part = (total: number) => [
+    { return_order_item_id: row.lines[0].return_order_item_id, item_sku_id: line.item_sku_id, type_unit: 1, total: quantity(total) },
+  ]
   putIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))
   expect(stockState(row)).toBe(2)
   expect(() => putIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))).toThrow('最多还可入库1')
@@ -150,7 +227,9 @@ test('its goods come into stock in parts, and no more than came back', () => {
 })
 
 test('a gift that comes back brings no money', async () => {
-  const { order_id } = entry().shop.orders.findLast((row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(entry().shop, each)) > 0))!
+  const { order_id } = entry().shop.orders.findLast(
+    (row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(entry().shop, each)) > 0),
+  )!
   const { list } = await ask<{ list: { is_gift: number; total_fee: number }[] }>(`/returnOrder/relevanceOrder?order_id=${order_id}`)
   expect(list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)
   expect(list.filter((each) => Number(each.total_fee) === 0).every((each) => each.is_gift === 1)).toBe(true)

@@ -1,4 +1,19 @@
-import { add, compare, divide, isZero, money, multiply, quantity, roundMoney, roundTo, subtract, sum, yuan, type Money, type Quantity } from '@/common/money'
+import {
+  add,
+  compare,
+  divide,
+  isZero,
+  money,
+  multiply,
+  quantity,
+  roundMoney,
+  roundTo,
+  subtract,
+  sum,
+  yuan,
+  type Money,
+  type Quantity,
+} from '@/common/money'
 import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
@@ -28,20 +43,28 @@ function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status']
 
 /** Base units of an order's line that nobody has returned yet, or is about to. `but` is the return under change. */
 export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Quantity {
-  const taken = shop.returns.filter((row) => row.status > 0 && row !== but).flatMap((row) => row.lines.filter((other) => other.order_item_id === line.order_item_id))
-  return subtract(line.out_total, sum(taken, (row) => row.total))
+  const taken = shop.returns
+    .filter((row) => row.status > 0 && row !== but)
+    .flatMap((row) => row.lines.filter((other) => other.order_item_id === line.order_item_id))
+  return subtract(
+    line.out_total,
+    sum(taken, (row) => row.total),
+  )
 }
 
 /** Goods of an arrived order that nobody has returned yet. */
-export const canReturn = (shop: Shop, { status, lines }: StoredOrder) => status >= 40 && lines.some((line) => compare(returnable(shop, line), 0) > 0)
+export const canReturn = (shop: Shop, { status, lines }: StoredOrder) =>
+  status >= 40 && lines.some((line) => compare(returnable(shop, line), 0) > 0)
 
 // ——— the orders that the goods come from ———
 
 const isOf = ({ lines }: StoredOrder, { order_item_id }: StoredReturnLine) => lines.some((line) => line.order_item_id === order_item_id)
 
 /** A return need not name the orders of its goods. */
-export const ordersOf = ({ orders }: Shop, { lines }: Pick<StoredReturn, 'lines'>) => orders.filter((order) => lines.some((line) => isOf(order, line)))
-export const returnsOf = ({ returns }: Shop, order: StoredOrder) => returns.filter((row) => row.status > 0 && row.lines.some((line) => isOf(order, line)))
+export const ordersOf = ({ orders }: Shop, { lines }: Pick<StoredReturn, 'lines'>) =>
+  orders.filter((order) => lines.some((line) => isOf(order, line)))
+export const returnsOf = ({ returns }: Shop, order: StoredOrder) =>
+  returns.filter((row) => row.status > 0 && row.lines.some((line) => isOf(order, line)))
 
 /** An order tells of its returns. */
 function showReturns(shop: Shop, row: StoredReturn): void {
@@ -52,7 +75,8 @@ function showReturns(shop: Shop, row: StoredReturn): void {
   }
 }
 
-const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) => returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
+const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) =>
+  returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
 const feeOf = (line: StoredReturnLine) => money(line.typed!.total_fee)
 
 /** What returns may still bring back of an order's money: never more than it has cost. */
@@ -61,7 +85,14 @@ const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =
 
 /** What the goods that have arrived bring back of an order's money. */
 export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
-  sum(returnsOf(shop, order).filter((row) => row.status >= 40), (row) => sum(row.lines.filter((line) => isOf(order, line)), feeOf))
+  sum(
+    returnsOf(shop, order).filter((row) => row.status >= 40),
+    (row) =>
+      sum(
+        row.lines.filter((line) => isOf(order, line)),
+        feeOf,
+      ),
+  )
 
 /**
  * The goods of an order that can still come back, with their share of what was paid for them: of its total without freight
@@ -70,9 +101,16 @@ export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
 export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
   const paid = subtract(order.total_payed, add(order.ship_money, discountOf(shop, orderRef(order))))
   const goods = sum(order.lines, priceOf)
-  const share = (line: StoredLine, total: Quantity) => divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), wholeOf(line))
+  const share = (line: StoredLine, total: Quantity) =>
+    divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), wholeOf(line))
   const rounding = sum(returnedLines(shop, order), (row) => {
-    const difference = subtract(share(order.lines.find((line) => line.order_item_id === row.order_item_id)!, row.total), feeOf(row))
+    const difference = subtract(
+      share(
+        order.lines.find((line) => line.order_item_id === row.order_item_id)!,
+        row.total,
+      ),
+      feeOf(row),
+    )
     return Math.abs(Number(difference)) < 0.02 ? difference : undefined
   })
   const open = order.lines.map((line) => ({ line, left: returnable(shop, line) })).filter(({ left }) => compare(left, 0) > 0)
@@ -87,29 +125,57 @@ export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; le
 /** Nobody has paid for a gift. */
 const priceOf = (line: StoredLine): Money => (line.is_gift === 1 ? money(0) : line.total_fee)
 /** What the price is for: weighed goods came as they weighed. */
-const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity => (is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total)
+const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
+  is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total
 
 const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
 
 type SentLine = EnteredLine & { order_item_id?: number; return_order_item_id?: number; remark?: string }
 
-function checkedLines({ world, shop }: Entry, sent: SentLine[], { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>, former?: StoredReturn): StoredReturnLine[] {
+function checkedLines(
+  { world, shop }: Entry,
+  sent: SentLine[],
+  { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>,
+  former?: StoredReturn,
+): StoredReturnLine[] {
   const lines = enteredLines(shop, sent, true).map(({ item_sku_id, total, typed }, index): StoredReturnLine => {
     const { order_item_id, remark, return_order_item_id } = sent[index]
-    return { return_order_item_id: return_order_item_id ?? nextId(world), order_item_id, item_sku_id, total, typed: { price: money(0), total_fee: money(0), ...typed! }, remark, stocked: quantity(0) }
+    return {
+      return_order_item_id: return_order_item_id ?? nextId(world),
+      order_item_id,
+      item_sku_id,
+      total,
+      typed: { price: money(0), total_fee: money(0), ...typed! },
+      remark,
+      stocked: quantity(0),
+    }
   })
   if (order_id && lines.some((line) => !line.order_item_id)) throw new Refusal('只能退该订单的商品')
   const orders = ordersOf(shop, { lines })
-  const isKnown = (line: StoredReturnLine) => orders.some((order) => isOf(order, line) && order.wholesaler_id === wholesaler_id && (!order_id || order.order_id === order_id))
+  const isKnown = (line: StoredReturnLine) =>
+    orders.some((order) => isOf(order, line) && order.wholesaler_id === wholesaler_id && (!order_id || order.order_id === order_id))
   if (!lines.every((line) => !line.order_item_id || isKnown(line))) throw new Refusal('订单商品已变更，请刷新后重试')
   for (const order of orders) {
     for (const line of order.lines) {
-      const total = sum(lines.filter((row) => row.order_item_id === line.order_item_id), (row) => row.total)
+      const total = sum(
+        lines.filter((row) => row.order_item_id === line.order_item_id),
+        (row) => row.total,
+      )
       const left = returnable(shop, line, former)
-      if (compare(total, 0) > 0 && compare(total, left) > 0) throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
+      if (compare(total, 0) > 0 && compare(total, left) > 0)
+        throw new Refusal(`${line.item_title}最多还可退${Number(left)}${goodsOf(shop, line.item_sku_id)?.unit_name ?? ''}`)
     }
     const left = refundable(shop, order, former)
-    if (compare(sum(lines.filter((line) => isOf(order, line)), feeOf), left) > 0) throw new Refusal(`退货金额不能大于订单剩余可退金额${yuan(left)}元`)
+    if (
+      compare(
+        sum(
+          lines.filter((line) => isOf(order, line)),
+          feeOf,
+        ),
+        left,
+      ) > 0
+    )
+      throw new Refusal(`退货金额不能大于订单剩余可退金额${yuan(left)}元`)
   }
   return lines
 }
@@ -146,7 +212,8 @@ export function returnableOrder(shop: Shop, order_id: unknown): StoredOrder {
 /** The lines sent are the whole new content; at least one stays. */
 export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): void {
   needStatus(row, 10)
-  if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id))) throw new Refusal('退货商品已变更，请刷新后重试')
+  if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id)))
+    throw new Refusal('退货商品已变更，请刷新后重试')
   row.lines = checkedLines(entry, sent, row, row)
   showReturns(entry.shop, row)
   log(entry, returnRef(row), '修改退货商品')
@@ -197,28 +264,51 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 // ——— back into stock ———
 
 /** Base units in the unit that a line is counted in: weighed goods come back by weight. */
-export const inUnit = ({ typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity }, total: Quantity): Quantity =>
-  typed!.type_unit === 4 ? total : roundTo(divide(multiply(total, typed!.total), all), 2)
+export const inUnit = (
+  { typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity },
+  total: Quantity,
+): Quantity => (typed!.type_unit === 4 ? total : roundTo(divide(multiply(total, typed!.total), all), 2))
 
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
-export function putIn(entry: Entry, row: StoredReturn, warehouse_id: number, sent: (EnteredLine & { return_order_item_id?: number })[]): void {
+export function putIn(
+  entry: Entry,
+  row: StoredReturn,
+  warehouse_id: number,
+  sent: (EnteredLine & { return_order_item_id?: number })[],
+): void {
   const { shop } = entry
   needStatus(row, 40, 50)
   if (row.return_order_type === 2) throw new Refusal('该退货单无需入库')
   if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
   const held = sent.map((line) => {
-    const found = row.lines.find(({ return_order_item_id, item_sku_id }) => return_order_item_id === line.return_order_item_id && item_sku_id === line.item_sku_id)
+    const found = row.lines.find(
+      ({ return_order_item_id, item_sku_id }) => return_order_item_id === line.return_order_item_id && item_sku_id === line.item_sku_id,
+    )
     if (!found) throw new Refusal('退货商品已变更，请刷新后重试')
     return found
   })
   const boxes = ({ item_sku_id, total }: EnteredLine) => roundTo(divide(total, unitsIn(goodsOf(shop, item_sku_id)!, 4)), 2)
-  const coming = enteredLines(shop, sent.map((line, index) => (held[index].typed!.type_unit === 4 ? { ...line, type_unit: 4, unit_total: line.total, total: boxes(line) } : line)))
+  const coming = enteredLines(
+    shop,
+    sent.map((line, index) =>
+      held[index].typed!.type_unit === 4 ? { ...line, type_unit: 4, unit_total: line.total, total: boxes(line) } : line,
+    ),
+  )
   for (const line of row.lines) {
-    const total = sum(coming.filter((_, index) => held[index] === line), (each) => each.total)
-    if (compare(total, waitingFor(line)) > 0) throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inUnit(line, waitingFor(line)))}`)
+    const total = sum(
+      coming.filter((_, index) => held[index] === line),
+      (each) => each.total,
+    )
+    if (compare(total, waitingFor(line)) > 0)
+      throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inUnit(line, waitingFor(line)))}`)
   }
-  moveNow(entry, 'in', coming.map((line) => ({ ...line, warehouse_id })), { why: 'return', source: returnRef(row), partner: customerRef(row) })
+  moveNow(
+    entry,
+    'in',
+    coming.map((line) => ({ ...line, warehouse_id })),
+    { why: 'return', source: returnRef(row), partner: customerRef(row) },
+  )
   coming.forEach(({ total }, index) => (held[index].stocked = add(held[index].stocked, total)))
   log(entry, returnRef(row), '退货入库')
 }

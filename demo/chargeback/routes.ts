@@ -16,7 +16,10 @@ import * as returns from './returns'
 import { amountOf, findReturn, returnRef } from './returns'
 import type { StoredReturn, StoredReturnLine } from './tables'
 
-const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '客户多订', '运输破损'].map((text, index) => ({ return_order_remark_id: index + 1, remark: text }))
+const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '客户多订', '运输破损'].map((text, index) => ({
+  return_order_remark_id: index + 1,
+  remark: text,
+}))
 
 /** Something that only the return changes. */
 const on =
@@ -59,8 +62,13 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const row = findReturn(shop, return_order_id)
     const url = `/share/return?return_order_id=${return_order_id}`
     return {
-      title: `${shop.info.shop_name}的退货单`, desc: `退货单${row.return_order_sn}`, url, image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`, img_log: shop.info.shop_logo,
-      mini_wechat_id: system_type === 2 ? 'gh_demo' : '', mini_wechat_url: system_type === 2 ? url : '',
+      title: `${shop.info.shop_name}的退货单`,
+      desc: `退货单${row.return_order_sn}`,
+      url,
+      image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
+      img_log: shop.info.shop_logo,
+      mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
+      mini_wechat_url: system_type === 2 ? url : '',
     }
   },
 
@@ -69,7 +77,14 @@ export const returnRoutes: Route[] = serve(returnApi, {
     if (!list.length) throw new Refusal('该客户没有可退货的订单')
     return {
       list: list.map(({ order_id, order_sn, total_payed, lines, created, create_manage_id, create_manage_name, finance_status }) => ({
-        order_id, order_sn, all_total_fee: total_payed, order_item: lines, created, create_manage_id, create_manage_name, finance_status,
+        order_id,
+        order_sn,
+        all_total_fee: total_payed,
+        order_item: lines,
+        created,
+        create_manage_id,
+        create_manage_name,
+        finance_status,
       })),
     }
   },
@@ -78,7 +93,18 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const list = returns.proposal(shop, order).map(({ line, left, fee: total_fee }): ReturnLine => {
       const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
       const price = roundMoney(divide(total_fee, residue_total))
-      return { ...goodsFacts(shop, line.item_sku_id), ...line, total: residue_total, unit_total: left, residue_total, price, total_fee, return_total: undefined, remark: '', field_list: [] }
+      return {
+        ...goodsFacts(shop, line.item_sku_id),
+        ...line,
+        total: residue_total,
+        unit_total: left,
+        residue_total,
+        price,
+        total_fee,
+        return_total: undefined,
+        remark: '',
+        field_list: [],
+      }
     })
     return { list }
   },
@@ -89,7 +115,10 @@ export const returnRoutes: Route[] = serve(returnApi, {
     return done('新增成功')
   },
   returnEdit: on((call, row, { item_info }) => returns.editLines(call, row, item_info), '修改成功'),
-  editReturnOrderRemark: on((call, row, { return_order_remark_id }) => returns.change(call, row, 10, { return_order_remark_id }, '修改退货理由'), '修改成功'),
+  editReturnOrderRemark: on(
+    (call, row, { return_order_remark_id }) => returns.change(call, row, 10, { return_order_remark_id }, '修改退货理由'),
+    '修改成功',
+  ),
   editReturnOrderAccountingDate: on((call, row, { accounting_date }) => {
     if (!/^\d{4}-\d\d?-\d\d?$/.test(accounting_date)) throw new Refusal('请选择记账日期')
     returns.change(call, row, 10, { accounting_date: accounting_date.replace(/\b\d\b/g, '0$&') }, `修改记账日期为${accounting_date}`)
@@ -108,9 +137,13 @@ export const returnRoutes: Route[] = serve(returnApi, {
 
   returnRukuItem({ return_order_id }, { shop }) {
     const row = findReturn(shop, return_order_id)
-    return row.lines.filter((line) => !isZero(returns.waitingFor(line))).map((line) => ({
-      ...lineRow(shop, line), residue_total: returns.inUnit(line, returns.waitingFor(line)), stock_total: returns.inUnit(line, line.stocked),
-    }))
+    return row.lines
+      .filter((line) => !isZero(returns.waitingFor(line)))
+      .map((line) => ({
+        ...lineRow(shop, line),
+        residue_total: returns.inUnit(line, returns.waitingFor(line)),
+        stock_total: returns.inUnit(line, line.stocked),
+      }))
   },
   returnRuku: on((call, row, { warehouse_id, item_info }) => returns.putIn(call, row, Number(warehouse_id), item_info), '入库成功'),
   returnRukuLog({ return_order_id }, { shop }) {
@@ -130,12 +163,28 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const list = paymentsOf(shop, returnRef(row)).map(({ amount, bill, payment_method_id, account_id }) => {
       const account = shop.accounts.find((other) => other.account_id === account_id)
       return {
-        price: amount, created: bill.date, type: payment_method_id === 4 ? 4 : payment_method_id === 1 ? 1 : 3, payment_method_name: methodName(payment_method_id),
-        account_bank: '', account_name: account?.account_name ?? '', account_account_name: account?.account_name ?? '', remark: bill.remark, status: bill.status === 1 ? 2 as const : 3 as const, manage_name: bill.true_name,
+        price: amount,
+        created: bill.date,
+        type: payment_method_id === 4 ? 4 : payment_method_id === 1 ? 1 : 3,
+        payment_method_name: methodName(payment_method_id),
+        account_bank: '',
+        account_name: account?.account_name ?? '',
+        account_account_name: account?.account_name ?? '',
+        remark: bill.remark,
+        status: bill.status === 1 ? (2 as const) : (3 as const),
+        manage_name: bill.true_name,
       }
     })
     const { pay_status, total_fee } = record(shop, row)
-    return { return_order_id: row.return_order_id, pay_status, un_refund_money: leftOf(shop, row), total_fee, refund_money: refunded(shop, row), return_money: multiply(offsetOf(shop, returnRef(row)), -1), list }
+    return {
+      return_order_id: row.return_order_id,
+      pay_status,
+      un_refund_money: leftOf(shop, row),
+      total_fee,
+      refund_money: refunded(shop, row),
+      return_money: multiply(offsetOf(shop, returnRef(row)), -1),
+      list,
+    }
   },
   refundMoney({ return_order_id }, { shop }) {
     const row = findReturn(shop, return_order_id)
@@ -151,7 +200,9 @@ export const returnRoutes: Route[] = serve(returnApi, {
     if (row.status < 40) throw new Refusal('退货流程待收货后，才可以进行退款')
     if (isZero(leftOf(shop, row))) throw new Refusal('该退货单没有待退金额')
     if (Number(online) > Number(onlinePaid(shop, row, leftOf(shop, row)))) throw new Refusal('在线支付金额不能大于可退金额')
-    const account = shop.accounts.find((other) => other.account_id === Number(form.account_id) && other.payment_method_id === Number(form.payment_method_id))
+    const account = shop.accounts.find(
+      (other) => other.account_id === Number(form.account_id) && other.payment_method_id === Number(form.payment_method_id),
+    )
     if (!isZero(offline) && !account) throw new Refusal('请选择退款账户')
     const parts: Part[] = [
       { payment_method_id: 5, money: online },
@@ -170,10 +221,17 @@ export const returnRoutes: Route[] = serve(returnApi, {
     if (!img.length || img.length > 6) throw new Refusal('请上传交易凭证')
     attach(call, returnRef(row), content, img)
   }, '添加成功'),
-  returnInternalLogList: ({ return_order_id }, { shop }) => remarksOf(shop, returnRef(findReturn(shop, return_order_id)), 'note').map(({ created, true_name, content }) => ({ created, true_name, remark: content })),
+  returnInternalLogList: ({ return_order_id }, { shop }) =>
+    remarksOf(shop, returnRef(findReturn(shop, return_order_id)), 'note').map(({ created, true_name, content }) => ({
+      created,
+      true_name,
+      remark: content,
+    })),
   returnInternalLog: on((call, row, { content }) => remark(call, returnRef(row), 'note', String(content)), '添加成功'),
   returnOrderLogList: ({ return_order_id }, { shop }) => ({
-    list: logsOf(shop, returnRef(findReturn(shop, return_order_id))).reverse().map(({ created, true_name, remark: content }) => ({ created, true_name, content })),
+    list: logsOf(shop, returnRef(findReturn(shop, return_order_id)))
+      .reverse()
+      .map(({ created, true_name, remark: content }) => ({ created, true_name, content })),
   }),
 })
 
@@ -187,7 +245,11 @@ export const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 4
 /** What the customer has paid online for the goods' orders, as far as it has not gone back with any of their returns. */
 function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
   const isOnline = ({ payment_method_id = 0 }) => payment_method_id >= 5 && payment_method_id <= 8
-  const onlineFor = (doc: Ref) => sum(paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)), (part) => part.amount)
+  const onlineFor = (doc: Ref) =>
+    sum(
+      paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)),
+      (part) => part.amount,
+    )
   const orders = returns.ordersOf(shop, row)
   const came = sum(orders, (order) => onlineFor(orderRef(order)))
   const went = sum([...new Set(orders.flatMap((order) => returns.returnsOf(shop, order)))], (each) => onlineFor(returnRef(each)))
@@ -217,11 +279,28 @@ export function record(shop: Shop, row: StoredReturn): ReturnOrder {
 
 function goodsFacts(shop: Shop, item_sku_id: number) {
   const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))!
-  return skuRow(shop, goods, goods.sku.find((sku) => sku.item_sku_id === item_sku_id)!)
+  return skuRow(
+    shop,
+    goods,
+    goods.sku.find((sku) => sku.item_sku_id === item_sku_id)!,
+  )
 }
 
-function lineRow(shop: Shop, { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>): ReturnLine {
+function lineRow(
+  shop: Shop,
+  { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>,
+): ReturnLine {
   const facts = goodsFacts(shop, item_sku_id)
-  return { ...facts, unit_type: undefined, assist1_name: facts.assist1_unit_name, assist2_name: facts.assist2_unit_name, ...typed!, unit_total: total, return_order_item_id, order_item_id, remark: note }
+  return {
+    ...facts,
+    unit_type: undefined,
+    assist1_name: facts.assist1_unit_name,
+    assist2_name: facts.assist2_unit_name,
+    ...typed!,
+    unit_total: total,
+    return_order_item_id,
+    order_item_id,
+    remark: note,
+  }
 }
 export const lineRows = (shop: Shop, { lines }: StoredReturn) => lines.map((line) => lineRow(shop, line))

@@ -12,7 +12,12 @@ export function seedReturns(world: World): void {
     const line = order.lines.find((row) => row.is_gift !== 1 && row.type_unit === 1 && Number(returnable(shop, row)) >= 1)
     if (!line) return
     const staff = shop.staff[index % 2]
-    const at = (day: number) => ({ world, shop, staff, now: localTime(new Date(Date.now() - (steps.length - index - day * 0.1) * 40_000_000)) })
+    const at = (day: number) => ({
+      world,
+      shop,
+      staff,
+      now: localTime(new Date(Date.now() - (steps.length - index - day * 0.1) * 40_000_000)),
+    })
     const entry = at(0)
     const total = quantity(Math.min(3, Math.floor(Number(returnable(shop, line)))))
     const { order_item_id, item_id, item_sku_id, type_unit, price } = line
@@ -22,7 +27,17 @@ export function seedReturns(world: World): void {
       wholesaler_id: order.wholesaler_id,
       order_id: isFree ? '' : order.order_id,
       type: isFree ? 1 : 2,
-      item_info: [{ order_item_id: isFree ? undefined : order_item_id, item_id, item_sku_id, type_unit, total, price, total_fee: roundMoney(multiply(price, total)) } as never],
+      item_info: [
+        {
+          order_item_id: isFree ? undefined : order_item_id,
+          item_id,
+          item_sku_id,
+          type_unit,
+          total,
+          price,
+          total_fee: roundMoney(multiply(price, total)),
+        } as never,
+      ],
       remark: index % 2 ? '客户已确认' : '',
       remark_image: [],
       return_order_remark_id: 1 + (index % 5),
@@ -32,7 +47,10 @@ export function seedReturns(world: World): void {
     if (step > 0) review(at(1), row)
     if (step > 1) send(at(2), row, { shiped: '', express_name: '顺丰速运', express_sn: `SF10${index}8842019`, deliver_remark: '' })
     if (step > 2) receive(at(3), row)
-    if (step > 3) putIn(at(4), row, shop.warehouses[0].warehouse_id, [{ return_order_item_id: row.lines[0].return_order_item_id, item_sku_id, type_unit, total }])
+    if (step > 3)
+      putIn(at(4), row, shop.warehouses[0].warehouse_id, [
+        { return_order_item_id: row.lines[0].return_order_item_id, item_sku_id, type_unit, total },
+      ])
     if (step > 4) complete(at(5), row)
   })
 }

@@ -7,12 +7,26 @@ export interface ReturnTables {
 }
 
 /** Names, amounts and the states of money and stock are looked up when a return is sent. */
-export interface StoredReturn
-  extends Pick<
-    ReturnOrder,
-    | 'return_order_id' | 'return_order_sn' | 'type' | 'return_order_type' | 'status' | 'wholesaler_id' | 'order_id' | 'created' | 'accounting_date' | 'create_manage_id' | 'create_manage_name'
-    | 'remark' | 'remark_image' | 'return_order_remark_id' | 'shiped' | 'express_name' | 'express_sn'
-  > {
+export interface StoredReturn extends Pick<
+  ReturnOrder,
+  | 'return_order_id'
+  | 'return_order_sn'
+  | 'type'
+  | 'return_order_type'
+  | 'status'
+  | 'wholesaler_id'
+  | 'order_id'
+  | 'created'
+  | 'accounting_date'
+  | 'create_manage_id'
+  | 'create_manage_name'
+  | 'remark'
+  | 'remark_image'
+  | 'return_order_remark_id'
+  | 'shiped'
+  | 'express_name'
+  | 'express_sn'
+> {
   lines: StoredReturnLine[]
 }
 

@@ -6,12 +6,18 @@ import { nextId, type Shop } from '../world'
 import { hashed } from './password'
 import { findCustomer } from './records'
 
-type AccountApi = Pick<typeof customerApi, 'wholesalerAccountList' | 'addWholesalerAccount' | 'editWholesalerAccount' | 'deleteWholesalerAccount' | 'resetPassword'>
+type AccountApi = Pick<
+  typeof customerApi,
+  'wholesalerAccountList' | 'addWholesalerAccount' | 'editWholesalerAccount' | 'deleteWholesalerAccount' | 'resetPassword'
+>
 
 /** The logins of a customer in the ordering client. */
 export const accountRoutes: Handlers<AccountApi> = {
   wholesalerAccountList(query, { shop }) {
-    const rows = filterRows(shop.customerAccounts, query, { wholesaler_id: by('wholesaler_id'), search: search('name', 'contact_name', 'user_name') })
+    const rows = filterRows(shop.customerAccounts, query, {
+      wholesaler_id: by('wholesaler_id'),
+      search: search('name', 'contact_name', 'user_name'),
+    })
     const { list, count } = page(rows, query)
     return { list: list.map((account) => ({ ...account, password: undefined })), count }
   },
@@ -26,7 +32,11 @@ export const accountRoutes: Handlers<AccountApi> = {
   editWholesalerAccount({ wholesaler_account_id, password, ...form }, call) {
     need(call, 'wholesaler_list')
     const account = findAccount(call.shop, wholesaler_account_id)
-    Object.assign(account, checked(call.shop, { ...form, wholesaler_id: account.wholesaler_id }, account), password && { password: hashed(password) })
+    Object.assign(
+      account,
+      checked(call.shop, { ...form, wholesaler_id: account.wholesaler_id }, account),
+      password && { password: hashed(password) },
+    )
     return new Answer(null, { msg: '修改成功' })
   },
   deleteWholesalerAccount({ wholesaler_account_ids }, call) {
@@ -55,10 +65,18 @@ function checked(shop: Shop, { wholesaler_id, name, contact_name, user_name, sta
   if (!name?.trim()) throw new Refusal('请输入姓名')
   if (!/^[\u4e00-\u9fa5A-Za-z\d]{6,32}$/.test(user_name)) throw new Refusal('需6-32位汉字/字母/数字组合')
   refuseTaken(shop, user_name, own)
-  return { wholesaler_id, name: name.trim(), contact_name: contact_name ?? '', user_name, status: status === -1 ? -1 : 1, is_price_show: is_price_show === -1 ? -1 : 1 }
+  return {
+    wholesaler_id,
+    name: name.trim(),
+    contact_name: contact_name ?? '',
+    user_name,
+    status: status === -1 ? -1 : 1,
+    is_price_show: is_price_show === -1 ? -1 : 1,
+  }
 }
 
 /** Customers and their further accounts sign in at the same door. */
 export function refuseTaken(shop: Shop, user_name: string, own?: object): void {
-  if ([...shop.customers, ...shop.customerAccounts].some((row) => row !== own && row.user_name === user_name)) throw new Refusal('该登录账号已存在')
+  if ([...shop.customers, ...shop.customerAccounts].some((row) => row !== own && row.user_name === user_name))
+    throw new Refusal('该登录账号已存在')
 }

@@ -15,7 +15,14 @@ import type { StoredCustomer } from './tables'
 
 type FormApi = Pick<
   typeof customerApi,
-  'customerCreate' | 'customerEdit' | 'getCustomerSn' | 'customerFastAdd' | 'customerRegister' | 'customerRegisterInfo' | 'registerAgree' | 'registerReject'
+  | 'customerCreate'
+  | 'customerEdit'
+  | 'getCustomerSn'
+  | 'customerFastAdd'
+  | 'customerRegister'
+  | 'customerRegisterInfo'
+  | 'registerAgree'
+  | 'registerReject'
 >
 
 /** How a shop gets its customers. */
@@ -39,13 +46,20 @@ export const formRoutes: Handlers<FormApi> = {
     if (!/^1\d{10}$/.test(user_name)) throw new Refusal('请输入正确的手机号')
     const { level_id, business_area_id } = blankCustomer(shop)
     const own = { department_id: staff.department_id, manage_id: staff.manage_id, level_id, business_area_id }
-    const { wholesaler_id } = add(call, { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name, contact_name, mobile: user_name, user_name }, '')
+    const { wholesaler_id } = add(
+      call,
+      { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name, contact_name, mobile: user_name, user_name },
+      '',
+    )
     return new Answer(null, { msg: '添加成功', wholesaler_id })
   },
 
   customerRegister(query, call) {
     need(call, 'wholesaler_register')
-    const rows = filterRows(call.shop.registrations, query, { status: (row, status) => row.status === Number(status), search: search('name', 'contact_name', 'mobile') })
+    const rows = filterRows(call.shop.registrations, query, {
+      status: (row, status) => row.status === Number(status),
+      search: search('name', 'contact_name', 'mobile'),
+    })
     const { list, count } = page(rows, query)
     return { list: list.map((row) => ({ ...row, password: undefined })), count }
   },
@@ -55,7 +69,11 @@ export const formRoutes: Handlers<FormApi> = {
   registerAgree({ wholesaler_register_id, mark, ...form }, call) {
     const registration = waiting(call, wholesaler_register_id)
     const login = registration.user_name ?? registration.mobile
-    add(call, { ...form, mark_id: mark, user_name: login, wholesaler_sn: nextSn(call.shop), status: 1, type: 2 } as Form, registration.password)
+    add(
+      call,
+      { ...form, mark_id: mark, user_name: login, wholesaler_sn: nextSn(call.shop), status: 1, type: 2 } as Form,
+      registration.password,
+    )
     registration.status = 2
     return new Answer(null, { msg: '审核成功' })
   },
@@ -78,7 +96,8 @@ function waiting(call: Call, id: number) {
   return registration
 }
 
-const nextSn = ({ customers }: Shop) => `KH${String(Math.max(0, ...customers.map((row) => Number(/^KH(\d+)$/.exec(row.wholesaler_sn)?.[1] ?? 0))) + 1).padStart(6, '0')}`
+const nextSn = ({ customers }: Shop) =>
+  `KH${String(Math.max(0, ...customers.map((row) => Number(/^KH(\d+)$/.exec(row.wholesaler_sn)?.[1] ?? 0))) + 1).padStart(6, '0')}`
 
 type Form = Omit<CustomerForm, 'password'>
 
@@ -91,8 +110,23 @@ function add(call: Call, form: Form, password: string): StoredCustomer {
 }
 
 const TEXTS = [
-  'contact_name', 'mobile', 'address', 'province', 'city', 'district', 'remark', 'email', 'qq_number', 'wechat_number', 'finances_name',
-  'finances_code', 'finances_account', 'finances_bank', 'finances_bank_card', 'finances_mobile', 'finances_address',
+  'contact_name',
+  'mobile',
+  'address',
+  'province',
+  'city',
+  'district',
+  'remark',
+  'email',
+  'qq_number',
+  'wechat_number',
+  'finances_name',
+  'finances_code',
+  'finances_account',
+  'finances_bank',
+  'finances_bank_card',
+  'finances_mobile',
+  'finances_address',
 ] as const
 const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
 
@@ -117,29 +151,36 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
 
   const addressOf = () => receiverOf({ ...customer, name: customer.contact_name || customer.name })
   const before = JSON.stringify(addressOf())
-  const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) => Object.fromEntries(keys.map((key) => [key, given(form[key])]))
-  Object.assign(customer, pick(TEXTS, (text) => String(text ?? '').trim()), pick(CODES, (code) => (Number(code) ? Number(code) : '')), {
-    name: [form.name, form.contact_name, form.mobile].map((text) => String(text ?? '').trim()).find(Boolean),
-    user_name,
-    wholesaler_sn,
-    remark_sn: form.remark_sn || null,
-    status: form.status === -1 ? -1 : 1,
-    type: form.type === 1 ? 1 : 2,
-    level_id: Number(form.level_id),
-    department_id: Number(form.department_id),
-    business_area_id: Number(form.business_area_id),
-    manage_id: Number(form.manage_id) || 0,
-    pay_status: ([1, 2, 3] as const).find((status) => status === form.pay_status) ?? 1,
-    recommend_type: form.recommend_type ?? 0,
-    mark_id: (form.mark_id ?? []).map(Number),
-    images: (form.images ?? []).slice(0, 6),
-    field_list: valuesOf(form.field_list),
-    credit_money,
-    credit_tip_money,
-    finance_period,
-    finance_tip_period,
-  })
+  const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) =>
+    Object.fromEntries(keys.map((key) => [key, given(form[key])]))
+  Object.assign(
+    customer,
+    pick(TEXTS, (text) => String(text ?? '').trim()),
+    pick(CODES, (code) => (Number(code) ? Number(code) : '')),
+    {
+      name: [form.name, form.contact_name, form.mobile].map((text) => String(text ?? '').trim()).find(Boolean),
+      user_name,
+      wholesaler_sn,
+      remark_sn: form.remark_sn || null,
+      status: form.status === -1 ? -1 : 1,
+      type: form.type === 1 ? 1 : 2,
+      level_id: Number(form.level_id),
+      department_id: Number(form.department_id),
+      business_area_id: Number(form.business_area_id),
+      manage_id: Number(form.manage_id) || 0,
+      pay_status: ([1, 2, 3] as const).find((status) => status === form.pay_status) ?? 1,
+      recommend_type: form.recommend_type ?? 0,
+      mark_id: (form.mark_id ?? []).map(Number),
+      images: (form.images ?? []).slice(0, 6),
+      field_list: valuesOf(form.field_list),
+      credit_money,
+      credit_tip_money,
+      finance_period,
+      finance_tip_period,
+    },
+  )
   // The customer may have another default address by now: it only follows what was changed here.
   const isMoved = JSON.stringify(addressOf()) !== before
-  if (isMoved && form.sync_wholesaler_address === 1 && customer.province_id && customer.address) keepAddress(call, customer.wholesaler_id, addressOf())
+  if (isMoved && form.sync_wholesaler_address === 1 && customer.province_id && customer.address)
+    keepAddress(call, customer.wholesaler_id, addressOf())
 }

@@ -15,20 +15,29 @@ export const goodsRoutes: Handlers<GoodsApi> = {
   addWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
     need(call, 'wholesaler_list')
     const { shop, world } = call
-    const fresh = offered(shop, wholesaler_id, item_sku_ids).filter((id) => !shop.oftenItems.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id))
+    const fresh = offered(shop, wholesaler_id, item_sku_ids).filter(
+      (id) => !shop.oftenItems.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
+    )
     shop.oftenItems.push(...fresh.map((item_sku_id) => ({ wholesaler_often_item_id: nextId(world), wholesaler_id, item_sku_id })))
     return new Answer(null, { msg: '添加成功' })
   },
   deleteWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
     need(call, 'wholesaler_list')
-    call.shop.oftenItems = call.shop.oftenItems.filter((row) => row.wholesaler_id !== wholesaler_id || !item_sku_ids.includes(row.item_sku_id))
+    call.shop.oftenItems = call.shop.oftenItems.filter(
+      (row) => row.wholesaler_id !== wholesaler_id || !item_sku_ids.includes(row.item_sku_id),
+    )
     return new Answer(null, { msg: '删除成功' })
   },
   supplierItemList({ wholesaler_id, ...query }, { shop }) {
-    const { list, count } = page(shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id)), query)
+    const { list, count } = page(
+      shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id)),
+      query,
+    )
     const shown = list.map(({ wholesaler_supplier_id, item_sku_id, supplier_id }) => {
       const { goods, sku } = findSku(shop, item_sku_id)!
-      const suppliers = shop.suppliers.filter((row) => !goods.supplier_list.length || goods.supplier_list.some((own) => own.supplier_id === row.supplier_id))
+      const suppliers = shop.suppliers.filter(
+        (row) => !goods.supplier_list.length || goods.supplier_list.some((own) => own.supplier_id === row.supplier_id),
+      )
       return {
         wholesaler_supplier_id,
         title: goods.title,
@@ -36,7 +45,12 @@ export const goodsRoutes: Handlers<GoodsApi> = {
         images: goods.images,
         name: goods.sku_attr.length ? skuName(sku) : '',
         supplier_name: supplierName(shop, supplier_id),
-        supplier_list: suppliers.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({ supplier_id, supplier_name, contact_name, mobile })),
+        supplier_list: suppliers.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({
+          supplier_id,
+          supplier_name,
+          contact_name,
+          mobile,
+        })),
       }
     })
     return { list: shown, count }
@@ -44,7 +58,9 @@ export const goodsRoutes: Handlers<GoodsApi> = {
   addSupplierItem({ wholesaler_id, item_sku_id }, call) {
     need(call, 'wholesaler_list')
     const { shop, world } = call
-    const fresh = offered(shop, wholesaler_id, item_sku_id).filter((id) => !shop.customerSuppliers.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id))
+    const fresh = offered(shop, wholesaler_id, item_sku_id).filter(
+      (id) => !shop.customerSuppliers.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
+    )
     shop.customerSuppliers.push(...fresh.map((id) => ({ wholesaler_supplier_id: nextId(world), wholesaler_id, item_sku_id: id })))
     return new Answer(null, { msg: '添加成功' })
   },

@@ -16,39 +16,70 @@ export const lifeRoutes: Handlers<LifeApi> = {
     wholesaler_list: of(call.shop.customerLogins, wholesaler_id).slice(0, 10),
   }),
   wholesalerOrderList({ wholesaler_id, start, end, ...query }, { shop }) {
-    const rows = of(shop.orders, wholesaler_id).filter((order) => order.created >= start && order.created <= end).reverse()
+    const rows = of(shop.orders, wholesaler_id)
+      .filter((order) => order.created >= start && order.created <= end)
+      .reverse()
     const { list, count } = page(rows, query)
-    return new Answer(list.map((order) => ({ ...order, lines: undefined, invoice: undefined })), { count })
+    return new Answer(
+      list.map((order) => ({ ...order, lines: undefined, invoice: undefined })),
+      { count },
+    )
   },
   wholesalerVisit({ wholesaler_id, start_time, end_time, ...query }, { shop }) {
     const rows = of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time)
-    const { list, count } = page(rows.sort((a, b) => b.created.localeCompare(a.created)), query)
+    const { list, count } = page(
+      rows.sort((a, b) => b.created.localeCompare(a.created)),
+      query,
+    )
     return { list: list.map((row) => visitOf(shop, row)), count }
   },
   itemViewHistory({ wholesaler_id, ...query }, call) {
     const { shop } = call
     const { list, count } = page(views(wholesaler_id, call), query)
     const goodsOf = (id: number) => shop.goods.find((goods) => goods.item_id === id)
-    return { list: list.map(({ name, view_time, item_id }) => ({ name, view_time, images: [], title: '商品已删除', item_sn: '', ...pick(goodsOf(item_id)) })), count }
+    return {
+      list: list.map(({ name, view_time, item_id }) => ({
+        name,
+        view_time,
+        images: [],
+        title: '商品已删除',
+        item_sn: '',
+        ...pick(goodsOf(item_id)),
+      })),
+      count,
+    }
   },
   itemSearch: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
 }
 
-const pick = (goods?: { images: string[]; title: string; item_sn: string }) => goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
+const pick = (goods?: { images: string[]; title: string; item_sn: string }) =>
+  goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
 
 export function figures(id: number, call: Call): CustomerFigures {
   const { shop, now } = call
   const orders = of(shop.orders, id).filter((order) => order.status > 0)
-  const followUps = (type: number) => of(shop.followUps, id).filter((row) => row.task_type === type).map((row) => row.created)
+  const followUps = (type: number) =>
+    of(shop.followUps, id)
+      .filter((row) => row.task_type === type)
+      .map((row) => row.created)
   const ordered = orders.map((order) => order.created)
   const month = now.slice(0, 7)
   const lastMonth = new Date(Date.UTC(Number(now.slice(0, 4)), Number(now.slice(5, 7)) - 2, 1)).toISOString().slice(0, 7)
-  const boughtIn = (time: string): Money => sum(orders.filter((order) => order.created.startsWith(time)), (order) => order.total_payed)
-  const returned = shop.postings.filter((row) => row.cause === 'goods' && row.doc?.kind === 'return' && row.partner.kind === 'customer' && row.partner.id === id)
+  const boughtIn = (time: string): Money =>
+    sum(
+      orders.filter((order) => order.created.startsWith(time)),
+      (order) => order.total_payed,
+    )
+  const returned = shop.postings.filter(
+    (row) => row.cause === 'goods' && row.doc?.kind === 'return' && row.partner.kind === 'customer' && row.partner.id === id,
+  )
   return {
     month_order_money: boughtIn(month),
     last_month_order_money: boughtIn(lastMonth),
-    return_money: multiply(sum(returned, (row) => row.amount), -1),
+    return_money: multiply(
+      sum(returned, (row) => row.amount),
+      -1,
+    ),
     order_count: orders.length,
     order_debt: sum(orders, (order) => order.unpaid_money),
     last_order_days: daysSince(ordered, now),
@@ -57,7 +88,10 @@ export function figures(id: number, call: Call): CustomerFigures {
     last_visit_days: daysSince(followUps(1), now),
     contact_cycle: cycle(followUps(2)),
     last_contact_days: daysSince(followUps(2), now),
-    last_login_days: daysSince(of(shop.customerLogins, id).map((row) => row.login_time), now),
+    last_login_days: daysSince(
+      of(shop.customerLogins, id).map((row) => row.login_time),
+      now,
+    ),
     view_count: views(id, call).length,
   }
 }

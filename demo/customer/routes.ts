@@ -14,29 +14,40 @@ export const customerRoutes: Route[] = serve(customerApi, {
   customerList(query, call) {
     const { shop } = call
     if (!['wholesaler_list', 'create_wholesaler', 'add_order'].some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
-    const rows = filterRows(shop.customers.filter((row) => !row.is_deleted), query, {
-      search: search('name', 'contact_name', 'mobile', 'remark_sn'),
-      level_id: by('level_id'),
-      type: by('type'),
-      status: by('status'),
-      business_area_id: (row, ids) => isBelow(shop.businessAreas, 'business_area_id', ids, row.business_area_id),
-      pay_status: by('pay_status'),
-      mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
-      department_id: (row, ids) => isBelow(shop.departments, 'department_id', ids, row.department_id),
-      manage_id: by('manage_id'),
-      recommend_type: (row, type) => row.recommend_type === Number(type),
-      recommend_id: by('recommend_id'),
-      payment_days: (row, kind) => {
-        const limits = [0, compare(row.credit_money, 0) <= 0 && !row.finance_period, row.finance_period > 0, compare(row.credit_money, 0) > 0]
-        return !Number(kind) || Boolean(limits[Number(kind)])
+    const rows = filterRows(
+      shop.customers.filter((row) => !row.is_deleted),
+      query,
+      {
+        search: search('name', 'contact_name', 'mobile', 'remark_sn'),
+        level_id: by('level_id'),
+        type: by('type'),
+        status: by('status'),
+        business_area_id: (row, ids) => isBelow(shop.businessAreas, 'business_area_id', ids, row.business_area_id),
+        pay_status: by('pay_status'),
+        mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
+        department_id: (row, ids) => isBelow(shop.departments, 'department_id', ids, row.department_id),
+        manage_id: by('manage_id'),
+        recommend_type: (row, type) => row.recommend_type === Number(type),
+        recommend_id: by('recommend_id'),
+        payment_days: (row, kind) => {
+          const limits = [
+            0,
+            compare(row.credit_money, 0) <= 0 && !row.finance_period,
+            row.finance_period > 0,
+            compare(row.credit_money, 0) > 0,
+          ]
+          return !Number(kind) || Boolean(limits[Number(kind)])
+        },
+        credit_money: (row, state) => isState(creditState(row), state),
+        finance_period_order: (row, state) => isState(periodState({ ...row, diff_days: daysOwed(row, call) }), state),
+        wholesaler_account_id: (row, id) =>
+          shop.customerAccounts.some(
+            (account) => account.wholesaler_account_id === Number(id) && account.wholesaler_id === row.wholesaler_id,
+          ),
+        has_location: (row, only) => Number(only) !== 1 || Boolean(row.latitude && row.longitude),
+        active_status: (row, state) => !Number(state) || (row.last_login ? 1 : -1) === Number(state),
       },
-      credit_money: (row, state) => isState(creditState(row), state),
-      finance_period_order: (row, state) => isState(periodState({ ...row, diff_days: daysOwed(row, call) }), state),
-      wholesaler_account_id: (row, id) =>
-        shop.customerAccounts.some((account) => account.wholesaler_account_id === Number(id) && account.wholesaler_id === row.wholesaler_id),
-      has_location: (row, only) => Number(only) !== 1 || Boolean(row.latitude && row.longitude),
-      active_status: (row, state) => !Number(state) || (row.last_login ? 1 : -1) === Number(state),
-    })
+    )
     const { list, count } = page(rows, query)
     return { list: list.map((row) => customerOf(row, call)), count }
   },
@@ -48,7 +59,8 @@ export const customerRoutes: Route[] = serve(customerApi, {
     for (const row of leaving) {
       if (!isZero(row.use_credit_money)) throw new Refusal(`${row.name}尚有欠款，不能删除`)
       if (!isZero(row.advance) || !isZero(row.cash_back)) throw new Refusal(`${row.name}的账户尚有余额，不能删除`)
-      const isOpen = ({ wholesaler_id: id, status }: { wholesaler_id: number; status: number }) => id === row.wholesaler_id && status > 0 && status < 50
+      const isOpen = ({ wholesaler_id: id, status }: { wholesaler_id: number; status: number }) =>
+        id === row.wholesaler_id && status > 0 && status < 50
       if (shop.orders.some(isOpen) || shop.returns.some(isOpen)) throw new Refusal(`${row.name}有未完成的单据，不能删除`)
     }
     // His documents still name him.
@@ -100,7 +112,12 @@ function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Ans
   return new Answer(null, { msg: '设置成功' })
 }
 
-export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(rows: T[], key: K, ids: number | number[] | '', id: number): boolean {
+export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
+  rows: T[],
+  key: K,
+  ids: number | number[] | '',
+  id: number,
+): boolean {
   const asked = [ids].flat().map(Number).filter(Boolean)
   return !asked.length || withBelow(rows, key, asked).includes(id)
 }

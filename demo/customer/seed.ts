@@ -23,25 +23,66 @@ const DISTRICTS: [number, number, number, string[], number][] = [
 ]
 
 const AREAS: [number, string, number][] = [
-  [1, '长沙片区', 0], [2, '河东市区', 1], [3, '河西高校区', 1], [4, '星沙', 1],
-  [5, '株潭片区', 0], [6, '株洲', 5], [7, '湘潭', 5],
+  [1, '长沙片区', 0],
+  [2, '河东市区', 1],
+  [3, '河西高校区', 1],
+  [4, '星沙', 1],
+  [5, '株潭片区', 0],
+  [6, '株洲', 5],
+  [7, '湘潭', 5],
   [8, '武汉', 0],
 ]
 
 /** The first ones are the shop's best known customers, which documents and tests name. */
 const NAMED = [
-  '福满果蔬批发(朝阳店)', '老张火锅食材', '学府路第三食堂', '顺发便利(解放路)',
+  '福满果蔬批发(朝阳店)',
+  '老张火锅食材',
+  '学府路第三食堂',
+  '顺发便利(解放路)',
   '湖南省长沙市岳麓区麓山南路大学城第三学生食堂（二楼风味餐厅）采购部',
 ]
-const FRONT = ['兴隆', '家家乐', '湘里人家', '好又多', '金谷', '百味', '聚福', '佳惠', '乐万家', '天天鲜', '九里香', '辣妹子', '楚味', '四季青', '隆平', '一品']
-const KINDS = ['生鲜超市', '粮油店', '土菜馆', '便利店', '早餐铺', '烘焙坊', '农家菜', '果蔬批发', '火锅店', '幼儿园食堂', '酒楼', '副食商行']
+const FRONT = [
+  '兴隆',
+  '家家乐',
+  '湘里人家',
+  '好又多',
+  '金谷',
+  '百味',
+  '聚福',
+  '佳惠',
+  '乐万家',
+  '天天鲜',
+  '九里香',
+  '辣妹子',
+  '楚味',
+  '四季青',
+  '隆平',
+  '一品',
+]
+const KINDS = [
+  '生鲜超市',
+  '粮油店',
+  '土菜馆',
+  '便利店',
+  '早餐铺',
+  '烘焙坊',
+  '农家菜',
+  '果蔬批发',
+  '火锅店',
+  '幼儿园食堂',
+  '酒楼',
+  '副食商行',
+]
 const SURNAMES = [...'李王张刘陈杨黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯']
 const GIVEN = ['伟', '秀英', '建华', '丽', '志明', '芳', '海涛', '桂兰', '俊杰', '晓燕', '国强', '雪梅', '文博', '小红', '立新', '思远']
 
 export function seedCustomers(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.customerLevels = ['普通客户', '银牌客户', '金牌客户', '钻石客户'].map((name, at) => ({ level_id: at + 1, name }))
-    shop.customerMarks = ['账期稳定', '价格敏感', '早班配送', '需冷链', '重点维护', '新店开业'].map((name, at) => ({ wholesaler_mark_id: at + 1, name }))
+    shop.customerMarks = ['账期稳定', '价格敏感', '早班配送', '需冷链', '重点维护', '新店开业'].map((name, at) => ({
+      wholesaler_mark_id: at + 1,
+      name,
+    }))
     shop.businessAreas = AREAS.map(([business_area_id, name, parent_id]) => ({ business_area_id, name, parent_id }))
     shop.customerAddresses = []
     shop.invoiceHeaders = []
@@ -57,8 +98,16 @@ export function seedCustomers(world: World): void {
 
 const FIELDS: Shop['customerFields'] = [
   {
-    field_key: 'wholesaler_1', field_name: '门店类型', field_type: 3, is_required: 1, is_edit: 1,
-    select_list: [{ field_select_list_id: 1, name: '餐饮' }, { field_select_list_id: 2, name: '零售' }, { field_select_list_id: 3, name: '食堂' }],
+    field_key: 'wholesaler_1',
+    field_name: '门店类型',
+    field_type: 3,
+    is_required: 1,
+    is_edit: 1,
+    select_list: [
+      { field_select_list_id: 1, name: '餐饮' },
+      { field_select_list_id: 2, name: '零售' },
+      { field_select_list_id: 3, name: '食堂' },
+    ],
   },
   { field_key: 'wholesaler_2', field_name: '营业面积(㎡)', field_type: 2, is_required: 0, is_edit: 1 },
   { field_key: 'wholesaler_3', field_name: '开业日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
@@ -104,7 +153,10 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
     advance: money(number % 4 === 1 ? 200 * (1 + random(40)) : 0),
     cash_back: money(number % 9 === 0 ? 12.5 * random(20) : 0),
     field_list: shop.customerFields.length && number % 2 ? { wholesaler_1: 1 + (number % 3), wholesaler_2: String(30 + number * 4) } : {},
-    ...(company && { finances_name: `${place.city.slice(0, 2)}${name.replace(/\(.*|（.*/, '')}有限公司`, finances_code: `91430100MA4L${String(number + 1000)}XQ` }),
+    ...(company && {
+      finances_name: `${place.city.slice(0, 2)}${name.replace(/\(.*|（.*/, '')}有限公司`,
+      finances_code: `91430100MA4L${String(number + 1000)}XQ`,
+    }),
   }
   shop.customerAddresses.push(...addresses(world, record, number, random))
   if (number % 2 === 0) shop.invoiceHeaders.push(...headers(world, record))
@@ -143,7 +195,12 @@ function limits(number: number, random: Dice) {
   }
 }
 
-function addresses(world: World, { wholesaler_id, name, contact_name, mobile, ...customer }: StoredCustomer, number: number, random: Dice): CustomerAddress[] {
+function addresses(
+  world: World,
+  { wholesaler_id, name, contact_name, mobile, ...customer }: StoredCustomer,
+  number: number,
+  random: Dice,
+): CustomerAddress[] {
   const { province_id, province, city_id, city, district_id, district, address, latitude, longitude } = customer
   const own = { province_id, province, city_id, city, district_id, district, address, latitude, longitude }
   const doors = [address, `${address}后门卸货区`, `${address}负一楼冷库，货车由东侧坡道进入，到达前请先电话联系`].slice(0, 1 + (number % 3))

@@ -11,32 +11,62 @@ const WORDS = ['酱油', '大米', '牛奶', '火锅底料', '鸡翅', '食用�
 /** What the customers have done beside ordering, and who wants to become one. */
 export function seedCustomerLife(world: World): void {
   world.shops.forEach((shop, index) => {
-    const life: Life = { customerLogins: [], goodsViews: [], goodsSearches: [], oftenItems: [], customerSuppliers: [], registrations: index ? [] : registrations(world) }
+    const life: Life = {
+      customerLogins: [],
+      goodsViews: [],
+      goodsSearches: [],
+      oftenItems: [],
+      customerSuppliers: [],
+      registrations: index ? [] : registrations(world),
+    }
     Object.assign(shop, life)
     shop.customers.forEach((customer, number) => live(world, shop, customer, number))
   })
 }
 
-function live(world: World, shop: Shop, { wholesaler_id, contact_name, name, last_login }: Shop['customers'][number], number: number): void {
+function live(
+  world: World,
+  shop: Shop,
+  { wholesaler_id, contact_name, name, last_login }: Shop['customers'][number],
+  number: number,
+): void {
   const random = dice(101 + number)
   const account = contact_name || name
   const ago = (days: number) => localTime(new Date(Date.now() - days * 86_400_000 - random(500) * 60_000))
-  const bought = [...new Set(shop.orders.filter((order) => order.wholesaler_id === wholesaler_id && order.status > 0).flatMap((order) => order.lines))]
+  const bought = [
+    ...new Set(shop.orders.filter((order) => order.wholesaler_id === wholesaler_id && order.status > 0).flatMap((order) => order.lines)),
+  ]
   const skus = [...new Set(bought.map((line) => line.item_sku_id))]
 
   if (last_login) {
     const first = (Date.now() - Date.parse(last_login.replace(' ', 'T'))) / 86_400_000
     for (let login = 0; login < 3 + (number % 12); login++) {
-      shop.customerLogins.push({ wholesaler_id, login_manner: 1 + random(3), login_time: login ? ago(first + login * 3) : last_login, login_port: ['WeChatApp', 'WeChat', 'WebH5'][random(3)] })
+      shop.customerLogins.push({
+        wholesaler_id,
+        login_manner: 1 + random(3),
+        login_time: login ? ago(first + login * 3) : last_login,
+        login_port: ['WeChatApp', 'WeChat', 'WebH5'][random(3)],
+      })
     }
-    for (const [place, line] of bought.slice(0, 17).entries()) shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
-    for (const content of WORDS.slice(number % 4, 4 + (number % 8))) shop.goodsSearches.push({ wholesaler_id, name: account, content, number: 1 + random(9) })
+    for (const [place, line] of bought.slice(0, 17).entries())
+      shop.goodsViews.push({ wholesaler_id, name: account, item_id: line.item_id, view_time: ago(first + place) })
+    for (const content of WORDS.slice(number % 4, 4 + (number % 8)))
+      shop.goodsSearches.push({ wholesaler_id, name: account, content, number: 1 + random(9) })
   }
-  shop.oftenItems.push(...skus.slice(0, number % 5 === 4 ? 0 : 6).map((item_sku_id) => ({ wholesaler_id, wholesaler_often_item_id: nextId(world), item_sku_id })))
+  shop.oftenItems.push(
+    ...skus
+      .slice(0, number % 5 === 4 ? 0 : 6)
+      .map((item_sku_id) => ({ wholesaler_id, wholesaler_often_item_id: nextId(world), item_sku_id })),
+  )
   if (number % 4) return
   for (const [place, item_sku_id] of skus.slice(0, 3).entries()) {
     const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))
-    shop.customerSuppliers.push({ wholesaler_id, wholesaler_supplier_id: nextId(world), item_sku_id, supplier_id: place ? (goods?.supplier_list[0] ?? shop.suppliers[place]).supplier_id : undefined })
+    shop.customerSuppliers.push({
+      wholesaler_id,
+      wholesaler_supplier_id: nextId(world),
+      item_sku_id,
+      supplier_id: place ? (goods?.supplier_list[0] ?? shop.suppliers[place]).supplier_id : undefined,
+    })
   }
 }
 

@@ -12,9 +12,40 @@ const serial = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
 
 /** The demo's Bluetooth devices, as a phone finds them. */
 export const DEVICES = [
-  { id: 'receipts', name: 'MPT-80', label: '小票打印机', services: [{ uuid: serial('18f0'), characteristics: [{ uuid: serial('2af0'), notify: true }, { uuid: serial('2af1'), write: true }] }] },
-  { id: 'labels', name: 'TQ200B-60', label: '标签打印机', services: [{ uuid: serial('ff00'), characteristics: [{ uuid: serial('ff02'), write: true }, { uuid: serial('ff01'), notify: true }] }] },
-  { id: 'scale', name: 'SCALE-30', label: '电子秤', services: [{ uuid: serial('ffe0'), characteristics: [{ uuid: serial('ffe1'), notify: true }] }] },
+  {
+    id: 'receipts',
+    name: 'MPT-80',
+    label: '小票打印机',
+    services: [
+      {
+        uuid: serial('18f0'),
+        characteristics: [
+          { uuid: serial('2af0'), notify: true },
+          { uuid: serial('2af1'), write: true },
+        ],
+      },
+    ],
+  },
+  {
+    id: 'labels',
+    name: 'TQ200B-60',
+    label: '标签打印机',
+    services: [
+      {
+        uuid: serial('ff00'),
+        characteristics: [
+          { uuid: serial('ff02'), write: true },
+          { uuid: serial('ff01'), notify: true },
+        ],
+      },
+    ],
+  },
+  {
+    id: 'scale',
+    name: 'SCALE-30',
+    label: '电子秤',
+    services: [{ uuid: serial('ffe0'), characteristics: [{ uuid: serial('ffe1'), notify: true }] }],
+  },
 ]
 
 /** A pause of so many milliseconds ends a printout. */
@@ -76,13 +107,19 @@ export function devicePages(world: () => World): Hono {
   app.get('/devices/state', (c) => {
     const { weight, printouts } = world()
     const devices = DEVICES.map(({ id, name, label }) => ({ name, label, isOn: !switchedOff.has(id), phones: linked.get(id)!.size }))
-    return c.json({ devices, weight, printouts: printouts.map(({ id, created, printer, bytes, html }) => ({ id, created, printer, size: (bytes ?? html ?? '').length })).reverse() })
+    return c.json({
+      devices,
+      weight,
+      printouts: printouts
+        .map(({ id, created, printer, bytes, html }) => ({ id, created, printer, size: (bytes ?? html ?? '').length }))
+        .reverse(),
+    })
   })
   app.get('/devices/printouts/:id', (c) => {
     const printout = world().printouts.find(({ id }) => id === Number(c.req.param('id')))
     if (!printout) return c.notFound()
     // Whatever a document holds, it runs nothing here.
-    c.header('Content-Security-Policy', 'sandbox allow-same-origin; script-src \'none\'')
+    c.header('Content-Security-Policy', "sandbox allow-same-origin; script-src 'none'")
     return c.html(printout.html ?? drawn(Buffer.from(printout.bytes!, 'latin1')))
   })
   app.post('/devices/weight', async (c) => {

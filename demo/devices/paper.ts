@@ -1,8 +1,26 @@
 /** Reads what Bluetooth printers got, as they would, and draws it. All sizes are in dots, eight to the millimetre. */
 
-interface Text { x: number; y: number; text: string; wide: number; tall: number; isBold: boolean }
-interface Bars { x: number; y: number; value: string; height: number }
-interface Picture { x: number; y: number; bytes: Buffer; columns: number; rows: number }
+interface Text {
+  x: number
+  y: number
+  text: string
+  wide: number
+  tall: number
+  isBold: boolean
+}
+interface Bars {
+  x: number
+  y: number
+  value: string
+  height: number
+}
+interface Picture {
+  x: number
+  y: number
+  bytes: Buffer
+  columns: number
+  rows: number
+}
 
 interface Sheet {
   width: number
@@ -23,7 +41,9 @@ const sheetsOf = (bytes: Buffer): Sheet[] => (bytes[0] === 0x21 ? readCpcl(bytes
 
 /** The texts on paper, each on its line. */
 export const printedText = (bytes: Buffer): string[] =>
-  sheetsOf(bytes).flatMap(({ marks }) => marks.flatMap((mark) => ('text' in mark ? [mark.text.trimEnd()] : 'value' in mark ? [`|${mark.value}|`] : ['[图片]'])))
+  sheetsOf(bytes).flatMap(({ marks }) =>
+    marks.flatMap((mark) => ('text' in mark ? [mark.text.trimEnd()] : 'value' in mark ? [`|${mark.value}|`] : ['[图片]'])),
+  )
 
 // ——— ESC/POS ———
 
@@ -95,7 +115,12 @@ function readCpcl(bytes: Buffer): Sheet[] {
     else if (name === 'T') {
       const text = values.slice(4).join(' ')
       const free = sheet.width - columnsOf(text) * COLUMN * style.wide
-      sheet.marks.push({ ...style, x: style.align === 'LEFT' ? third + offset : style.align === 'RIGHT' ? free : free / 2, y: fourth, text })
+      sheet.marks.push({
+        ...style,
+        x: style.align === 'LEFT' ? third + offset : style.align === 'RIGHT' ? free : free / 2,
+        y: fourth,
+        text,
+      })
     } else if (name === 'B') sheet.marks.push({ x: fifth + offset, y: Number(values[5]), height: fourth, value: values.slice(6).join(' ') })
     else if (name === 'EG') sheet.marks.push({ x: third, y: fourth, columns: first, rows: second, bytes: Buffer.from(values[4], 'hex') })
     else if (name === 'FORM') sheet.isLast = true
@@ -123,7 +148,9 @@ function textMark({ x, y, text, wide, tall, isBold }: Text): string {
 
 /** Widths of bars and gaps in Code 128, by value; 104 begins a text, 106 ends it. */
 const CODE_128 =
-  '212222 222122 222221 121223 121322 131222 122213 122312 132212 221213 221312 231212 112232 122132 122231 113222 123122 123221 223211 221132 221231 213212 223112 312131 311222 321122 321221 312212 322112 322211 212123 212321 232121 111323 131123 131321 112313 132113 132311 211313 231113 231311 112133 112331 132131 113123 113321 133121 313121 211331 231131 213113 213311 213131 311123 311321 331121 312113 312311 332111 314111 221411 431111 111224 111422 121124 121421 141122 141221 112214 112412 122114 122411 142112 142211 241211 221114 413111 241112 134111 111242 121142 121241 114212 124112 124211 411212 421112 421211 212141 214121 412121 111143 111341 131141 114113 114311 411113 411311 113141 114131 311141 411131 211412 211214 211232 2331112'.split(' ')
+  '212222 222122 222221 121223 121322 131222 122213 122312 132212 221213 221312 231212 112232 122132 122231 113222 123122 123221 223211 221132 221231 213212 223112 312131 311222 321122 321221 312212 322112 322211 212123 212321 232121 111323 131123 131321 112313 132113 132311 211313 231113 231311 112133 112331 132131 113123 113321 133121 313121 211331 231131 213113 213311 213131 311123 311321 331121 312113 312311 332111 314111 221411 431111 111224 111422 121124 121421 141122 141221 112214 112412 122114 122411 142112 142211 241211 221114 413111 241112 134111 111242 121142 121241 114212 124112 124211 411212 421112 421211 212141 214121 412121 111143 111341 131141 114113 114311 411113 411311 113141 114131 311141 411131 211412 211214 211232 2331112'.split(
+    ' ',
+  )
 
 function barsMark({ x, y, value, height }: Bars): string {
   const values = [104, ...Array.from(value, (letter) => letter.charCodeAt(0) - 32)]
@@ -141,7 +168,8 @@ function barsMark({ x, y, value, height }: Bars): string {
 function pictureMark({ x, y, bytes, columns, rows }: Picture): string {
   let path = ''
   for (let row = 0; row < rows; row++) {
-    for (let dot = 0; dot < columns * 8; dot++) if (bytes[row * columns + (dot >> 3)] & (0x80 >> (dot & 7))) path += `M${dot} ${row}h1v1h-1z`
+    for (let dot = 0; dot < columns * 8; dot++)
+      if (bytes[row * columns + (dot >> 3)] & (0x80 >> (dot & 7))) path += `M${dot} ${row}h1v1h-1z`
   }
   return `<path transform="translate(${x} ${y})" d="${path}"/>`
 }

@@ -17,7 +17,11 @@
   class Characteristic extends EventTarget {
     constructor(service, { uuid, ...properties }) {
       super()
-      Object.assign(this, { service, uuid, properties: { write: false, writeWithoutResponse: false, notify: false, indicate: false, ...properties } })
+      Object.assign(this, {
+        service,
+        uuid,
+        properties: { write: false, writeWithoutResponse: false, notify: false, indicate: false, ...properties },
+      })
     }
     writeValueWithResponse(bytes) {
       return this.service.device.gatt.send(bytes)
@@ -86,7 +90,8 @@
   /** A question of the phone's own, above the app. */
   function ask(text, choices) {
     const dialog = document.body.appendChild(document.createElement('dialog'))
-    dialog.style.cssText = 'margin: auto; width: 300px; border: 0; border-radius: 12px; padding: 16px; font-size: 15px; white-space: pre-line'
+    dialog.style.cssText =
+      'margin: auto; width: 300px; border: 0; border-radius: 12px; padding: 16px; font-size: 15px; white-space: pre-line'
     dialog.append(text)
     return new Promise((resolve) => {
       for (const choice of [...choices, { name: '取消' }]) {
@@ -106,7 +111,10 @@
       const wanted = options.filters?.map(({ name }) => name)
       const devices = await offered()
       if (!devices) return own.requestDevice(options)
-      const choice = await ask('选择蓝牙设备（演示）', [...devices.filter(({ name }) => !wanted || wanted.includes(name)), ...(own ? [{ name: OTHER }] : [])])
+      const choice = await ask('选择蓝牙设备（演示）', [
+        ...devices.filter(({ name }) => !wanted || wanted.includes(name)),
+        ...(own ? [{ name: OTHER }] : []),
+      ])
       if (choice.name === OTHER) return own.requestDevice(options)
       if (!choice.id) throw new DOMException('User cancelled the requestDevice() chooser.', 'NotFoundError')
       if (!known.has(choice.id)) known.set(choice.id, new Device(choice))

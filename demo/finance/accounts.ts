@@ -13,7 +13,9 @@ export interface FinanceTables {
 export const accountRoutes: Route[] = serve(accountApi, {
   accountPaymentMethod: (_, { shop }) => shop.paymentMethods,
   accountAllList: ({ payment_method_id, status }, { shop }) => ({
-    list: shop.accounts.filter((row) => (!payment_method_id || row.payment_method_id === payment_method_id) && (!status || row.status === status)),
+    list: shop.accounts.filter(
+      (row) => (!payment_method_id || row.payment_method_id === payment_method_id) && (!status || row.status === status),
+    ),
   }),
 })
 

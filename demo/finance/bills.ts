@@ -14,7 +14,8 @@ import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
 
 /** What came in from customers, or went out to suppliers, the newest first. Money given back stands with its return. */
-const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') => bills.filter(({ partner, way }) => partner.kind === side && way === (side === 'customer' ? 'in' : 'out')).reverse()
+const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') =>
+  bills.filter(({ partner, way }) => partner.kind === side && way === (side === 'customer' ? 'in' : 'out')).reverse()
 
 function find(shop: Shop, side: 'customer' | 'supplier', id: unknown): Bill {
   const found = billsOf(shop, side).find((row) => row.bill_id === Number(id))
@@ -24,20 +25,36 @@ function find(shop: Shop, side: 'customer' | 'supplier', id: unknown): Bill {
 
 const totalOf = ({ discount, parts }: Bill) => sum([{ money: discount }, ...parts], (part) => part.money)
 
-const rowOf = (bill: Bill) => ({ status: bill.status, bill_type: bill.isFree ? (2 as const) : (1 as const), discount_money: bill.discount, examine_remark: bill.remark })
+const rowOf = (bill: Bill) => ({
+  status: bill.status,
+  bill_type: bill.isFree ? (2 as const) : (1 as const),
+  discount_money: bill.discount,
+  examine_remark: bill.remark,
+})
 
 const receiptOf = (shop: Shop, bill: Bill) => ({
   ...rowOf(bill),
-  receipt_bill_id: bill.bill_id, receipt_sn: bill.bill_sn, wholesaler_name: partnerName(shop, bill.partner), receipts_date: bill.date, receipt_money: totalOf(bill),
+  receipt_bill_id: bill.bill_id,
+  receipt_sn: bill.bill_sn,
+  wholesaler_name: partnerName(shop, bill.partner),
+  receipts_date: bill.date,
+  receipt_money: totalOf(bill),
 })
 const paymentOf = (shop: Shop, bill: Bill) => ({
   ...rowOf(bill),
-  payment_bill_id: bill.bill_id, payment_sn: bill.bill_sn, supplier_name: partnerName(shop, bill.partner), payment_date: bill.date, payment_money: totalOf(bill),
+  payment_bill_id: bill.bill_id,
+  payment_sn: bill.bill_sn,
+  supplier_name: partnerName(shop, bill.partner),
+  payment_date: bill.date,
+  payment_money: totalOf(bill),
 })
 
 const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill): BillDetails => ({
   payment_method_name: parts.map((part) => methodName(shop, part.payment_method_id)).join('、'),
-  account_account_name: parts.flatMap((part) => shop.accounts.filter((row) => row.account_id === part.account_id)).map((row) => row.account_name).join('、'),
+  account_account_name: parts
+    .flatMap((part) => shop.accounts.filter((row) => row.account_id === part.account_id))
+    .map((row) => row.account_name)
+    .join('、'),
   manage_name: true_name,
   image,
   cancel_remark,
@@ -45,7 +62,10 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill)
 
 const sumsOf = (rows: Bill[]) => ({
   count_number: rows.length,
-  total_money: sum(rows.flatMap((bill) => bill.parts), (part) => part.money),
+  total_money: sum(
+    rows.flatMap((bill) => bill.parts),
+    (part) => part.money,
+  ),
   total_discount_money: sum(rows, (bill) => bill.discount),
 })
 
@@ -63,7 +83,8 @@ function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (
     bill_type: (bill, type) => !Number(type) || Number(type) === (bill.isFree ? 2 : 1),
     pay_type: () => true,
     payment_method_id: (bill, id) => !Number(id) || bill.parts.some((part) => part.payment_method_id === Number(id)),
-    area_id: (bill, id) => !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOf(bill)?.business_area_id ?? 0),
+    area_id: (bill, id) =>
+      !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOf(bill)?.business_area_id ?? 0),
     manage_id: (bill, id) => !Number(id) || customerOf(bill)?.manage_id === Number(id),
     is_hide_cancellation: (bill, hides) => Number(hides) !== 1 || bill.status === 1,
   })
@@ -83,27 +104,42 @@ interface Sent {
 /** The oldest document is paid first. */
 function create(call: Call, partner: Ref, docs: { doc: Ref; created: string }[], form: Sent): void {
   const part = offlinePart(call.shop, form.payment_method_id, form.account_id, amountOf(form.offline_money, '金额'))
-  pay(call, partner, docs.toSorted((a, b) => a.created.localeCompare(b.created)).map(({ doc }) => doc), {
-    parts: [part],
-    discount: amountOf(form.discount_money, '折扣金额'),
-    date: form.receipts_date || form.payment_date || undefined,
-    image: form.image,
-    remark: form.examine_remark,
-    isFree: true,
-  })
+  pay(
+    call,
+    partner,
+    docs.toSorted((a, b) => a.created.localeCompare(b.created)).map(({ doc }) => doc),
+    {
+      parts: [part],
+      discount: amountOf(form.discount_money, '折扣金额'),
+      date: form.receipts_date || form.payment_date || undefined,
+      image: form.image,
+      remark: form.examine_remark,
+      isFree: true,
+    },
+  )
 }
 
 type BillApi = Pick<
   typeof financeApi,
-  | 'receiptBillList' | 'createReceiptBill' | 'receiptBillInfo' | 'receiptBillOrder' | 'cancelReceiptBill'
-  | 'paymentBillList' | 'createPaymentBill' | 'paymentBillInfo' | 'paymentBillOrder' | 'cancelPaymentBill'
+  | 'receiptBillList'
+  | 'createReceiptBill'
+  | 'receiptBillInfo'
+  | 'receiptBillOrder'
+  | 'cancelReceiptBill'
+  | 'paymentBillList'
+  | 'createPaymentBill'
+  | 'paymentBillInfo'
+  | 'paymentBillOrder'
+  | 'cancelPaymentBill'
 >
 
 export const billRoutes: Handlers<BillApi> = {
   ...withRight('fund_gathering_receipt', {
     receiptBillList(query, { shop }) {
       const inCustomer = search('name', 'contact_name', 'mobile')
-      const rows = filter(shop, 'customer', query, ({ partner }, text) => shop.customers.some((row) => row.wholesaler_id === partner.id && inCustomer(row, text)))
+      const rows = filter(shop, 'customer', query, ({ partner }, text) =>
+        shop.customers.some((row) => row.wholesaler_id === partner.id && inCustomer(row, text)),
+      )
       const { list, count } = page(rows, query)
       return { list: list.map((bill) => receiptOf(shop, bill)), count, info: { ...sumsOf(rows), total_receipt_money: sum(rows, totalOf) } }
     },
@@ -113,7 +149,15 @@ export const billRoutes: Handlers<BillApi> = {
     },
     receiptBillOrder({ receipt_bill_id, ...query }, { shop }) {
       const { list, count } = page(settledWith(shop, find(shop, 'customer', receipt_bill_id)), query)
-      return { list: list.map(({ doc, amount, discount }) => ({ order_sn: docOf(shop, doc).sn, created: docOf(shop, doc).created, discount_money: discount, paid_price: amount })), count }
+      return {
+        list: list.map(({ doc, amount, discount }) => ({
+          order_sn: docOf(shop, doc).sn,
+          created: docOf(shop, doc).created,
+          discount_money: discount,
+          paid_price: amount,
+        })),
+        count,
+      }
     },
     cancelReceiptBill({ receipt_bill_id, cancel_remark }, call) {
       voidBill(call, find(call.shop, 'customer', receipt_bill_id), cancel_remark)
@@ -126,13 +170,20 @@ export const billRoutes: Handlers<BillApi> = {
     if (!customer) throw new Refusal('请选择客户')
     const orders = [...new Set(order_id)].map((id) => findOrder(call.shop, id))
     if (orders.some((order) => order.wholesaler_id !== customer.wholesaler_id)) throw new Refusal('只能关联该客户的订单')
-    create(call, { kind: 'customer', id: customer.wholesaler_id }, orders.map((order) => ({ doc: orderRef(order), created: order.created })), form)
+    create(
+      call,
+      { kind: 'customer', id: customer.wholesaler_id },
+      orders.map((order) => ({ doc: orderRef(order), created: order.created })),
+      form,
+    )
     return done('收款成功')
   },
 
   ...withRight('fund_payment_orders', {
     paymentBillList(query, { shop }) {
-      const rows = filter(shop, 'supplier', query, (bill, text) => `${bill.bill_sn} ${partnerName(shop, bill.partner)}`.toLowerCase().includes(text.trim().toLowerCase()))
+      const rows = filter(shop, 'supplier', query, (bill, text) =>
+        `${bill.bill_sn} ${partnerName(shop, bill.partner)}`.toLowerCase().includes(text.trim().toLowerCase()),
+      )
       const { list, count } = page(rows, query)
       return { list: list.map((bill) => paymentOf(shop, bill)), count, info: { ...sumsOf(rows), total_payment_money: sum(rows, totalOf) } }
     },
@@ -142,7 +193,15 @@ export const billRoutes: Handlers<BillApi> = {
     },
     paymentBillOrder({ payment_bill_id, ...query }, { shop }) {
       const { list, count } = page(settledWith(shop, find(shop, 'supplier', payment_bill_id)), query)
-      return { list: list.map(({ doc, amount, discount }) => ({ purchase_sn: docOf(shop, doc).sn, created: docOf(shop, doc).created, discount_money: discount, price: amount })), count }
+      return {
+        list: list.map(({ doc, amount, discount }) => ({
+          purchase_sn: docOf(shop, doc).sn,
+          created: docOf(shop, doc).created,
+          discount_money: discount,
+          price: amount,
+        })),
+        count,
+      }
     },
     cancelPaymentBill({ payment_bill_id, cancel_remark }, call) {
       voidBill(call, find(call.shop, 'supplier', payment_bill_id), cancel_remark)
@@ -154,7 +213,12 @@ export const billRoutes: Handlers<BillApi> = {
     const purchases = call.shop.purchases.filter((row) => purchase_sn.includes(row.purchase_sn))
     if (purchases.length < new Set(purchase_sn).size) throw new Refusal('采购单不存在或已删除')
     if (purchases.some((row) => row.supplier_id !== Number(supplier_id))) throw new Refusal('只能关联该供应商的采购单')
-    create(call, { kind: 'supplier', id: Number(supplier_id) }, purchases.map((row) => ({ doc: purchaseRef(row), created: row.created })), form)
+    create(
+      call,
+      { kind: 'supplier', id: Number(supplier_id) },
+      purchases.map((row) => ({ doc: purchaseRef(row), created: row.created })),
+      form,
+    )
     return done('付款成功')
   },
 }

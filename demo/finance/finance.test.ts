@@ -25,7 +25,9 @@ async function ask(path: string, form: object, token = 'demo') {
   const isRead = !/create|cancel|Income|Cost|Integral$|send/.test(path) || path === '/integral/wholesalerIntegral'
   const query = new URLSearchParams(Object.entries(form).map(([key, value]) => [key, String(value)]))
   const answer = await supplier(() => world).request(`/v3/manageApp${path}${isRead ? `?${query}` : ''}`, {
-    method: isRead ? 'GET' : 'POST', headers: { authorization: token, 'content-type': 'application/json' }, body: isRead ? undefined : JSON.stringify(form),
+    method: isRead ? 'GET' : 'POST',
+    headers: { authorization: token, 'content-type': 'application/json' },
+    body: isRead ? undefined : JSON.stringify(form),
   })
   expect(audit(shop)).toEqual([])
   return (await answer.json()) as { code: number; msg: string; data: any }
@@ -33,25 +35,41 @@ async function ask(path: string, form: object, token = 'demo') {
 
 const bill = (wholesaler_id: number, orders: StoredOrder[], offline_money: unknown, discount_money: unknown = '') =>
   ask('/receipt/createReceiptBill', {
-    wholesaler_id, payment_method_id: 3, account_id: 1, offline_money: String(offline_money), discount_money: String(discount_money), receipts_date: '', image: [], examine_remark: '', order_id: orders.map((order) => order.order_id),
+    wholesaler_id,
+    payment_method_id: 3,
+    account_id: 1,
+    offline_money: String(offline_money),
+    discount_money: String(discount_money),
+    receipts_date: '',
+    image: [],
+    examine_remark: '',
+    order_id: orders.map((order) => order.order_id),
   })
 const lastBill = () => shop.bills.at(-1)!
 const cancel = () => ask('/receipt/cancelReceiptBill', { receipt_bill_id: lastBill().bill_id, cancel_remark: '重复' })
 
-const openOf = (id: number) => shop.orders.filter((order) => order.wholesaler_id === id && order.status > 0 && compare(order.unpaid_money, 0) > 0)
+const openOf = (id: number) =>
+  shop.orders.filter((order) => order.wholesaler_id === id && order.status > 0 && compare(order.unpaid_money, 0) > 0)
 const customerWith = (orders: number) => shop.customers.find((row) => openOf(row.wholesaler_id).length >= orders)!
 
 test('what a customer owes is one figure wherever it stands, after a bill, a return and a void too', async () => {
-  const backOf = (order: StoredOrder) => order.lines.find((row) => row.is_gift !== 1 && row.type_unit === 1 && Number(returnable(shop, row)) > 1)
+  const backOf = (order: StoredOrder) =>
+    order.lines.find((row) => row.is_gift !== 1 && row.type_unit === 1 && Number(returnable(shop, row)) > 1)
   const first = shop.orders.find((row) => row.status >= 40 && compare(row.unpaid_money, 0) > 0 && backOf(row))!
   const { wholesaler_id } = first
-  const second = createOrder(entry(), first, first.lines.map((line) => ({ ...line, order_item_id: undefined })))
+  const second = createOrder(
+    entry(),
+    first,
+    first.lines.map((line) => ({ ...line, order_item_id: undefined })),
+  )
   const period = { start: '2020-01-01', end: '2030-12-31' }
   async function expectOneTruth() {
     const { data: customer } = await ask('/wholesaler/info', { wholesaler_id })
     const { data: statement } = await ask('/receipt/wholesalerBill', { wholesaler_id, ...period })
     expect([customer.closing_balance, customer.use_credit_money]).toEqual([statement.closing_balance, statement.closing_balance])
-    expect(add(...[statement.opening_balance, statement.receivable_money_sum].map(money))).toBe(add(...[statement.receipt_money_sum, statement.closing_balance].map(money)))
+    expect(add(...[statement.opening_balance, statement.receivable_money_sum].map(money))).toBe(
+      add(...[statement.receipt_money_sum, statement.closing_balance].map(money)),
+    )
 
     const times = { time_type: 1, start: '2020-01-01 00:00:00', end: '2030-12-31 23:59:59' }
     const { data: orders } = await ask('/order/index', { ...times, finance_status: 4 })
@@ -67,7 +85,18 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
 
   const line = backOf(first)!
   const item = { ...line, total: quantity(1), unit_total: quantity(1), total_fee: line.price, unit_id: undefined }
-  const back = createReturn(entry(), { accounting_date: '2026-12-31', wholesaler_id, order_id: first.order_id, type: 2, item_info: [item], remark: '', remark_image: [], return_order_remark_id: '', create_manage_id: 1, create_manage_name: '' })
+  const back = createReturn(entry(), {
+    accounting_date: '2026-12-31',
+    wholesaler_id,
+    order_id: first.order_id,
+    type: 2,
+    item_info: [item],
+    remark: '',
+    remark_image: [],
+    return_order_remark_id: '',
+    create_manage_id: 1,
+    create_manage_name: '',
+  })
   review(entry(), back)
   send(entry(), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
   receive(entry(), back)
@@ -79,13 +108,19 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
 })
 
 test('money without documents pays the old debt first, and a discount needs one', async () => {
-  const { wholesaler_id: id } = shop.customers.find((row) => compare(oldDebtOf(shop, { kind: 'customer', id: row.wholesaler_id }), 100) > 0)!
+  const { wholesaler_id: id } = shop.customers.find(
+    (row) => compare(oldDebtOf(shop, { kind: 'customer', id: row.wholesaler_id }), 100) > 0,
+  )!
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
   const old = oldDebtOf(shop, { kind: 'customer', id })
   const [owed, held] = [customer().use_credit_money, customer().advance]
   expect((await bill(id, [], 10, add(old, money(1)))).msg).toBe('没有可以折扣的欠款，请关联源单')
   await bill(id, [], old, 10)
-  expect([oldDebtOf(shop, { kind: 'customer', id }), subtract(owed, customer().use_credit_money), subtract(customer().advance, held)]).toEqual([0, old, 10])
+  expect([
+    oldDebtOf(shop, { kind: 'customer', id }),
+    subtract(owed, customer().use_credit_money),
+    subtract(customer().advance, held),
+  ]).toEqual([0, old, 10])
   const { data } = await ask('/receipt/receiptBillOrder', { receipt_bill_id: lastBill().bill_id })
   expect(data.list).toMatchObject([{ order_sn: '期初欠款', discount_money: 10, paid_price: old }])
   await cancel()
@@ -113,7 +148,21 @@ test('a deduction takes the code that was sent to the staff member, and no more 
   const customer = () => shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!
   const held = customer().advance
   const take = (cost_price: unknown, code: string, token = 'demo') =>
-    ask('/finance/wholesalerCost', { wholesaler_id, wholesaler_name: name, deposit_id: 4, finance_type: 1, cost_price: String(cost_price), cover: [], add_time: '2026-12-31 09:05:07', remark: '', code }, token)
+    ask(
+      '/finance/wholesalerCost',
+      {
+        wholesaler_id,
+        wholesaler_name: name,
+        deposit_id: 4,
+        finance_type: 1,
+        cost_price: String(cost_price),
+        cover: [],
+        add_time: '2026-12-31 09:05:07',
+        remark: '',
+        code,
+      },
+      token,
+    )
   expect((await take(1, '')).msg).toBe('短信验证码错误')
   expect((await ask('/common/sendExcelCode', { mobile: '13912345678' })).code).not.toBe(0)
   await ask('/common/sendExcelCode', { mobile: shop.staff[0].mobile })

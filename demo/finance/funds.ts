@@ -52,12 +52,23 @@ interface Sent {
   remark?: string
 }
 
-function book(call: Call, partner: Ref, finance_type: unknown, way: 1 | -1, amount: Money, form: Sent, how?: { payment_method_id: number; account_id?: number }): void {
+function book(
+  call: Call,
+  partner: Ref,
+  finance_type: unknown,
+  way: 1 | -1,
+  amount: Money,
+  form: Sent,
+  how?: { payment_method_id: number; account_id?: number },
+): void {
   if (!KINDS.some((row) => row.deposit_id === Number(form.deposit_id) && row.way === way)) throw new Refusal('请选择类型')
   if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(form.add_time)) throw new Refusal('请选择日期时间')
   if (compare(amount, 0) <= 0) throw new Refusal('请输入金额')
   const { deposit_id, add_time, cover: image = [], remark = '' } = form
-  enter(call, partner, Number(finance_type) === 2 ? 'cash_back' : 'advance', multiply(amount, way), { entered: { deposit_id: Number(deposit_id), add_time, image, remark }, ...how })
+  enter(call, partner, Number(finance_type) === 2 ? 'cash_back' : 'advance', multiply(amount, way), {
+    entered: { deposit_id: Number(deposit_id), add_time, image, remark },
+    ...how,
+  })
 }
 
 const customerRef = (shop: Shop, id: number): Ref => ({ kind: 'customer', id: findCustomer(shop, id).wholesaler_id })
@@ -75,25 +86,45 @@ function sorted<T>(rows: T[], order: unknown, held: (row: T) => Money): T[] {
 
 type FundApi = Pick<
   typeof financeApi,
-  'wholesalerFinance' | 'wholesalerFinanceInfo' | 'wholesalerIncome' | 'wholesalerCost' | 'supplierFinance' | 'supplierFinanceInfo' | 'supplierIncome' | 'supplierCost' | 'paymentTypeList'
+  | 'wholesalerFinance'
+  | 'wholesalerFinanceInfo'
+  | 'wholesalerIncome'
+  | 'wholesalerCost'
+  | 'supplierFinance'
+  | 'supplierFinanceInfo'
+  | 'supplierIncome'
+  | 'supplierCost'
+  | 'paymentTypeList'
 >
 
 export const fundRoutes: Handlers<FundApi> = {
   ...withRight('fund_customer_capital', {
     wholesalerFinance({ order_by, ...query }, { shop }) {
-      const found = filterRows(shop.customers.filter((row) => !row.is_deleted), query, {
-        search: search('name', 'contact_name', 'mobile'),
-        level_id: by('level_id'),
-        type: by('type'),
-        business_area_id: (row, id) => !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(row.business_area_id),
-        pay_status: by('pay_status'),
-        mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
-        manage_id: by('manage_id'),
-      })
+      const found = filterRows(
+        shop.customers.filter((row) => !row.is_deleted),
+        query,
+        {
+          search: search('name', 'contact_name', 'mobile'),
+          level_id: by('level_id'),
+          type: by('type'),
+          business_area_id: (row, id) =>
+            !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(row.business_area_id),
+          pay_status: by('pay_status'),
+          mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
+          manage_id: by('manage_id'),
+        },
+      )
       const rows = sorted(found, order_by, (row) => add(row.advance, row.cash_back))
       const { list, count } = page(rows, query)
       return {
-        list: list.map(({ wholesaler_id, name, mobile, advance, cash_back }) => ({ wholesaler_id, name, mobile, advance, cash_back, total: add(advance, cash_back) })),
+        list: list.map(({ wholesaler_id, name, mobile, advance, cash_back }) => ({
+          wholesaler_id,
+          name,
+          mobile,
+          advance,
+          cash_back,
+          total: add(advance, cash_back),
+        })),
         count,
         total_advance: sum(rows, (row) => row.advance),
         total_cash_back: sum(rows, (row) => row.cash_back),
@@ -103,7 +134,11 @@ export const fundRoutes: Handlers<FundApi> = {
       const { list, count } = page(movementsOf(shop, customerRef(shop, wholesaler_id)), query)
       return {
         list: list.map((row) => ({
-          ...rowOf(shop, row), finance_type: row.account === 'advance' ? 1 : 2, advance_balance: row.held.advance, cash_back_balance: row.held.cash_back, remark: row.entered?.remark ?? '',
+          ...rowOf(shop, row),
+          finance_type: row.account === 'advance' ? 1 : 2,
+          advance_balance: row.held.advance,
+          cash_back_balance: row.held.cash_back,
+          remark: row.entered?.remark ?? '',
         })),
         count,
       }
@@ -123,10 +158,21 @@ export const fundRoutes: Handlers<FundApi> = {
 
   ...withRight('fund_supplier_capital', {
     supplierFinance({ order_by, ...query }, { shop }) {
-      const all = shop.suppliers.map((row) => ({ ...row, advance: balance(shop, { account: 'advance', partner: { kind: 'supplier', id: row.supplier_id } }) }))
-      const rows = sorted(filterRows(all, query, { supplier_name: search('supplier_name'), name: search('contact_name'), mobile: search('mobile') }), order_by, (row) => row.advance)
+      const all = shop.suppliers.map((row) => ({
+        ...row,
+        advance: balance(shop, { account: 'advance', partner: { kind: 'supplier', id: row.supplier_id } }),
+      }))
+      const rows = sorted(
+        filterRows(all, query, { supplier_name: search('supplier_name'), name: search('contact_name'), mobile: search('mobile') }),
+        order_by,
+        (row) => row.advance,
+      )
       const { list, count } = page(rows, query)
-      return { list: list.map(({ supplier_id, supplier_name, advance }) => ({ supplier_id, supplier_name, advance })), count, total_advance: sum(rows, (row) => row.advance) }
+      return {
+        list: list.map(({ supplier_id, supplier_name, advance }) => ({ supplier_id, supplier_name, advance })),
+        count,
+        total_advance: sum(rows, (row) => row.advance),
+      }
     },
     supplierFinanceInfo({ supplier_id, ...query }, { shop }) {
       const { list, count } = page(movementsOf(shop, supplierRef(shop, supplier_id)), query)
@@ -145,5 +191,7 @@ export const fundRoutes: Handlers<FundApi> = {
     },
   } satisfies Partial<Handlers<FundApi>>),
 
-  paymentTypeList: ({ type }) => ({ list: KINDS.filter((row) => row.way === Number(type)).map(({ deposit_id, name }) => ({ deposit_id, name })) }),
+  paymentTypeList: ({ type }) => ({
+    list: KINDS.filter((row) => row.way === Number(type)).map(({ deposit_id, name }) => ({ deposit_id, name })),
+  }),
 }

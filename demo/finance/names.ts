@@ -17,4 +17,5 @@ export function docOf(shop: Shop, doc?: Ref): { sn: string; created: string; rem
 export const partnerName = (shop: Shop, { kind, id }: Ref) =>
   kind === 'supplier' ? supplierName(shop, id) : (customerById(shop, id)?.name ?? '客户已删除')
 
-export const methodName = ({ paymentMethods }: Shop, id: unknown) => [...paymentMethods, ...otherPaymentMethod].find((row) => row.payment_method_id === id)?.name ?? ''
+export const methodName = ({ paymentMethods }: Shop, id: unknown) =>
+  [...paymentMethods, ...otherPaymentMethod].find((row) => row.payment_method_id === id)?.name ?? ''

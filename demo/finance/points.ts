@@ -19,7 +19,11 @@ const total = (rows: readonly PointsEntry[], value = signed) => rows.reduce((all
 const entriesBy = lookup<StoredPoints>((row) => [row.wholesaler_id])
 const pointsOf = ({ points }: Shop, id: number) => total(entriesBy(points, id))
 
-function change({ shop, now }: Pick<Call, 'shop' | 'now'>, type: 3 | 4, form: { wholesaler_id: number; integral_num: string; remark: string }): void {
+function change(
+  { shop, now }: Pick<Call, 'shop' | 'now'>,
+  type: 3 | 4,
+  form: { wholesaler_id: number; integral_num: string; remark: string },
+): void {
   const { wholesaler_id } = findCustomer(shop, form.wholesaler_id)
   const integral_num = Number(form.integral_num)
   if (!Number.isSafeInteger(integral_num) || integral_num <= 0) throw new Refusal('请输入正确的积分数')
@@ -32,14 +36,27 @@ type PointsApi = Pick<typeof financeApi, 'wholesalerIntegralList' | 'wholesalerI
 export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
   wholesalerIntegralList({ order_by, name, ...query }, { shop }) {
     const levelName = (id: number) => shop.customerLevels.find((row) => row.level_id === id)?.name ?? ''
-    const rows = filterRows(shop.customers, { ...query, search: name ?? '' }, { search: search('name', 'contact_name', 'mobile'), level_id: by('level_id') }).map((row) => ({
-      wholesaler_id: row.wholesaler_id, name: row.name, wholesaler_sn: row.wholesaler_sn, integral_num: pointsOf(shop, row.wholesaler_id), level_name: levelName(row.level_id),
+    const rows = filterRows(
+      shop.customers,
+      { ...query, search: name ?? '' },
+      { search: search('name', 'contact_name', 'mobile'), level_id: by('level_id') },
+    ).map((row) => ({
+      wholesaler_id: row.wholesaler_id,
+      name: row.name,
+      wholesaler_sn: row.wholesaler_sn,
+      integral_num: pointsOf(shop, row.wholesaler_id),
+      level_name: levelName(row.level_id),
     }))
     const direction = { 2: -1, 3: 1 }[Number(order_by)]
     if (direction) rows.sort((a, b) => direction * (a.integral_num - b.integral_num))
     const granted = total(shop.points, (row) => Math.max(signed(row), 0))
     const held = total(shop.points)
-    const info = { integral_number: granted, use_integral_number: granted - held, wholesaler_integral: held, use_rate: granted ? (((granted - held) / granted) * 100).toFixed(2) : 0 }
+    const info = {
+      integral_number: granted,
+      use_integral_number: granted - held,
+      wholesaler_integral: held,
+      use_rate: granted ? (((granted - held) / granted) * 100).toFixed(2) : 0,
+    }
     return { ...page(rows, query), info }
   },
   wholesalerIntegral({ wholesaler_id, ...query }, { shop }) {
@@ -64,7 +81,14 @@ export function seedPoints(world: World): void {
     const random = dice(211 + index)
     for (const [number, { wholesaler_id, created }] of shop.customers.entries()) {
       const add = (type: number, integral_num: number, order?: { order_sn: string; created: string }, remark = '') =>
-        void shop.points.push({ wholesaler_id, type, integral_num, order_sn: order?.order_sn ?? '', remark, created: order?.created ?? created })
+        void shop.points.push({
+          wholesaler_id,
+          type,
+          integral_num,
+          order_sn: order?.order_sn ?? '',
+          remark,
+          created: order?.created ?? created,
+        })
       add(5, 100)
       for (const [at, order] of shop.orders.filter((row) => row.wholesaler_id === wholesaler_id).entries()) {
         const earned = Math.max(1, Math.floor(Number(order.total_payed) / 10))

@@ -6,4 +6,10 @@ import { pointsRoutes } from './points'
 import { receivableRoutes } from './receivables'
 import { statementRoutes } from './statements'
 
-export const financeRoutes: Route[] = serve(financeApi, { ...billRoutes, ...withRight(['fund_gathering', 'fund_payment_purchase'], receivableRoutes, 'month_finances'), ...fundRoutes, ...statementRoutes, ...pointsRoutes })
+export const financeRoutes: Route[] = serve(financeApi, {
+  ...billRoutes,
+  ...withRight(['fund_gathering', 'fund_payment_purchase'], receivableRoutes, 'month_finances'),
+  ...fundRoutes,
+  ...statementRoutes,
+  ...pointsRoutes,
+})

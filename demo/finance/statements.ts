@@ -13,42 +13,59 @@ function typeOf({ cause, doc, bill_id }: Row, isFree?: boolean): string {
   return cause === 'opening' ? '期初欠款' : '转入预存款'
 }
 
-export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight('fund_customer_payment_details', {
-  wholesalerBill({ wholesaler_id, start, end }, { shop }) {
-    if (!start || !end) throw new Refusal('请选择财务日期')
-    const { opening, list, closing } = statement(shop, { kind: 'customer', id: findCustomer(shop, wholesaler_id).wholesaler_id }, start.slice(0, 10), end.slice(0, 10))
-    const rows = list.map((row) => {
-      const bill = shop.bills.find((other) => other.bill_id === row.bill_id)
-      const source = docOf(shop, row.doc)
-      // Returned goods lower what is receivable, only money lowers what is left of it.
-      const isGoods = row.cause === 'goods' || row.cause === 'opening'
+export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight(
+  'fund_customer_payment_details',
+  {
+    wholesalerBill({ wholesaler_id, start, end }, { shop }) {
+      if (!start || !end) throw new Refusal('请选择财务日期')
+      const { opening, list, closing } = statement(
+        shop,
+        { kind: 'customer', id: findCustomer(shop, wholesaler_id).wholesaler_id },
+        start.slice(0, 10),
+        end.slice(0, 10),
+      )
+      const rows = list.map((row) => {
+        const bill = shop.bills.find((other) => other.bill_id === row.bill_id)
+        const source = docOf(shop, row.doc)
+        // Returned goods lower what is receivable, only money lowers what is left of it.
+        const isGoods = row.cause === 'goods' || row.cause === 'opening'
+        return {
+          relation_sn: bill?.bill_sn ?? source.sn,
+          created: bill?.created ?? (source.created || row.created),
+          receipt_time: row.date,
+          receipt_type_name: typeOf(row, bill?.isFree),
+          remark: isZero(row.discount) ? '' : `含现金折扣${plain(row.discount)}元`,
+          order_remark: bill ? bill.remark : source.remark,
+          receivable_money: isGoods ? row.amount : money(0),
+          receipt_money: isGoods ? money(0) : multiply(row.amount, -1),
+          closing_balance: row.balance,
+        }
+      })
+      const receivable = sum(rows, (row) => row.receivable_money)
       return {
-        relation_sn: bill?.bill_sn ?? source.sn,
-        created: bill?.created ?? (source.created || row.created),
-        receipt_time: row.date,
-        receipt_type_name: typeOf(row, bill?.isFree),
-        remark: isZero(row.discount) ? '' : `含现金折扣${plain(row.discount)}元`,
-        order_remark: bill ? bill.remark : source.remark,
-        receivable_money: isGoods ? row.amount : money(0),
-        receipt_money: isGoods ? money(0) : multiply(row.amount, -1),
-        closing_balance: row.balance,
+        opening_balance: opening,
+        closing_balance: closing,
+        receivable_money_sum: receivable,
+        receipt_money_sum: subtract(
+          sum([opening, receivable], (part) => part),
+          closing,
+        ),
+        list: rows,
       }
-    })
-    const receivable = sum(rows, (row) => row.receivable_money)
-    return { opening_balance: opening, closing_balance: closing, receivable_money_sum: receivable, receipt_money_sum: subtract(sum([opening, receivable], (part) => part), closing), list: rows }
+    },
+    wholesalerBillShare({ wholesaler_id, system_type, start, end }, { shop }) {
+      const { name } = findCustomer(shop, wholesaler_id)
+      const url = `/share/statement?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}`
+      const isMini = system_type === '2'
+      return {
+        title: `${shop.info.shop_name}的对账单`,
+        desc: `${name} ${start}至${end}的对账单`,
+        shop_logo: shop.info.shop_logo,
+        url,
+        image: shop.info.shop_logo,
+        mini_wechat_id: isMini ? 'gh_demo' : '',
+        mini_wechat_url: isMini ? `packageSub/pages/statement/index?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}` : '',
+      }
+    },
   },
-  wholesalerBillShare({ wholesaler_id, system_type, start, end }, { shop }) {
-    const { name } = findCustomer(shop, wholesaler_id)
-    const url = `/share/statement?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}`
-    const isMini = system_type === '2'
-    return {
-      title: `${shop.info.shop_name}的对账单`,
-      desc: `${name} ${start}至${end}的对账单`,
-      shop_logo: shop.info.shop_logo,
-      url,
-      image: shop.info.shop_logo,
-      mini_wechat_id: isMini ? 'gh_demo' : '',
-      mini_wechat_url: isMini ? `packageSub/pages/statement/index?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}` : '',
-    }
-  },
-})
+)

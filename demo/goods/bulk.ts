@@ -56,7 +56,14 @@ export const bulkRoutes: Handlers<BulkApi> = {
       const known = goods.supplier_list.map((row) => row.supplier_id)
       const added = shop.suppliers.filter((row) => supplier_ids.includes(row.supplier_id) && !known.includes(row.supplier_id))
       goods.supplier_list.push(
-        ...added.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({ supplier_id, supplier_name, contact_name, mobile, price: goods.cost_price ?? goods.purchase_price, is_default: 0 as const })),
+        ...added.map(({ supplier_id, supplier_name, contact_name, mobile }) => ({
+          supplier_id,
+          supplier_name,
+          contact_name,
+          mobile,
+          price: goods.cost_price ?? goods.purchase_price,
+          is_default: 0 as const,
+        })),
       )
     }
     return done()

@@ -13,12 +13,22 @@ import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
 const units = table('units', 'unit_id', '单位', {
-  check: (row, { shop }) => checkName(shop.units.filter((other) => other.unit_id !== row.unit_id), row.name, '单位'),
+  check: (row, { shop }) =>
+    checkName(
+      shop.units.filter((other) => other.unit_id !== row.unit_id),
+      row.name,
+      '单位',
+    ),
 })
 
 const brands = table('brands', 'brand_id', '品牌', {
   right: 'brand_list',
-  check: (row, { shop }) => checkName(shop.brands.filter((other) => other.brand_id !== row.brand_id), row.name, '品牌'),
+  check: (row, { shop }) =>
+    checkName(
+      shop.brands.filter((other) => other.brand_id !== row.brand_id),
+      row.name,
+      '品牌',
+    ),
   isUsed: ({ brand_id }, { goods }) => goods.some((row) => row.brand_id === brand_id),
 })
 
@@ -45,7 +55,11 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   itemSkuList(query, call) {
     need(call, 'item_list')
     const { shop } = call
-    const inStock = ({ sku }: { sku: Sku }, warehouse_id?: unknown) => sum(stockOf(shop, sku.item_sku_id).filter((row) => !Number(warehouse_id) || row.warehouse_id === Number(warehouse_id)), (row) => row.stock)
+    const inStock = ({ sku }: { sku: Sku }, warehouse_id?: unknown) =>
+      sum(
+        stockOf(shop, sku.item_sku_id).filter((row) => !Number(warehouse_id) || row.warehouse_id === Number(warehouse_id)),
+        (row) => row.stock,
+      )
     const rows = shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
     const found = filterRows(rows, query, {
       name: ({ goods }, text) => matchesText(goods, text),
@@ -63,7 +77,15 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
         const { item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list } = goods
         return {
           ...skuRow(shop, goods, sku),
-          item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list,
+          item_type1,
+          item_type2,
+          item_type3,
+          item_type4,
+          item_type5,
+          item_type6,
+          shelf_life,
+          weight,
+          field_list,
           stock: inStock(row, query.warehouse_id),
           barcode: sku.barcode || goods.barcode,
           unit1_barcode: sku.unit1_barcode || goods.unit1_barcode,
@@ -93,8 +115,10 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     need(call, 'edit_item')
     const goods = findGoods(call.shop, item_id)
     const { shop } = call
-    if (goods.sku.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))) throw new Refusal('该商品还有库存，不能删除')
-    if (shop.orders.some(({ status, lines }) => status > 0 && status < 50 && lines.some((line) => line.item_id === goods.item_id))) throw new Refusal('该商品有未完成的订单，不能删除')
+    if (goods.sku.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock))))
+      throw new Refusal('该商品还有库存，不能删除')
+    if (shop.orders.some(({ status, lines }) => status > 0 && status < 50 && lines.some((line) => line.item_id === goods.item_id)))
+      throw new Refusal('该商品有未完成的订单，不能删除')
     // Documents still name it.
     Object.assign(goods, { is_deleted: true, status: 2 })
     shop.specialPrices = shop.specialPrices.filter((row) => row.item_id !== goods.item_id)
@@ -119,16 +143,18 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     // One without values yet keeps its place.
     const places = sku_list.map(({ attrs }, place) => (place === index && sku_current ? [sku_current] : attrs.length ? attrs : ['']))
     const rows = places.reduce<string[][]>((made, values) => made.flatMap((row) => values.map((value) => [...row, value])), [[]])
-    return rows.filter((row) => row.some(Boolean)).map((row) => ({
-      ...Object.fromEntries(row.map((value, place) => [`mulspec${place + 1}_value`, value])),
-      sku_sn: [item_sn, ...row.flatMap((value, place) => (value ? [sku_list[place].attrs.indexOf(value) + 1] : []))].join('-'),
-      purchase_price,
-      unit1_price: uni1_price,
-      unit2_price: uni2_price,
-      barcode: '',
-      thumb: '',
-      del_status: 1,
-    }))
+    return rows
+      .filter((row) => row.some(Boolean))
+      .map((row) => ({
+        ...Object.fromEntries(row.map((value, place) => [`mulspec${place + 1}_value`, value])),
+        sku_sn: [item_sn, ...row.flatMap((value, place) => (value ? [sku_list[place].attrs.indexOf(value) + 1] : []))].join('-'),
+        purchase_price,
+        unit1_price: uni1_price,
+        unit2_price: uni2_price,
+        barcode: '',
+        thumb: '',
+        del_status: 1,
+      }))
   },
   editSku({ item_id, item_sku_id }, call) {
     need(call, 'edit_item')

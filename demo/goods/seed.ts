@@ -39,8 +39,22 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     },
     goodsFields: [
       { field_key: 'item_field_1', field_name: '执行标准', field_type: 1, is_required: 0, is_edit: 1 },
-      { field_key: 'item_field_2', field_name: '过敏原', field_type: 4, is_required: 0, is_edit: 1, select_list: ['麸质', '大豆', '坚果', '乳制品'].map(option) },
-      { field_key: 'item_field_3', field_name: '运输方式', field_type: 3, is_required: 0, is_edit: 1, select_list: ['常温', '冷藏', '冷冻'].map(option) },
+      {
+        field_key: 'item_field_2',
+        field_name: '过敏原',
+        field_type: 4,
+        is_required: 0,
+        is_edit: 1,
+        select_list: ['麸质', '大豆', '坚果', '乳制品'].map(option),
+      },
+      {
+        field_key: 'item_field_3',
+        field_name: '运输方式',
+        field_type: 3,
+        is_required: 0,
+        is_edit: 1,
+        select_list: ['常温', '冷藏', '冷冻'].map(option),
+      },
       { field_key: 'item_field_4', field_name: '上市日期', field_type: 5, is_required: 0, is_edit: 1, time_type: 1 },
       { field_key: 'item_field_5', field_name: '质检报告', field_type: 6, is_required: 0, is_edit: 1 },
     ],
@@ -74,7 +88,9 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
   }
   // One goods of every kind after the other, so that each page of a list shows a bit of everything.
   const entries = catalogue.flatMap((kind) =>
-    kind.brands.split(' ').flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
+    kind.brands
+      .split(' ')
+      .flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
   )
   entries.sort((a, b) => a.turn - b.turn)
   for (const { kind, brand, entry } of entries) offer(tables, id, addGoods(tables, id, kind, brand, entry))
@@ -143,7 +159,9 @@ export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, bran
     is_fee_ship_status: every(5) ? 1 : 0,
     is_gift: every(10) ? 1 : 0,
     presell: every(29, 11) ? 1 : -1,
-    presell_info: every(29, 11) ? { presell_type: every(2) ? 1 : 2, deposit_type: 1, deposit: money(10), ship_time_type: 2, pay_ship_day: 7 } : [],
+    presell_info: every(29, 11)
+      ? { presell_type: every(2) ? 1 : 2, deposit_type: 1, deposit: money(10), ship_time_type: 2, pay_ship_day: 7 }
+      : [],
     combination_status: every(23, 9) ? 1 : -1,
     seckill_status: every(31, 4) ? 1 : -1,
     supply_type: every(19, 3) ? 2 : 1,
@@ -191,7 +209,14 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
   for (const [index, row] of sku.entries()) {
     const amount = every(15, 8) ? 0 : compare(purchase_price, 10_000) > 0 ? 3 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>
-      tables.stock.push({ inventory_id: id(), warehouse_id, item_sku_id: row.item_sku_id, stock: quantity(stock), locked: quantity(0), price: money(0) })
+      tables.stock.push({
+        inventory_id: id(),
+        warehouse_id,
+        item_sku_id: row.item_sku_id,
+        stock: quantity(stock),
+        locked: quantity(0),
+        price: money(0),
+      })
     lay(storage.warehouse_id, amount)
     if (every(3)) lay(east.warehouse_id, Math.floor(amount / 4))
   }
@@ -218,8 +243,16 @@ function perUnitOf(item_id: number, units: StoredUnits, cents: number, code: num
     purchase_price: yuanOf(cents),
     barcode: barcode(item_id, code, 1),
     weight: quantity(weight),
-    ...(units.assist1_unit_id && { unit1_price: price(one), unit1_barcode: barcode(item_id, code, 2), unit1_weight: multiply(one, weight) }),
-    ...(units.assist2_unit_id && { unit2_price: price(two), unit2_barcode: barcode(item_id, code, 3), unit2_weight: multiply(two, weight) }),
+    ...(units.assist1_unit_id && {
+      unit1_price: price(one),
+      unit1_barcode: barcode(item_id, code, 2),
+      unit1_weight: multiply(one, weight),
+    }),
+    ...(units.assist2_unit_id && {
+      unit2_price: price(two),
+      unit2_barcode: barcode(item_id, code, 3),
+      unit2_weight: multiply(two, weight),
+    }),
     length: quantity(24),
     width: quantity(12),
     height: quantity(8),
@@ -237,7 +270,13 @@ function unitsOf(tables: GoodsTables, id: () => number, text: string): StoredUni
     return { id: row.unit_id, name, conversion: quantity(conversion || 1) }
   }
   const first = unit(base)
-  const common = { unit_id: first.id, unit_name: first.name, order_unit: [1, 1, 1] as (1 | 2)[], default_order_unit: first.id, default_order_unit_name: first.name }
+  const common = {
+    unit_id: first.id,
+    unit_name: first.name,
+    order_unit: [1, 1, 1] as (1 | 2)[],
+    default_order_unit: first.id,
+    default_order_unit_name: first.name,
+  }
   if (!others.length) return { ...common, unit_type: -1 }
   const [one, two] = others.map(unit)
   if (others[0].startsWith('~')) {

@@ -20,7 +20,19 @@ export const stockSale = (shop: Shop, skus: Sku[], warehouse_id?: number) =>
   )
 
 export function goodsRow(goods: StoredGoods): GoodsRow {
-  const { item_id, title, item_sn, images, purchase_price, status, presell, combination_status, seckill_status, supply_type, is_purchase_limit } = goods
+  const {
+    item_id,
+    title,
+    item_sn,
+    images,
+    purchase_price,
+    status,
+    presell,
+    combination_status,
+    seckill_status,
+    supply_type,
+    is_purchase_limit,
+  } = goods
   return {
     item_id,
     title,
@@ -54,7 +66,13 @@ export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
  * The units that a specification can be ordered in, with its prices: a customer's own where he has such. `total` is how
  * many base units he takes.
  */
-export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, customer?: StoredCustomer, total = quantity(1)): GoodsSku['unit_info'] {
+export function pricedUnits(
+  shop: Shop,
+  goods: StoredGoods,
+  sku: Sku,
+  customer?: StoredCustomer,
+  total = quantity(1),
+): GoodsSku['unit_info'] {
   const own = goods.sku_price_type === 1 ? sku : goods
   const specials = customer ? specialsFor(shop, goods, sku.item_sku_id, customer) : []
   const basePrice = (count: Quantity) => firstOf(specials, (row) => stepped(row, count)) ?? own.purchase_price
@@ -64,7 +82,10 @@ export function pricedUnits(shop: Shop, goods: StoredGoods, sku: Sku, customer?:
   const add = (type_unit: 2 | 3, field: 'unit1_price' | 'unit2_price', unit_id?: number, name?: string, bsoperation?: Quantity) => {
     const usual = own[field]
     if (!unit_id || !name || !bsoperation || !usual) return
-    const price = goods.unit_price_type === 1 ? (firstOf(specials, (row) => row[field]) ?? usual) : roundMoney(multiply(basePrice(quantity(1)), bsoperation))
+    const price =
+      goods.unit_price_type === 1
+        ? (firstOf(specials, (row) => row[field]) ?? usual)
+        : roundMoney(multiply(basePrice(quantity(1)), bsoperation))
     units.push({ unit_id, type_unit, name, bsoperation, price })
   }
   add(2, 'unit1_price', goods.assist1_unit_id, goods.assist1_unit_name, goods.assist1_bsoperation)

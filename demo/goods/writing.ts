@@ -45,7 +45,8 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
   shop.goods = stored ? shop.goods.map((row) => (row === stored ? Object.assign(stored, goods) : row)) : [goods, ...shop.goods]
 }
 
-const AMOUNTS = /^(quantity|sort|shelf_life|loss_rate|weight|length|width|height|count_saled_virtual)$|_(price\d?|multiple|weight|length|width|height|bsoperation|total)$|^stock_(max|min|safe)$/
+const AMOUNTS =
+  /^(quantity|sort|shelf_life|loss_rate|weight|length|width|height|count_saled_virtual)$|_(price\d?|multiple|weight|length|width|height|bsoperation|total)$|^stock_(max|min|safe)$/
 
 /** Typed amounts as numbers: what is empty counts as 0. */
 function inNumbers<T extends object>(form: T): T {
@@ -85,7 +86,8 @@ function checkTerms({ presell, presell_info: terms }: GoodsForm): void {
 
 /** Codes and barcodes lead to one goods only. */
 function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGoods): void {
-  const codesOf = (row: { barcode?: string; unit1_barcode?: string; unit2_barcode?: string }) => [row.barcode, row.unit1_barcode, row.unit2_barcode].filter(Boolean)
+  const codesOf = (row: { barcode?: string; unit1_barcode?: string; unit2_barcode?: string }) =>
+    [row.barcode, row.unit1_barcode, row.unit2_barcode].filter(Boolean)
   const own = sku.filter((row) => row.del_status === 1).flatMap(codesOf)
   const twice = own.find((code, index) => own.indexOf(code) !== index)
   if (twice) throw new Refusal(`条码${twice}重复`)
@@ -102,7 +104,11 @@ function unitPrices(goods: GoodsForm, own: Pick<SkuForm, 'purchase_price' | 'uni
   const { purchase_price, unit1_price, unit2_price } = own
   if (pricedSlots(goods).some((unit) => isZero(money(own[unit.price])))) throw new Refusal(`请填写${whose}订货价`)
   const price = (own: string | number | undefined, units: string | number) =>
-    goods.unit_type !== 1 ? undefined : goods.unit_price_type === 1 ? money(own) : roundMoney(multiply(money(purchase_price), quantity(units)))
+    goods.unit_type !== 1
+      ? undefined
+      : goods.unit_price_type === 1
+        ? money(own)
+        : roundMoney(multiply(money(purchase_price), quantity(units)))
   return {
     purchase_price: money(purchase_price),
     unit1_price: price(unit1_price, goods.assist1_bsoperation ?? 0),
@@ -110,21 +116,54 @@ function unitPrices(goods: GoodsForm, own: Pick<SkuForm, 'purchase_price' | 'uni
   }
 }
 
-const PER_UNIT = ['barcode', 'unit1_barcode', 'unit2_barcode', 'weight', 'unit1_weight', 'unit2_weight', 'length', 'width', 'height'] as const
+const PER_UNIT = [
+  'barcode',
+  'unit1_barcode',
+  'unit2_barcode',
+  'weight',
+  'unit1_weight',
+  'unit2_weight',
+  'length',
+  'width',
+  'height',
+] as const
 
 function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, stored?: StoredGoods): Sku[] {
   if (!form.is_skus) {
     const [single] = stored?.sku ?? []
     const own = Object.fromEntries(PER_UNIT.map((name) => [name, form[name]]))
-    return [{ ...single, ...own, ...unitPrices(form, form), item_sku_id: single?.item_sku_id ?? nextId(world), item_id, sku_sn: form.item_sn, thumb: form.images[0], del_status: 1 } as Sku]
+    return [
+      {
+        ...single,
+        ...own,
+        ...unitPrices(form, form),
+        item_sku_id: single?.item_sku_id ?? nextId(world),
+        item_id,
+        sku_sn: form.item_sn,
+        thumb: form.images[0],
+        del_status: 1,
+      } as Sku,
+    ]
   }
-  const rows = form.mulspeclist.filter((row) => row.item_sku_id || row.del_status !== 2).map((row) => {
-    const sent = inNumbers(row)
-    // Out of use, their prices wait for the day when they are switched on again.
-    const kept = { purchase_price: sent.purchase_price || form.purchase_price, unit1_price: sent.unit1_price || form.unit1_price, unit2_price: sent.unit2_price || form.unit2_price }
-    const prices = unitPrices(form, form.sku_price_type === 1 ? sent : kept, `规格“${valuesOfSku(row)}”的`)
-    return { ...sent, ...prices, item_sku_id: row.item_sku_id ?? nextId(world), item_id, del_status: row.del_status ?? 1 } as unknown as Sku
-  })
+  const rows = form.mulspeclist
+    .filter((row) => row.item_sku_id || row.del_status !== 2)
+    .map((row) => {
+      const sent = inNumbers(row)
+      // Out of use, their prices wait for the day when they are switched on again.
+      const kept = {
+        purchase_price: sent.purchase_price || form.purchase_price,
+        unit1_price: sent.unit1_price || form.unit1_price,
+        unit2_price: sent.unit2_price || form.unit2_price,
+      }
+      const prices = unitPrices(form, form.sku_price_type === 1 ? sent : kept, `规格“${valuesOfSku(row)}”的`)
+      return {
+        ...sent,
+        ...prices,
+        item_sku_id: row.item_sku_id ?? nextId(world),
+        item_id,
+        del_status: row.del_status ?? 1,
+      } as unknown as Sku
+    })
   if (!rows.some((row) => row.del_status === 1)) throw new Refusal('请添加商品规格')
   const removed = rows.filter((row) => row.del_status === 2)
   if (!isZero(stockSale(shop, removed))) throw new Refusal('规格还有库存，不能删除')

@@ -49,7 +49,8 @@ export interface Log {
   remark: string
 }
 const logsBy = lookup<Log>(({ doc }) => [refKey(doc)])
-export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) => void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
+export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) =>
+  void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
 export const logsOf = ({ logs }: Shop, doc: Ref) => [...logsBy(logs, refKey(doc))]
 
 /** Photos with a note that staff have attached to a document. */

@@ -14,10 +14,21 @@ const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
 const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1)!
 const { item_sku_id } = goods.sku[0]
 const at = (warehouse_id: number) => stockAt(shop, { warehouse_id, item_sku_id })
-const ours = (warehouse_id: number) => batchesAt(shop, { warehouse_id, item_sku_id }).filter((row) => ['A', 'B'].includes(row.stock_batch_sn))
+const ours = (warehouse_id: number) =>
+  batchesAt(shop, { warehouse_id, item_sku_id }).filter((row) => ['A', 'B'].includes(row.stock_batch_sn))
 const batches = (warehouse_id: number) => ours(warehouse_id).map((row) => [row.stock_batch_sn, row.stock])
 const receive = (lines: object[], warehouse_id = main) =>
-  move(entry, plan(entry, 'in', { why: 'purchase', warehouse_id, lines: enteredLines(shop, lines.map((line) => ({ item_sku_id, ...line }))) }))
+  move(
+    entry,
+    plan(entry, 'in', {
+      why: 'purchase',
+      warehouse_id,
+      lines: enteredLines(
+        shop,
+        lines.map((line) => ({ item_sku_id, ...line })),
+      ),
+    }),
+  )
 const empty = (warehouse_id: number) => {
   const total = at(warehouse_id)?.stock ?? quantity(0)
   if (Number(total)) moveNow(entry, 'out', [{ warehouse_id, item_sku_id, total }], { why: 'damage' })
@@ -31,7 +42,13 @@ test('a carton bought at its price enters by the piece, and a gift for nothing',
   receive([{ total: 4, price: 0 }])
   expect(at(main)).toMatchObject({ stock: 8, price: 13.5 })
   expect(movesOf(shop, item_sku_id)[0]).toMatchObject({ way: 'in', intype: 0, total: 4, price: 0 })
-  for (const line of [{ total: 0 }, { total: -1 }, { total: 2, type_unit: 4 }, { total: 2, price: 5, total_fee: 11 }, { total: 2, price: -5 }]) {
+  for (const line of [
+    { total: 0 },
+    { total: -1 },
+    { total: 2, type_unit: 4 },
+    { total: 2, price: 5, total_fee: 11 },
+    { total: 2, price: -5 },
+  ]) {
     expect(() => enteredLines(shop, [{ item_sku_id, ...line } as never]), JSON.stringify(line)).toThrow()
   }
 })
@@ -40,37 +57,70 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   shop.info.exceed_inventory_stockout = 0
   empty(main)
   empty(east)
-  receive([{ total: 10, stock_batch_sn: 'B', maturity_time: '2097-03-01' }, { total: 10, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
+  receive([
+    { total: 10, stock_batch_sn: 'B', maturity_time: '2097-03-01' },
+    { total: 10, stock_batch_sn: 'A', maturity_time: '2097-02-01' },
+  ])
   receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
-  const held = [['A', 15], ['B', 10]]
+  const held = [
+    ['A', 15],
+    ['B', 10],
+  ]
   expect(batches(main)).toEqual(held)
 
   const [left] = moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { why: 'transfer' })
   move(entry, plan(entry, 'in', { why: 'transfer', warehouse_id: east, lines: arriving(shop, left.lines[0], quantity(17)) }))
-  expect([batches(main), batches(east)]).toEqual([[['A', 0], ['B', 7]], [['A', 15], ['B', 2]]])
+  expect([batches(main), batches(east)]).toEqual([
+    [
+      ['A', 0],
+      ['B', 7],
+    ],
+    [
+      ['A', 15],
+      ['B', 2],
+    ],
+  ])
   undo(entry, left)
   expect([batches(main), at(main)!.stock]).toEqual([held, 25])
   expect(() => undo(entry, left)).toThrow()
 
   const [, second] = ours(main)
-  const take = (total: number, inventory_batch_id?: number) => moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
-  expect(() => take(26)).toThrow(expect.objectContaining({ msg: [expect.objectContaining({ item_title: goods.title, error_msg: `库存不足，仅剩25${goods.unit_name}` })] }))
+  const take = (total: number, inventory_batch_id?: number) =>
+    moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
+  expect(() => take(26)).toThrow(
+    expect.objectContaining({
+      msg: [expect.objectContaining({ item_title: goods.title, error_msg: `库存不足，仅剩25${goods.unit_name}` })],
+    }),
+  )
   expect(() => take(11, second.inventory_batch_id)).toThrow()
   take(8, second.inventory_batch_id)
-  expect(batches(main)).toEqual([['A', 15], ['B', 2]])
+  expect(batches(main)).toEqual([
+    ['A', 15],
+    ['B', 2],
+  ])
   expect(audit(shop)).toEqual([])
 })
 
 test('what came in settles first what went out before it; a typed batch is the one that goods leave', () => {
   shop.info.exceed_inventory_stockout = 1
   empty(main)
-  const take = (total: number, more: object = {}) => moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
+  const take = (total: number, more: object = {}) =>
+    moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
   take(10)
   receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2097-03-01' }])
-  expect([at(main)!.stock, batches(main)]).toEqual([20, [['A', 0], ['B', 20]]])
+  expect([at(main)!.stock, batches(main)]).toEqual([
+    20,
+    [
+      ['A', 0],
+      ['B', 20],
+    ],
+  ])
   receive([{ total: 5, stock_batch_sn: 'A', maturity_time: '2097-02-01' }])
   take(3, { stock_batch_sn: 'B' })
-  expect(batches(main)).toEqual([['A', 5], ['B', 17]])
+  expect(batches(main)).toEqual([
+    ['A', 5],
+    ['B', 17],
+  ])
   expect(() => take(1, { stock_batch_sn: 'C' })).toThrow(`${goods.title}没有批次C`)
   expect(audit(shop)).toEqual([])
   shop.info.exceed_inventory_stockout = 0
@@ -78,9 +128,13 @@ test('what came in settles first what went out before it; a typed batch is the o
 
 test('a box of weighed goods costs the warehouse so much a box', () => {
   const boxed = shop.goods.find((row) => row.unit_type === 2)!
-  const lines = (byWeight?: boolean) => enteredLines(shop, [{ item_sku_id: boxed.sku[0].item_sku_id, type_unit: 4, total: quantity(2), price: money(25.2) }], byWeight)
+  const lines = (byWeight?: boolean) =>
+    enteredLines(shop, [{ item_sku_id: boxed.sku[0].item_sku_id, type_unit: 4, total: quantity(2), price: money(25.2) }], byWeight)
   boxed.assist_bsoperation = quantity(8)
-  expect([lines(), lines(true)]).toMatchObject([[{ total: 16, price: 3.15, typed: { total_fee: 50.4 } }], [{ price: 25.2, typed: { total_fee: 403.2 } }]])
+  expect([lines(), lines(true)]).toMatchObject([
+    [{ total: 16, price: 3.15, typed: { total_fee: 50.4 } }],
+    [{ price: 25.2, typed: { total_fee: 403.2 } }],
+  ])
 })
 
 test('goods set aside count until they are freed', () => {
@@ -100,16 +154,25 @@ test('one payment in parts settles two purchases, and is taken back', () => {
   const [first, second] = [1, 2].map((id) => ({ kind: 'purchase', id }) as const)
   charge(entry, supplier, first, money(100))
   charge(entry, supplier, second, money(50))
-  const bill = pay(entry, supplier, [first, second], { parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }], discount: money(10) })
+  const bill = pay(entry, supplier, [first, second], {
+    parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }],
+    discount: money(10),
+  })
   expect([bill.way, unpaidOf(shop, first), unpaidOf(shop, second)]).toEqual(['out', 0, 20])
-  expect(paymentsOf(shop, first).map((row) => [row.cause, row.amount, row.account_id])).toEqual([['money', 10, 7], ['money', 90, undefined]])
+  expect(paymentsOf(shop, first).map((row) => [row.cause, row.amount, row.account_id])).toEqual([
+    ['money', 10, 7],
+    ['money', 90, undefined],
+  ])
   expect(statement(shop, supplier, `${entry.now.slice(0, 7)}-01`, entry.now)).toMatchObject({ opening: 0, closing: 20 })
   voidBill(entry, bill)
   expect([balance(shop, { account: 'debt', partner: supplier }), audit(shop)]).toEqual([150, []])
 })
 
 test('a return pays for its order first, and the rest is refunded', () => {
-  const [back, order] = [{ kind: 'return', id: 1 }, { kind: 'purchase', id: 3 }] as const
+  const [back, order] = [
+    { kind: 'return', id: 1 },
+    { kind: 'purchase', id: 3 },
+  ] as const
   charge(entry, customer, order, money(50))
   charge(entry, customer, back, money(-80))
   expect([offset(entry, customer, back, order), unpaidOf(shop, order), unpaidOf(shop, back)]).toEqual([50, 0, -30])
@@ -121,7 +184,15 @@ test('a return pays for its order first, and the rest is refunded', () => {
 test('accounts pay no more than they hold, and what was paid too much becomes a deposit without its discount', () => {
   const order = { kind: 'purchase', id: 4 } as const
   charge(entry, customer, order, money(100))
-  const refused = [{ parts: [] }, { parts: [cash(-5)] }, { parts: [cash(120), cash(-20)] }, { parts: [cash(100.01)] }, { parts: [cash(0.001)] }, { parts: [{ payment_method_id: 1, money: money(10.01) }] }, { parts: [6, 6].map((amount) => ({ payment_method_id: 1, money: money(amount) })) }]
+  const refused = [
+    { parts: [] },
+    { parts: [cash(-5)] },
+    { parts: [cash(120), cash(-20)] },
+    { parts: [cash(100.01)] },
+    { parts: [cash(0.001)] },
+    { parts: [{ payment_method_id: 1, money: money(10.01) }] },
+    { parts: [6, 6].map((amount) => ({ payment_method_id: 1, money: money(amount) })) },
+  ]
   for (const payment of refused) expect(() => pay(entry, customer, [order], payment), JSON.stringify(payment)).toThrow()
   const bill = pay(entry, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
   expect([bill.way, unpaidOf(shop, order), deposit()]).toEqual(['in', 0, 0])

@@ -72,10 +72,14 @@ const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
 const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
 
 /** The sums that a posting counts in. */
-export const sumsOf = (row: Posting) => [`${row.account} ${refKey(row.partner)}`, ...(row.account === 'debt' ? [subject(row), `${row.cause} ${subject(row)}`] : [])]
+export const sumsOf = (row: Posting) => [
+  `${row.account} ${refKey(row.partner)}`,
+  ...(row.account === 'debt' ? [subject(row), `${row.cause} ${subject(row)}`] : []),
+]
 
 const sumAt = ({ sums }: Shop, key: string) => sums[key] ?? money(0)
-export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account' | 'partner'>): Money => sumAt(shop, `${account} ${refKey(partner)}`)
+export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account' | 'partner'>): Money =>
+  sumAt(shop, `${account} ${refKey(partner)}`)
 export const unpaidOf = (shop: Shop, doc: Ref) => sumAt(shop, refKey(doc))
 /** What is left of the debt that was there before any documents. */
 export const oldDebtOf = (shop: Shop, partner: Ref) => sumAt(shop, subject({ partner }))
@@ -103,7 +107,9 @@ const orderBy = lookup<StoredOrder>((order) => [order.order_id])
 function showDebt(shop: Shop, partner: Ref): void {
   const customer = partner.kind === 'customer' && customerById(shop, partner.id)
   if (!customer) return
-  const owed = postingsBy(shop.postings, refKey(partner)).filter((row) => row.account === 'debt' && compare(sumAt(shop, subject(row)), 0) > 0)
+  const owed = postingsBy(shop.postings, refKey(partner)).filter(
+    (row) => row.account === 'debt' && compare(sumAt(shop, subject(row)), 0) > 0,
+  )
   Object.assign(customer, {
     use_credit_money: balance(shop, { account: 'debt', partner }),
     owed_since: owed.reduce((first, { date }) => (!first || date < first ? date : first), ''),
@@ -119,8 +125,23 @@ export function showPaid(shop: Shop, order: StoredOrder): void {
   order.unpaid_money = unpaidOf(shop, doc)
   // Goods that came back unpaid leave nothing to collect.
   const isBegun = compare(add(order.paid_money, discountOf(shop, doc)), 0) > 0
-  order.finance_status = isZero(order.total_payed) ? 4 : order.status < 0 ? 1 : isZero(order.unpaid_money) ? (isBegun ? 3 : 4) : isBegun ? 2 : 1
-  if ('presell_paid' in order.order_presell) Object.assign(order.order_presell, { presell_paid: order.paid_money, deposit_status: isBegun ? 2 : 1, final_pay_status: order.finance_status >= 3 ? 3 : 1 })
+  order.finance_status = isZero(order.total_payed)
+    ? 4
+    : order.status < 0
+      ? 1
+      : isZero(order.unpaid_money)
+        ? isBegun
+          ? 3
+          : 4
+        : isBegun
+          ? 2
+          : 1
+  if ('presell_paid' in order.order_presell)
+    Object.assign(order.order_presell, {
+      presell_paid: order.paid_money,
+      deposit_status: isBegun ? 2 : 1,
+      final_pay_status: order.finance_status >= 3 ? 3 : 1,
+    })
 }
 
 // ——— debts ———
@@ -136,7 +157,10 @@ export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: 
   for (const cause of ['money', 'offset', 'discount'] as const) {
     const surplus = least(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
     if (compare(surplus, 0) <= 0) continue
-    post(entry, [{ partner, account: 'debt', cause, doc, amount: surplus }, ...(cause === 'discount' ? [] : [{ partner, account: 'advance', cause: 'money', doc, amount: surplus } as const])])
+    post(entry, [
+      { partner, account: 'debt', cause, doc, amount: surplus },
+      ...(cause === 'discount' ? [] : [{ partner, account: 'advance', cause: 'money', doc, amount: surplus } as const]),
+    ])
   }
 }
 
@@ -145,7 +169,10 @@ export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Mone
   const amount = least(subtract(money(0), unpaidOf(entry.shop, credit)), unpaidOf(entry.shop, debt))
   if (compare(amount, 0) <= 0) return money(0)
   const row = { partner, account: 'debt', cause: 'offset' } as const
-  post(entry, [{ ...row, doc: debt, amount: multiply(amount, -1) }, { ...row, doc: credit, amount }])
+  post(entry, [
+    { ...row, doc: debt, amount: multiply(amount, -1) },
+    { ...row, doc: credit, amount },
+  ])
   return amount
 }
 
@@ -157,16 +184,28 @@ export type Payment = { parts: Part[]; discount?: Money } & Partial<Pick<Bill, '
  * Pays what is open of some documents, the first in the list first. Without any it pays what was owed before there were
  * documents, and the rest becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
  */
-export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: Payment): Bill {
+export function pay(
+  entry: Entry,
+  partner: Ref,
+  docs: Ref[],
+  { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: Payment,
+): Bill {
   const { world, shop, now, staff } = entry
   const parts = given.filter((part) => !isZero(part.money))
-  const total = add(discount, sum(parts, (part) => part.money))
-  if ([discount, ...parts.map((part) => part.money)].some((amount) => compare(amount, 0) < 0 || compare(amount, roundMoney(amount)))) throw new Refusal('金额不正确')
+  const total = add(
+    discount,
+    sum(parts, (part) => part.money),
+  )
+  if ([discount, ...parts.map((part) => part.money)].some((amount) => compare(amount, 0) < 0 || compare(amount, roundMoney(amount))))
+    throw new Refusal('金额不正确')
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
   const open = docs.length ? sum(docs, (doc) => unpaidOf(shop, doc)) : oldDebtOf(shop, partner)
   const isRefund = compare(open, 0) < 0
-  if (docs.length && compare(total, size(open)) > 0) throw new Refusal(isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额')
+  if (docs.length && compare(total, size(open)) > 0)
+    throw new Refusal(
+      isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额',
+    )
   if (!docs.length && compare(discount, open) > 0) throw new Refusal('没有可以折扣的欠款，请关联源单')
   for (const part of parts) {
     const [account, refusal] = accountOf(part.payment_method_id) ?? []
@@ -178,7 +217,22 @@ export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, dis
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const bill: Bill = {
-    bill_id, bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id), partner, way, parts, discount, docs, date, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark, image, isFree, status: 1, cancel_remark: '',
+    bill_id,
+    bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id),
+    partner,
+    way,
+    parts,
+    discount,
+    docs,
+    date,
+    created: now,
+    manage_id: staff.manage_id,
+    true_name: staff.true_name,
+    remark,
+    image,
+    isFree,
+    status: 1,
+    cancel_remark: '',
   }
   shop.bills.push(bill)
 
@@ -186,7 +240,9 @@ export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, dis
   // Documents of both signs settle one another first.
   const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
   for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
-  const left = docs.length ? docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)), paid: money(0) })) : [{ doc: undefined, open, paid: money(0) }]
+  const left = docs.length
+    ? docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)), paid: money(0) }))
+    : [{ doc: undefined, open, paid: money(0) }]
   const rows: NewPosting[] = []
   const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
     for (const row of left) {
@@ -207,8 +263,12 @@ export function pay(entry: Entry, partner: Ref, docs: Ref[], { parts: given, dis
     settle(amount, { cause: 'money', payment_method_id, account_id })
   }
   if (docs.length) settle(discount, { cause: 'discount' })
-  post(entry, rows.map((row) => ({ ...row, date: date.slice(0, 10) })))
-  for (const { doc, paid } of left) if (doc && !isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
+  post(
+    entry,
+    rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
+  )
+  for (const { doc, paid } of left)
+    if (doc && !isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   return bill
 }
 
@@ -217,7 +277,9 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   const { shop } = entry
   const { partner, docs } = bill
   if (bill.status === 2) throw new Refusal('单据已作废')
-  const back: NewPosting[] = postingsBy(shop.postings, refKey(partner)).filter((row) => row.bill_id === bill.bill_id).map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
+  const back: NewPosting[] = postingsBy(shop.postings, refKey(partner))
+    .filter((row) => row.bill_id === bill.bill_id)
+    .map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
   const isRefund = (partner.kind === 'supplier') === (bill.way === 'in')
   for (const doc of isRefund ? [] : docs) {
     for (const cause of ['money', 'discount'] as const) {
@@ -229,7 +291,10 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
     }
   }
   for (const [account, refusal] of Object.values(ACCOUNTS)) {
-    const change = sum(back.filter((row) => row.account === account), (row) => row.amount)
+    const change = sum(
+      back.filter((row) => row.account === account),
+      (row) => row.amount,
+    )
     if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner }), change), 0) < 0) throw new Refusal(refusal)
   }
   Object.assign(bill, { status: 2, cancel_remark })
@@ -239,7 +304,12 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
 
 /** What a bill has settled, one row a document; without one it is what was owed before. */
 export const settledWith = ({ postings }: Shop, bill: Bill) =>
-  [...groupBy(postingsBy(postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id && row.account === 'debt' && !row.isReversal), ({ doc }) => doc && refKey(doc)).values()].map((rows) => ({
+  [
+    ...groupBy(
+      postingsBy(postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id && row.account === 'debt' && !row.isReversal),
+      ({ doc }) => doc && refKey(doc),
+    ).values(),
+  ].map((rows) => ({
     doc: rows[0].doc,
     amount: size(sum(rows, (row) => row.amount)),
     discount: size(sum(rows, (row) => (row.cause === 'discount' ? row.amount : undefined))),
@@ -248,7 +318,13 @@ export const settledWith = ({ postings }: Shop, bill: Bill) =>
 // ——— accounts ———
 
 /** Puts money into a partner's account by hand, or with an amount below 0 takes some out. */
-export function enter(entry: Entry, partner: Ref, account: 'advance' | 'cash_back', amount: Money, { entered, ...how }: Pick<Posting, 'payment_method_id' | 'account_id'> & { entered: Omit<NonNullable<Posting['entered']>, 'sn'> }): void {
+export function enter(
+  entry: Entry,
+  partner: Ref,
+  account: 'advance' | 'cash_back',
+  amount: Money,
+  { entered, ...how }: Pick<Posting, 'payment_method_id' | 'account_id'> & { entered: Omit<NonNullable<Posting['entered']>, 'sn'> },
+): void {
   if (isZero(amount) || compare(amount, roundMoney(amount))) throw new Refusal('金额不正确')
   if (compare(add(balance(entry.shop, { account, partner }), amount), 0) < 0) throw new Refusal('扣款金额不能大于账户余额')
   const sn = numberOf('fund', entry, nextId(entry.world))
@@ -278,12 +354,26 @@ export const paymentsOf = (shop: Shop, doc: Ref) =>
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
   const own = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt')
   // Returns and the orders that they pay for cancel each other out.
-  const sourceOf = ({ bill_id, cause, doc }: Posting) => bill_id ?? (cause === 'offset' ? cause : `${cause === 'goods'} ${doc && refKey(doc)}`)
+  const sourceOf = ({ bill_id, cause, doc }: Posting) =>
+    bill_id ?? (cause === 'offset' ? cause : `${cause === 'goods'} ${doc && refKey(doc)}`)
   const rows = [...groupBy(own, (row) => `${row.date} ${sourceOf(row)}`).values()]
-    .map((same) => ({ ...same[0], amount: sum(same, (row) => row.amount), discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))) }))
+    .map((same) => ({
+      ...same[0],
+      amount: sum(same, (row) => row.amount),
+      discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))),
+    }))
     .filter((row) => !isZero(row.amount))
     .sort((a, b) => a.date.localeCompare(b.date))
-  let closing = sum(rows.filter((row) => row.date < start), (row) => row.amount)
+  let closing = sum(
+    rows.filter((row) => row.date < start),
+    (row) => row.amount,
+  )
   const opening = closing
-  return { opening, list: rows.filter((row) => row.date >= start && row.date <= end).map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) })), closing }
+  return {
+    opening,
+    list: rows
+      .filter((row) => row.date >= start && row.date <= end)
+      .map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) })),
+    closing,
+  }
 }

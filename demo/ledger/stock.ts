@@ -1,4 +1,18 @@
-import { add, compare, divide, isZero, money, multiply, plain, quantity, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
+import {
+  add,
+  compare,
+  divide,
+  isZero,
+  money,
+  multiply,
+  plain,
+  quantity,
+  roundTo,
+  subtract,
+  sum,
+  type Money,
+  type Quantity,
+} from '@/common/money'
 import type { ShortStock } from '@/kit/request'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
@@ -106,9 +120,11 @@ export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => sto
 export const stockOf = ({ stock }: Shop, item_sku_id: number) => stockBy(stock, item_sku_id)
 
 /** The first to expire first, those that never do last. */
-export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) => (a.maturity_time || '9').localeCompare(b.maturity_time || '9')
+export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) =>
+  (a.maturity_time || '9').localeCompare(b.maturity_time || '9')
 
-export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now: string) => Boolean(maturity_time) && maturity_time < now.slice(0, 10)
+export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now: string) =>
+  Boolean(maturity_time) && maturity_time < now.slice(0, 10)
 
 /** Its batches there, the first to expire first. */
 export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
@@ -117,7 +133,14 @@ function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place):
   const row = stockAt(shop, place)
   if (row) return row
   const { warehouse_id, item_sku_id } = place
-  const fresh = { inventory_id: nextId(world), warehouse_id, item_sku_id, stock: quantity(0), locked: quantity(0), price: money(goodsOf(shop, item_sku_id)?.cost_price) }
+  const fresh = {
+    inventory_id: nextId(world),
+    warehouse_id,
+    item_sku_id,
+    stock: quantity(0),
+    locked: quantity(0),
+    price: money(goodsOf(shop, item_sku_id)?.cost_price),
+  }
   shop.stock.push(fresh)
   return fresh
 }
@@ -129,38 +152,58 @@ const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
 type NewLine = Omit<StockLine, 'stock_item_id'>
-type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
+type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<
+  StockDoc,
+  'warehouse_id' | 'source' | 'partner' | 'receiver'
+> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
 /** A line as a phone sends it. */
-export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & { item_sku_id: number; unit_total?: Quantity }
+export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & {
+    item_sku_id: number
+    unit_total?: Quantity
+  }
 
 /** Lines as a phone sends them, checked and with what they come to in base units. Customers' boxes are priced `byWeight`. */
 export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false): NewLine[] {
   if (!lines.length) throw new Refusal('请选择商品')
-  return lines.map(({ item_sku_id, type_unit = 1, total, unit_total, price, total_fee, inventory_batch_id, stock_batch_sn, production_time, maturity_time }) => {
-    const goods = goodsOf(shop, item_sku_id)
-    if (!goods) throw new Refusal('商品不存在或已删除')
-    const size = unitsIn(goods, type_unit)
-    if (!size) throw new Refusal(`${goods.title}没有该单位`)
-    const units = type_unit === 4 && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
-    if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
-    const hasPrice = price !== undefined && String(price) !== ''
-    const usual = multiply(price, byWeight && type_unit === 4 ? units : total)
-    // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
-    const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
-    if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051)) throw new Refusal(`${goods.title}的金额不正确`)
-    return {
+  return lines.map(
+    ({
       item_sku_id,
-      total: units,
-      ...(hasPrice && { price: roundTo(divide(fee, units), 4) }),
-      typed: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
-      ...(inventory_batch_id && { inventory_batch_id }),
-      ...(stock_batch_sn && { stock_batch_sn }),
-      ...(production_time && { production_time: dayOf(production_time) }),
-      ...(maturity_time && { maturity_time: dayOf(maturity_time) }),
-    }
-  })
+      type_unit = 1,
+      total,
+      unit_total,
+      price,
+      total_fee,
+      inventory_batch_id,
+      stock_batch_sn,
+      production_time,
+      maturity_time,
+    }) => {
+      const goods = goodsOf(shop, item_sku_id)
+      if (!goods) throw new Refusal('商品不存在或已删除')
+      const size = unitsIn(goods, type_unit)
+      if (!size) throw new Refusal(`${goods.title}没有该单位`)
+      const units = type_unit === 4 && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
+      if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
+      const hasPrice = price !== undefined && String(price) !== ''
+      const usual = multiply(price, byWeight && type_unit === 4 ? units : total)
+      // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
+      const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
+      if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051))
+        throw new Refusal(`${goods.title}的金额不正确`)
+      return {
+        item_sku_id,
+        total: units,
+        ...(hasPrice && { price: roundTo(divide(fee, units), 4) }),
+        typed: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
+        ...(inventory_batch_id && { inventory_batch_id }),
+        ...(stock_batch_sn && { stock_batch_sn }),
+        ...(production_time && { production_time: dayOf(production_time) }),
+        ...(maturity_time && { maturity_time: dayOf(maturity_time) }),
+      }
+    },
+  )
 }
 
 /** "2027-3-5" as "2027-03-05", so that days can be compared. */
@@ -171,7 +214,17 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
   const stock_id = nextId(entry.world)
   const intype = (WHY[way] as Record<string, number>)[why as string]
   const doc: StockDoc = {
-    stock_id, stock_sn: numberOf(way, entry, stock_id), way, intype, status: 0, created: entry.now, add_time: '', buyer_id: entry.staff.manage_id, remark: '', ...draft, lines: [],
+    stock_id,
+    stock_sn: numberOf(way, entry, stock_id),
+    way,
+    intype,
+    status: 0,
+    created: entry.now,
+    add_time: '',
+    buyer_id: entry.staff.manage_id,
+    remark: '',
+    ...draft,
+    lines: [],
   }
   setLines(entry, doc, lines)
   entry.shop.stockDocs.push(doc)
@@ -179,9 +232,17 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
 }
 
 /** Replaces the lines of a document that still waits. */
-export function setLines({ world, shop }: Pick<Entry, 'world' | 'shop'>, doc: StockDoc, lines: (NewLine & { stock_item_id?: number })[]): void {
+export function setLines(
+  { world, shop }: Pick<Entry, 'world' | 'shop'>,
+  doc: StockDoc,
+  lines: (NewLine & { stock_item_id?: number })[],
+): void {
   needStatus(doc, 0)
-  doc.lines = lines.map((line) => ({ ...line, ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)), stock_item_id: line.stock_item_id || nextId(world) }))
+  doc.lines = lines.map((line) => ({
+    ...line,
+    ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)),
+    stock_item_id: line.stock_item_id || nextId(world),
+  }))
 }
 
 /** Goods leave the batch whose number or dates were typed, and no other. */
@@ -202,12 +263,19 @@ export function cancel(doc: StockDoc): void {
 /** Refuses goods that a warehouse, or the batch named, doesn't have, unless the shop lets them go out beyond stock. */
 export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
   const named = lines.filter((line) => line.inventory_batch_id)
-  const batchOf = (line: (typeof lines)[number]) => batchesBy(shop.batches, placeOf(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
+  const batchOf = (line: (typeof lines)[number]) =>
+    batchesBy(shop.batches, placeOf(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
   if (!named.every(batchOf)) throw new Refusal('批次已变更，请重新选择')
   if (shop.info.exceed_inventory_stockout === 1) return
   const short = new Map<number, ShortStock>()
   const check = ([line, ...others]: typeof lines, left: Quantity | undefined, where = '') => {
-    if (compare(left, sum([line, ...others], (row) => row.total)) >= 0) return
+    if (
+      compare(
+        left,
+        sum([line, ...others], (row) => row.total),
+      ) >= 0
+    )
+      return
     const goods = goodsOf(shop, line.item_sku_id)!
     const sku = goods.sku.find((row) => row.item_sku_id === line.item_sku_id)!
     const error_msg = compare(left, 0) > 0 ? `${where}库存不足，仅剩${plain(left)}${goods.unit_name}` : `${where}已售罄`
@@ -224,7 +292,11 @@ export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_
 export function move(entry: Entry, doc: StockDoc): void {
   needStatus(doc, 0)
   const { warehouse_id } = doc
-  if (doc.way === 'out') needStock(entry.shop, doc.lines.map((line) => ({ ...line, warehouse_id })))
+  if (doc.way === 'out')
+    needStock(
+      entry.shop,
+      doc.lines.map((line) => ({ ...line, warehouse_id })),
+    )
   for (const line of doc.lines) {
     const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
     if (doc.way === 'out') line.price = row.price
@@ -233,7 +305,10 @@ export function move(entry: Entry, doc: StockDoc): void {
       row.price = averageCost(row, line.price, line.total)
     }
     // What is put back, and what was counted, says itself which batches it is of.
-    line.batches ??= doc.way === 'in' ? intoBatch(entry, row, line, doc.intype === WHY.in.gain) : outOfBatches(entry, row, line, doc.intype === WHY.out.sale)
+    line.batches ??=
+      doc.way === 'in'
+        ? intoBatch(entry, row, line, doc.intype === WHY.in.gain)
+        : outOfBatches(entry, row, line, doc.intype === WHY.out.sale)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -258,26 +333,52 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine, isCoun
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
   const like = named ?? { stock_batch_sn, production_time, maturity_time }
-  const isLike = (row: Batch) => row.stock_batch_sn === like.stock_batch_sn && row.production_time === like.production_time && row.maturity_time === like.maturity_time
+  const isLike = (row: Batch) =>
+    row.stock_batch_sn === like.stock_batch_sn && row.production_time === like.production_time && row.maturity_time === like.maturity_time
   let batch = batchesBy(shop.batches, placeOf(place)).find(isLike)
   if (!batch) {
     const { warehouse_id, item_sku_id } = place
     const id = nextId(world)
-    batch = { inventory_batch_id: id, warehouse_id, item_sku_id, ...like, stock_batch_sn: like.stock_batch_sn || `PC${id}`, stock: quantity(0) }
+    batch = {
+      inventory_batch_id: id,
+      warehouse_id,
+      item_sku_id,
+      ...like,
+      stock_batch_sn: like.stock_batch_sn || `PC${id}`,
+      stock: quantity(0),
+    }
     shop.batches.push(batch)
   }
   Object.assign(line, { inventory_batch_id: batch.inventory_batch_id, stock_batch_sn: batch.stock_batch_sn })
-  const missing = isCounted ? quantity(0) : subtract(sum(batchesAt(shop, place), (row) => row.stock), place.stock)
+  const missing = isCounted
+    ? quantity(0)
+    : subtract(
+        sum(batchesAt(shop, place), (row) => row.stock),
+        place.stock,
+      )
   const total = compare(missing, 0) > 0 ? subtract(line.total, missing) : line.total
   return compare(total, 0) > 0 ? [{ inventory_batch_id: batch.inventory_batch_id, total }] : []
 }
 
 /** Refuses to sell what has expired, unless somebody has chosen its batch. */
 export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
-  for (const rows of groupBy(lines.filter((line) => !line.inventory_batch_id), placeOf).values()) {
-    const expired = sum(batchesAt(shop, rows[0]).filter((batch) => hasExpired(batch, now)), (batch) => (compare(batch.stock, 0) > 0 ? batch.stock : undefined))
+  for (const rows of groupBy(
+    lines.filter((line) => !line.inventory_batch_id),
+    placeOf,
+  ).values()) {
+    const expired = sum(
+      batchesAt(shop, rows[0]).filter((batch) => hasExpired(batch, now)),
+      (batch) => (compare(batch.stock, 0) > 0 ? batch.stock : undefined),
+    )
     const fresh = subtract(stockAt(shop, rows[0])?.stock, expired)
-    if (isZero(expired) || compare(fresh, sum(rows, (row) => row.total)) >= 0) continue
+    if (
+      isZero(expired) ||
+      compare(
+        fresh,
+        sum(rows, (row) => row.total),
+      ) >= 0
+    )
+      continue
     const { title, unit_name } = goodsOf(shop, rows[0].item_sku_id)!
     throw new Refusal(`${title}未过期的库存仅剩${plain(compare(fresh, 0) > 0 ? fresh : quantity(0))}${unit_name}，过期批次选择后才能出库`)
   }
@@ -314,7 +415,12 @@ export function arriving({ batches }: Shop, { item_sku_id, price, batches: share
 }
 
 /** Goods move at once, in one document for each warehouse; where some are short, none moves. */
-export function moveNow<W extends 'in' | 'out'>(entry: Entry, way: W, lines: (NewLine & { warehouse_id: number })[], draft: Omit<Draft<W>, 'lines' | 'warehouse_id'>): StockDoc[] {
+export function moveNow<W extends 'in' | 'out'>(
+  entry: Entry,
+  way: W,
+  lines: (NewLine & { warehouse_id: number })[],
+  draft: Omit<Draft<W>, 'lines' | 'warehouse_id'>,
+): StockDoc[] {
   if (way === 'out') needStock(entry.shop, lines)
   return [...groupBy(lines, (line) => line.warehouse_id)].map(([warehouse_id, rows]) => {
     const doc = plan(entry, way, { ...draft, warehouse_id, lines: rows } as Draft<W>)

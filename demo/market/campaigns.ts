@@ -37,11 +37,21 @@ function checkedItems(world: World, shop: Shop, { item_type, item_info }: NewAtt
       if (!text || !(Number(text) >= 0 && Number(text) <= 100)) throw new Refusal('提成比例应在0到100之间')
       return Number(text).toFixed(2)
     })
-    return { attract_item_id: nextId(world), ...(Number(item_type) === 2 && { item_id: Number(item_id), item_sku_id: Number(item_sku_id) }), worker: own, wholesaler: customers }
+    return {
+      attract_item_id: nextId(world),
+      ...(Number(item_type) === 2 && { item_id: Number(item_id), item_sku_id: Number(item_sku_id) }),
+      worker: own,
+      wholesaler: customers,
+    }
   })
 }
 
-const headOf = ({ attract_id, item_type, commission_rule, created }: Campaign): Attract => ({ attract_id, item_type, commission_rule, created })
+const headOf = ({ attract_id, item_type, commission_rule, created }: Campaign): Attract => ({
+  attract_id,
+  item_type,
+  commission_rule,
+  created,
+})
 
 function shownItem(shop: Shop, item: Campaign['items'][number]): AttractItem {
   const goods = item.item_sku_id ? goodsOf(shop, item.item_sku_id) : undefined
@@ -60,11 +70,26 @@ function shownItem(shop: Shop, item: Campaign['items'][number]): AttractItem {
 const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
   attractList(query, { shop }) {
     const { list, count } = page(running(shop), query)
-    return new Answer(list.map((row) => ({ ...headOf(row), item_count: row.items.length, worker: row.items[0].worker, wholesaler: row.items[0].wholesaler })), { count })
+    return new Answer(
+      list.map((row) => ({
+        ...headOf(row),
+        item_count: row.items.length,
+        worker: row.items[0].worker,
+        wholesaler: row.items[0].wholesaler,
+      })),
+      { count },
+    )
   },
   addAttract(form, { world, shop, now }) {
     const { item_type, commission_rule } = form
-    shop.campaigns.push({ attract_id: nextId(world), item_type, commission_rule, created: now, since: now, items: checkedItems(world, shop, form) })
+    shop.campaigns.push({
+      attract_id: nextId(world),
+      item_type,
+      commission_rule,
+      created: now,
+      since: now,
+      items: checkedItems(world, shop, form),
+    })
     return done('新增成功')
   },
   editAttract(form, { world, shop, now }) {
@@ -98,16 +123,25 @@ export function rulesOf(shop: Shop) {
     running(shop)
       .filter((row) => row.item_type === 2)
       .reverse()
-      .flatMap((row) => row.items.map((item) => [item.item_sku_id, { ...shownItem(shop, item), commission_rule: row.commission_rule }] as const)),
+      .flatMap((row) =>
+        row.items.map((item) => [item.item_sku_id, { ...shownItem(shop, item), commission_rule: row.commission_rule }] as const),
+      ),
   )
-  return { all: all && { item_type: all.item_type, commission_rule: all.commission_rule, worker: all.items[0].worker }, chosen: [...chosen.values()] }
+  return {
+    all: all && { item_type: all.item_type, commission_rule: all.commission_rule, worker: all.items[0].worker },
+    chosen: [...chosen.values()],
+  }
 }
 
 /** Some are older than the shop's orders, so that these have earned something. */
 export function seedCampaigns(world: World): void {
   for (const shop of world.shops) {
     const ago = (days: number) => localTime(new Date(Date.now() - days * 86_400_000))
-    const start = (days: number, commission_rule: 1 | 2, items: [place: number | undefined, worker: string, wholesaler: string][]): Campaign => ({
+    const start = (
+      days: number,
+      commission_rule: 1 | 2,
+      items: [place: number | undefined, worker: string, wholesaler: string][],
+    ): Campaign => ({
       attract_id: nextId(world),
       item_type: items[0][0] === undefined ? 1 : 2,
       commission_rule,
@@ -115,12 +149,29 @@ export function seedCampaigns(world: World): void {
       since: ago(days),
       items: items.map(([place, worker, wholesaler]) => {
         const goods = place === undefined ? undefined : shop.goods[place]
-        return { attract_item_id: nextId(world), ...(goods && { item_id: goods.item_id, item_sku_id: goods.sku[0].item_sku_id }), worker, wholesaler }
+        return {
+          attract_item_id: nextId(world),
+          ...(goods && { item_id: goods.item_id, item_sku_id: goods.sku[0].item_sku_id }),
+          worker,
+          wholesaler,
+        }
       }),
     })
     shop.attract_is_show = shop.info.shop_id === 1 ? 1 : -1
-    shop.campaigns = shop.info.shop_id === 1
-      ? [start(150, 1, [[undefined, '2.00', '1.00']]), start(100, 1, [[0, '5.00', '2.50'], [3, '4.50', '2.00'], [8, '6.00', '3.00']]), start(12, 2, [[12, '12.50', '5.00'], [17, '10.00', '5.00']])]
-      : []
+    shop.campaigns =
+      shop.info.shop_id === 1
+        ? [
+            start(150, 1, [[undefined, '2.00', '1.00']]),
+            start(100, 1, [
+              [0, '5.00', '2.50'],
+              [3, '4.50', '2.00'],
+              [8, '6.00', '3.00'],
+            ]),
+            start(12, 2, [
+              [12, '12.50', '5.00'],
+              [17, '10.00', '5.00'],
+            ]),
+          ]
+        : []
   }
 }

@@ -15,7 +15,13 @@ export interface Commission {
 }
 
 export function commissionsOf(shop: Shop): Commission[] {
-  const winners = new Map(shop.customers.flatMap((row) => (row.recommend_type && row.recommend_id ? [[row.wholesaler_id, { type: row.recommend_type, id: Number(row.recommend_id) }] as const] : [])))
+  const winners = new Map(
+    shop.customers.flatMap((row) =>
+      row.recommend_type && row.recommend_id
+        ? [[row.wholesaler_id, { type: row.recommend_type, id: Number(row.recommend_id) }] as const]
+        : [],
+    ),
+  )
   const begun = new Set<number>()
   return shop.orders.flatMap((order): Commission[] => {
     const isFirst = !begun.has(order.wholesaler_id)
@@ -24,20 +30,31 @@ export function commissionsOf(shop: Shop): Commission[] {
     if (!winner) return []
     const share = winner.type === 2 ? 'worker' : 'wholesaler'
     // The newest first: it counts before older ones for the same goods.
-    const then = shop.campaigns.filter((row) => row.since <= order.created && (!row.until || row.until > order.created)).sort((a, b) => b.created.localeCompare(a.created))
+    const then = shop.campaigns
+      .filter((row) => row.since <= order.created && (!row.until || row.until > order.created))
+      .sort((a, b) => b.created.localeCompare(a.created))
     const earned = sum(order.lines, (line) => {
       const itemIn = (row: Campaign) => row.items.find((item) => row.item_type === 1 || item.item_sku_id === line.item_sku_id)
       const campaign = then.find((row) => row.item_type === 2 && itemIn(row)) ?? then.find((row) => row.item_type === 1)
-      return campaign && (campaign.commission_rule === 1 || isFirst) ? divide(multiply(line.total_fee, Number(itemIn(campaign)![share])), 100) : undefined
+      return campaign && (campaign.commission_rule === 1 || isFirst)
+        ? divide(multiply(line.total_fee, Number(itemIn(campaign)![share])), 100)
+        : undefined
     })
     return [{ order, winner, money: roundMoney(earned), status: order.status < 0 ? -1 : order.status === 50 ? 1 : 0 }]
   })
 }
 
 /** What staff have won: customers of theirs that came in the period, and what their orders of that time earn. */
-export function attractOf(shop: Shop, manage_ids: number[], { start = '', end = '' }: { start?: string; end?: string }, name = ''): Omit<WorkerAttract, 'manage_id' | 'name'> & { done_money: Money } {
+export function attractOf(
+  shop: Shop,
+  manage_ids: number[],
+  { start = '', end = '' }: { start?: string; end?: string },
+  name = '',
+): Omit<WorkerAttract, 'manage_id' | 'name'> & { done_money: Money } {
   const isIn = (time: string) => (!start || time >= start) && (!end || time <= end)
-  const won = shop.customers.filter((row) => row.name.includes(name) && row.recommend_type === 2 && manage_ids.includes(Number(row.recommend_id)))
+  const won = shop.customers.filter(
+    (row) => row.name.includes(name) && row.recommend_type === 2 && manage_ids.includes(Number(row.recommend_id)),
+  )
   const living = earnedBy(shop, manage_ids).filter(({ order, status }) => status >= 0 && isIn(order.created) && order.name.includes(name))
   const open = living.filter(({ status }) => status === 0)
   const [money, undone_money] = [living, open].map((rows) => sum(rows, (row) => row.money))
@@ -46,18 +63,29 @@ export function attractOf(shop: Shop, manage_ids: number[], { start = '', end = 
     count_attract: won.filter((row) => isIn(row.created)).length,
     order_money: sum(living, ({ order }) => order.total_payed),
     money,
-    done_money: sum(living.filter(({ status }) => status === 1), (row) => row.money),
+    done_money: sum(
+      living.filter(({ status }) => status === 1),
+      (row) => row.money,
+    ),
     undone_order_money: sum(open, ({ order }) => order.total_payed),
     undone_money,
   }
 }
 
-const earnedBy = (shop: Shop, manage_ids: number[]) => commissionsOf(shop).filter(({ winner }) => winner.type === 2 && manage_ids.includes(winner.id))
+const earnedBy = (shop: Shop, manage_ids: number[]) =>
+  commissionsOf(shop).filter(({ winner }) => winner.type === 2 && manage_ids.includes(winner.id))
 
 /** The orders of the customers that a staff member has won, the newest first. */
 export const attractOrders = (shop: Shop, manage_id: number, { start = '', end = '' }: { start?: string; end?: string }) =>
   earnedBy(shop, [manage_id])
     .filter(({ order }) => (!start || order.created >= start) && (!end || order.created <= end))
-    .map(({ order, money, status }) => ({ order_id: order.order_id, wholesaler_name: order.name, order_sn: order.order_sn, created: order.created, order_money: order.total_payed, manage_total_money: money, status }))
+    .map(({ order, money, status }) => ({
+      order_id: order.order_id,
+      wholesaler_name: order.name,
+      order_sn: order.order_sn,
+      created: order.created,
+      order_money: order.total_payed,
+      manage_total_money: money,
+      status,
+    }))
     .reverse()
-

@@ -29,7 +29,13 @@ export const fileRoutes: Route[] = [
     return file_url
   }),
   ...serve(mediaApi, {
-    getSpaceGroupList: ({ type }) => (type === 1 ? [{ shop_space_group_id: GOODS_PICTURES, name: '商品图片' }, { shop_space_group_id: UPLOADS, name: '我的上传' }] : []),
+    getSpaceGroupList: ({ type }) =>
+      type === 1
+        ? [
+            { shop_space_group_id: GOODS_PICTURES, name: '商品图片' },
+            { shop_space_group_id: UPLOADS, name: '我的上传' },
+          ]
+        : [],
     getSpaceAll({ type, shop_space_group_id, ...query }, { shop }) {
       const pictures = shop_space_group_id === UPLOADS ? shop.pictureSpace : goodsPictures(shop)
       return page(found(type === 1 ? pictures : [...shop.videoSpace, CLIP], query.name, query), query)
@@ -44,7 +50,9 @@ const CLIP: StoredFile = { file_url: '/v3/pictures/clip.mp4', original_name: '�
 
 /** Each picture once, under the name of the first goods that shows it. */
 function goodsPictures({ goods }: Shop): StoredFile[] {
-  const files = goods.flatMap(({ images, title }) => images.map((file_url): [string, StoredFile] => [file_url, { file_url, original_name: title, created: CLIP.created }]))
+  const files = goods.flatMap(({ images, title }) =>
+    images.map((file_url): [string, StoredFile] => [file_url, { file_url, original_name: title, created: CLIP.created }]),
+  )
   return [...new Map(files).values()]
 }
 
@@ -57,7 +65,13 @@ export function seedFiles(world: World): void {
 
 /** How the files of each kind begin: their names and types say whatever the sender likes. */
 const BEGINNINGS: Record<string, RegExp> = {
-  jpg: /^\xff\xd8\xff/, png: /^\x89PNG/, gif: /^GIF8/, webp: /^RIFF....WEBP/s, mp4: /^....ftyp/s, mov: /^....(ftyp|moov|wide|mdat)/s, webm: /^.E\xdf\xa3/s,
+  jpg: /^\xff\xd8\xff/,
+  png: /^\x89PNG/,
+  gif: /^GIF8/,
+  webp: /^RIFF....WEBP/s,
+  mp4: /^....ftyp/s,
+  mov: /^....(ftyp|moov|wide|mdat)/s,
+  webm: /^.E\xdf\xa3/s,
 }
 
 async function storeUpload(world: World, file: unknown, kinds: Record<string, string>, megabytes: number): Promise<string> {
@@ -80,5 +94,5 @@ export function storeFile(world: World, ending: string, type: string, content: B
 export function storedFile(c: Context, world: World): Response {
   if (c.req.url.includes('?vframe')) return frame(c)
   const file = world.files[c.req.param('name')!]
-  return file ? partOf(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : c.notFound() as Response
+  return file ? partOf(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : (c.notFound() as Response)
 }

@@ -31,4 +31,9 @@ export function taskInfo({ task_id }: { task_id: number }, { shop }: Call): Expo
   return sent(task)
 }
 
-const sent = ({ task_id, status, file_name, file_url }: StoredTask): ExportTask => ({ task_id, status, file_name, file_url: status === 3 ? file_url : '' })
+const sent = ({ task_id, status, file_name, file_url }: StoredTask): ExportTask => ({
+  task_id,
+  status,
+  file_name,
+  file_url: status === 3 ? file_url : '',
+})

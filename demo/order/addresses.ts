@@ -14,7 +14,9 @@ type AddressApi = Pick<typeof orderApi, 'addressList' | 'addAddress' | 'editAddr
 export const addressRoutes: Handlers<AddressApi> = {
   addressList(query, { shop }) {
     const isFound = search('name', 'mobile')
-    const rows = shop.customerAddresses.filter((row) => row.wholesaler_id === Number(query.wholesaler_id) && isFound(row, query.search ?? ''))
+    const rows = shop.customerAddresses.filter(
+      (row) => row.wholesaler_id === Number(query.wholesaler_id) && isFound(row, query.search ?? ''),
+    )
     return new Answer(page(rows, query).list, { count: rows.length })
   },
   addAddress({ wholesaler_id, ...form }, { shop, world }) {
@@ -57,13 +59,28 @@ function checked({ name = '', mobile = '', address = '', latitude = '', longitud
   if (!/^1\d{10}$|^0\d{9,11}$/.test(mobile)) throw new Refusal('请填写正确的收货电话')
   if (!province_id) throw new Refusal('请选择收货区域')
   if (!address.trim()) throw new Refusal('请填写详细地址')
-  return { name: name.trim(), mobile, address: address.trim(), latitude, longitude, province, province_id, city, city_id, district, district_id }
+  return {
+    name: name.trim(),
+    mobile,
+    address: address.trim(),
+    latitude,
+    longitude,
+    province,
+    province_id,
+    city,
+    city_id,
+    district,
+    district_id,
+  }
 }
 
 /** Finds name, phone and region in a text; what is left is the detailed address. */
 function parse(text: string): ParsedAddress {
   const mobile = /1\d{10}/.exec(text.replace(/(\d)[ -](?=\d)/g, '$1'))?.[0] ?? ''
-  const parts = text.replace(/1[\d -]{10,12}/, ' ').split(/[\s,，;；、]+/).filter(Boolean)
+  const parts = text
+    .replace(/1[\d -]{10,12}/, ' ')
+    .split(/[\s,，;；、]+/)
+    .filter(Boolean)
   const places = regions.flatMap((province) =>
     (province.children ?? []).flatMap((city) => (city.children ?? []).map((district) => ({ province, city, district }))),
   )
@@ -81,7 +98,9 @@ function parse(text: string): ParsedAddress {
   const isPlace = (part: string) => /[省市区县路街道巷号栋楼村镇]/.test(part) || names.includes(part)
   const name = parts.find((part) => !isPlace(part) && part.length <= 6) ?? ''
   const street = parts.filter((part) => isPlace(part) || part.length > 6).join('')
-  const formatted_address = reached ? names.reduce((rest, place) => (rest.startsWith(place) ? rest.slice(place.length).replace(/^[省市]/, '') : rest), street) : street
+  const formatted_address = reached
+    ? names.reduce((rest, place) => (rest.startsWith(place) ? rest.slice(place.length).replace(/^[省市]/, '') : rest), street)
+    : street
   return {
     province: region(best.province, reached > 0),
     city: region(best.city, reached > 1),

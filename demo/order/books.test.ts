@@ -27,8 +27,17 @@ async function ask(path: string, body?: object, token = 'clerk') {
 }
 
 /** A customer within his limits, and goods by the bottle with plenty in stock. */
-const customer = () => shop.customers.find((row) => row.status === 1 && !row.owed_since && !shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id))!
-const goodsAt = (place: number) => shop.goods.filter((row) => row.unit_type === 1 && Number(row.purchase_price) > 2 && shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100))[place]
+const customer = () =>
+  shop.customers.find(
+    (row) => row.status === 1 && !row.owed_since && !shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id),
+  )!
+const goodsAt = (place: number) =>
+  shop.goods.filter(
+    (row) =>
+      row.unit_type === 1 &&
+      Number(row.purchase_price) > 2 &&
+      shop.stock.some((stock) => stock.item_sku_id === row.sku[0].item_sku_id && Number(stock.stock) > 100),
+  )[place]
 const lineOf = (place: number, more: object = {}) => {
   const { sku, purchase_price } = goodsAt(place)
   return { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: 3, price: purchase_price, is_gift: -1, ...more }
@@ -38,15 +47,29 @@ const form = (lines: object[] = [lineOf(0)], more: object = {}) => ({
   wholesaler_id: customer().wholesaler_id,
   item_info: JSON.stringify(lines),
   accounting_date: '2024-01-05',
-  invoice_type: 0, is_invoice: 0, discount_money: '', ship_money: 10, ship_mode: 1, ship_style: 2,
-  receiver_name: '李', receiver_mobile: '13800000000', receiver_address: '五一大道1号',
-  receiver_remark: '', sync_wholesaler_address: -1, field_list: { order_field_2: '1' }, carry_id: '',
-  consignee_name: '', consignee_mobile: '', create_manage_id: shop.staff[1].manage_id, create_manage_name: '',
+  invoice_type: 0,
+  is_invoice: 0,
+  discount_money: '',
+  ship_money: 10,
+  ship_mode: 1,
+  ship_style: 2,
+  receiver_name: '李',
+  receiver_mobile: '13800000000',
+  receiver_address: '五一大道1号',
+  receiver_remark: '',
+  sync_wholesaler_address: -1,
+  field_list: { order_field_2: '1' },
+  carry_id: '',
+  consignee_name: '',
+  consignee_mobile: '',
+  create_manage_id: shop.staff[1].manage_id,
+  create_manage_name: '',
   ...more,
 })
 
 const orderOf = (id: number) => shop.orders.find((row) => row.order_id === id)!
-const stockOf = (place: number) => shop.stock.filter((row) => row.item_sku_id === goodsAt(place).sku[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
+const stockOf = (place: number) =>
+  shop.stock.filter((row) => row.item_sku_id === goodsAt(place).sku[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
 
 test('the seeded books balance', () => {
   expect(world.shops.flatMap(audit)).toEqual([])
@@ -56,7 +79,10 @@ test('the seeded books balance', () => {
 
 test('the server sums up the order itself', async () => {
   const lines = [lineOf(0, { price: 0.1, total: 3, total_fee: 0.3 }), lineOf(1, { price: 100, total: 2 }), lineOf(2, { is_gift: 1 })]
-  const { data } = await ask('/order/orderCreate', form(lines, { discount_money: '0.05', is_invoice: 1, invoice_type: '1', total_payed: 1 }))
+  const { data } = await ask(
+    '/order/orderCreate',
+    form(lines, { discount_money: '0.05', is_invoice: 1, invoice_type: '1', total_payed: 1 }),
+  )
   const { data: order } = await ask(`/order/show?order_id=${data.order_id}`)
   // 200.30 of goods with 3 % tax
   expect(order).toMatchObject({ status: 10, tax_fee: 6.01, total_payed: 216.26, unpaid_money: 216.26, finance_status: 1, mark_status: 1 })
@@ -91,18 +117,27 @@ test('voiding a completed order brings goods and money back', async () => {
 })
 
 test('what a paid order no longer costs becomes a deposit', async () => {
-  const { order_id, wholesaler_id, total_payed, ship_money } = shop.orders.find((row) => row.status === 40 && row.finance_status === 3 && Number(row.ship_money) === 10)!
+  const { order_id, wholesaler_id, total_payed, ship_money } = shop.orders.find(
+    (row) => row.status === 40 && row.finance_status === 3 && Number(row.ship_money) === 10,
+  )!
   const deposit = () => Number(shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!.advance)
   const before = deposit()
   await ask('/order/shipMoney', { order_id, ship_money: 0 })
   const due = Number(total_payed) - Number(ship_money)
-  expect([orderOf(order_id), deposit()]).toMatchObject([{ total_payed: due, paid_money: due, unpaid_money: 0, finance_status: 3 }, before + 10])
+  expect([orderOf(order_id), deposit()]).toMatchObject([
+    { total_payed: due, paid_money: due, unpaid_money: 0, finance_status: 3 },
+    before + 10,
+  ])
 })
 
 test('a merged order adds the same goods up at the newer price', async () => {
   const first = form([lineOf(0, { price: 10 }), lineOf(1, { price: 20 })])
   const { order_id } = (await ask('/order/orderCreate', first)).data
-  const added = { ...first, item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 }), lineOf(0, { price: 8, total: 2 })]), discount_money: 2 }
+  const added = {
+    ...first,
+    item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 }), lineOf(0, { price: 8, total: 2 })]),
+    discount_money: 2,
+  }
   const { merge, order } = await ask('/order/checkMerge', added)
   expect([merge, order.order_id]).toEqual([true, order_id])
   expect((await ask('/order/merge', { ...added, ...order })).data.order_id).toBe(order_id)
@@ -118,7 +153,9 @@ test('two staff edit the same order: whose line has gone is told, the others sta
   const edited = (more: object) => JSON.stringify(lines.map((line: object) => ({ ...line, total: 5, total_fee: undefined, ...more })))
   const item_info = edited({})
   expect((await ask('/order/orderEdit', { order_id, item_info }, 'demo')).code).toBe(0)
-  expect((await ask(`/order/orderItemShow?order_id=${order_id}`)).data).toMatchObject(lines.map(({ order_item_id }: { order_item_id: number }) => ({ order_item_id, total: 5 })))
+  expect((await ask(`/order/orderItemShow?order_id=${order_id}`)).data).toMatchObject(
+    lines.map(({ order_item_id }: { order_item_id: number }) => ({ order_item_id, total: 5 })),
+  )
   expect((await ask('/order/orderEdit', { order_id, item_info: edited({ order_item_id: undefined }) }, 'demo')).code).toBe(0)
   expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
 })
@@ -139,30 +176,51 @@ test('goods that are short are listed, and nothing is set aside', async () => {
   shop.info.exceed_inventory_stockout = -1
   const before = JSON.stringify(shop.stock)
   const { msg } = await ask('/order/orderCreate', form([lineOf(0), lineOf(1, { total: 5000 })]))
-  expect(msg).toEqual([{ item_title: goodsAt(1).title, item_sku: expect.any(String), item_sku_sn: expect.any(String), error_msg: expect.stringContaining('库存不足') }])
+  expect(msg).toEqual([
+    {
+      item_title: goodsAt(1).title,
+      item_sku: expect.any(String),
+      item_sku_sn: expect.any(String),
+      error_msg: expect.stringContaining('库存不足'),
+    },
+  ])
   expect([JSON.stringify(shop.stock), stockOf(1) > 100]).toEqual([before, true])
 })
 
 test.each<[string, string, () => object, string?]>([
-  ['a frozen customer', '已被冻结', () => {
-    const sent = form()
-    customer().status = -1
-    return sent
-  }],
-  ['a customer beyond his limit, where the shop minds', '信用额度已超出', () => {
-    Object.assign(shop.moneyInfo, { out_finance_period_order: -1 })
-    const { wholesaler_id } = shop.customers.find((row) => row.status === 1 && Number(row.credit_money) > 0 && Number(row.use_credit_money) > Number(row.credit_money))!
-    return form(undefined, { wholesaler_id })
-  }],
+  [
+    'a frozen customer',
+    '已被冻结',
+    () => {
+      const sent = form()
+      customer().status = -1
+      return sent
+    },
+  ],
+  [
+    'a customer beyond his limit, where the shop minds',
+    '信用额度已超出',
+    () => {
+      Object.assign(shop.moneyInfo, { out_finance_period_order: -1 })
+      const { wholesaler_id } = shop.customers.find(
+        (row) => row.status === 1 && Number(row.credit_money) > 0 && Number(row.use_credit_money) > Number(row.credit_money),
+      )!
+      return form(undefined, { wholesaler_id })
+    },
+  ],
   ["another shop's customer", '客户不存在', () => form(undefined, { wholesaler_id: world.shops[1].customers[0].wholesaler_id })],
   ["another shop's goods", '商品不存在', () => form([lineOf(0, { item_sku_id: world.shops[1].goods[0].sku[0].item_sku_id })])],
   ['gifts alone', '请选择商品', () => form([lineOf(0, { is_gift: 1 })])],
   ['a quantity below 0', '数量必须大于0', () => form([lineOf(0, { total: -1 })])],
   ['more discount than goods', '不能为负数', () => form(undefined, { discount_money: 99999 })],
-  ['a price that has changed, where the phone sets none', '价格已变动', () => {
-    shop.info.order_edit_price = -1
-    return form([lineOf(0, { price: 0.01 })])
-  }],
+  [
+    'a price that has changed, where the phone sets none',
+    '价格已变动',
+    () => {
+      shop.info.order_edit_price = -1
+      return form([lineOf(0, { price: 0.01 })])
+    },
+  ],
   ['a missing custom field', '送达时段不能为空', () => form(undefined, { field_list: {} })],
   ['a closed pick-up point', '请选择自提点', () => form(undefined, { ship_mode: 2, carry_id: shop.carries.at(-1)!.carry_id })],
   ['staff without the right', '没有权限', () => form(), 'norole'],

@@ -37,7 +37,12 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
     }
-    const set = { ...line, order_item_id: line.order_item_id ?? nextId(world), warehouse_id: rows[best]?.warehouse_id ?? inUse[0].warehouse_id, mark_status: isShort ? 2 : 1 } as StoredLine
+    const set = {
+      ...line,
+      order_item_id: line.order_item_id ?? nextId(world),
+      warehouse_id: rows[best]?.warehouse_id ?? inUse[0].warehouse_id,
+      mark_status: isShort ? 2 : 1,
+    } as StoredLine
     take(set, set.unit_total)
     return set
   })
@@ -53,9 +58,19 @@ function summed(shop: Shop, order: StoredOrder) {
   const { item_have_tax } = shop.orderSettings.invoice
   const tax_fee = taxOn(shop, amount, tax_rate)
   const taxed = item_have_tax === 1 ? amount : add(amount, tax_fee)
-  const total_payed = subtract(add(taxed, order.ship_money), add(order.discount_money, order_reduction_money, order.coupon_money, order.integral_money))
+  const total_payed = subtract(
+    add(taxed, order.ship_money),
+    add(order.discount_money, order_reduction_money, order.coupon_money, order.integral_money),
+  )
   if (compare(total_payed, 0) < 0) throw new Refusal('订单金额不能为负数')
-  return { count_item: new Set(order.lines.map((line) => line.item_id)).size, order_reduction_money, tax_rate, item_have_tax, tax_fee, total_payed }
+  return {
+    count_item: new Set(order.lines.map((line) => line.item_id)).size,
+    order_reduction_money,
+    tax_rate,
+    item_have_tax,
+    tax_fee,
+    total_payed,
+  }
 }
 
 /** Writes a change down, with all that follows from it in stock and money. */
@@ -75,7 +90,15 @@ export function receive(entry: Entry, order: StoredOrder, amount: Money, payment
 export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]): StoredOrder {
   const { world, shop, now } = entry
   const order_serial_number = (shop.orders.at(-1)?.order_serial_number ?? 0) + 1
-  const order: StoredOrder = { ...head, order_id: nextId(world), order_sn: numberOf('order', entry, order_serial_number), order_serial_number, created: now, status: 10, lines: [] }
+  const order: StoredOrder = {
+    ...head,
+    order_id: nextId(world),
+    order_sn: numberOf('order', entry, order_serial_number),
+    order_serial_number,
+    created: now,
+    status: 10,
+    lines: [],
+  }
   write(entry, order, { lines: allot(entry, lines, []) }, '新增订单')
   shop.orders.push(order)
   split(entry, order)
@@ -90,7 +113,12 @@ export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[])
 }
 
 /** Lines join an open order; the same goods are added up at the newer price. */
-export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[], { discount_money, receiver_remark }: { discount_money: Money; receiver_remark: string }): void {
+export function mergeOrder(
+  entry: Entry,
+  order: StoredOrder,
+  added: PricedLine[],
+  { discount_money, receiver_remark }: { discount_money: Money; receiver_remark: string },
+): void {
   needStatus(order, 10)
   const isSame = (a: PricedLine, b: PricedLine) =>
     a.item_sku_id === b.item_sku_id && a.type_unit === b.type_unit && a.is_bargain === b.is_bargain && a.is_gift === b.is_gift
@@ -104,10 +132,22 @@ export function mergeOrder(entry: Entry, order: StoredOrder, added: PricedLine[]
     }
     const unit_total = add(held.unit_total, line.unit_total)
     const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, getTotal(held))))
-    all[index] = { ...line, order_item_id: held.order_item_id, total: add(held.total, line.total), unit_total, total_fee, remark: line.remark || held.remark }
+    all[index] = {
+      ...line,
+      order_item_id: held.order_item_id,
+      total: add(held.total, line.total),
+      unit_total,
+      total_fee,
+      remark: line.remark || held.remark,
+    }
   }
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
-  write(entry, order, { lines: allot(entry, all, order.lines), discount_money: add(order.discount_money, discount_money), receiver_remark: remarks }, '合并新订单的商品')
+  write(
+    entry,
+    order,
+    { lines: allot(entry, all, order.lines), discount_money: add(order.discount_money, discount_money), receiver_remark: remarks },
+    '合并新订单的商品',
+  )
   split(entry, order)
 }
 
@@ -133,7 +173,8 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
   if (type === 3) return named(goods.brand_id, shop.brands.find((row) => row.brand_id === goods.brand_id)?.name)
   if (type === 4) return named(goods.category_id, shop.categories.find((row) => row.category_id === goods.category_id)?.name)
   const values = shop.orderSettings.custom_value_list
-  const value = values.find((row) => goods.split_type === 5 && row.split_type_id === goods.split_value) ?? values.find((row) => row.is_default)
+  const value =
+    values.find((row) => goods.split_type === 5 && row.split_type_id === goods.split_value) ?? values.find((row) => row.is_default)
   return named(value?.split_type_id, value?.type_value)
 }
 

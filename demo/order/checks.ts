@@ -37,10 +37,29 @@ export function styleOf({ orderSettings }: Shop, id: unknown) {
 }
 
 const RECEIVER = [
-  'receiver_name', 'receiver_mobile', 'receiver_province', 'receiver_province_id', 'receiver_city', 'receiver_city_id', 'receiver_district',
-  'receiver_district_id', 'receiver_address', 'receiver_lat', 'receiver_lng',
+  'receiver_name',
+  'receiver_mobile',
+  'receiver_province',
+  'receiver_province_id',
+  'receiver_city',
+  'receiver_city_id',
+  'receiver_district',
+  'receiver_district_id',
+  'receiver_address',
+  'receiver_lat',
+  'receiver_lng',
 ] as const
-const HEADER = ['header_type', 'finances_name', 'finances_code', 'finances_address', 'finances_mobile', 'finances_bank', 'finances_bank_card'] as const
+const HEADER = [
+  'header_type',
+  'finances_name',
+  'finances_code',
+  'finances_address',
+  'finances_mobile',
+  'finances_bank',
+  'finances_bank_card',
+] as const
 
-export const receiverOf = (form: Partial<Receiver>) => Object.fromEntries(RECEIVER.map((key) => [key, form[key] ?? ''])) as unknown as Receiver
-export const headerOf = (form: Partial<NewOrder>) => Object.fromEntries(HEADER.flatMap((key) => (form[key] === undefined ? [] : [[key, form[key]]])))
+export const receiverOf = (form: Partial<Receiver>) =>
+  Object.fromEntries(RECEIVER.map((key) => [key, form[key] ?? ''])) as unknown as Receiver
+export const headerOf = (form: Partial<NewOrder>) =>
+  Object.fromEntries(HEADER.flatMap((key) => (form[key] === undefined ? [] : [[key, form[key]]])))

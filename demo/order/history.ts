@@ -17,7 +17,12 @@ export const historyRoutes: Pick<Handlers<typeof orderApi>, History> = {
   },
   orderReceipt({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)
-    return vouchersOf(shop, orderRef(order)).map(({ created, image, content }) => ({ created, image, remark: content, wholesaler_name: order.name }))
+    return vouchersOf(shop, orderRef(order)).map(({ created, image, content }) => ({
+      created,
+      image,
+      remark: content,
+      wholesaler_name: order.name,
+    }))
   },
   addReceipt({ order_id, image, remark: content }, call) {
     if (!image.length && !content) throw new Refusal('请上传凭证')
@@ -29,7 +34,12 @@ export const historyRoutes: Pick<Handlers<typeof orderApi>, History> = {
   receiptVoucher({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)
     return remarksOf(shop, orderRef(order), 'receipt').map(({ created, image, content }, index) => ({
-      created, image, remark: content, voucher_type: index % 2 ? 2 : 1, source: index % 2 ? 3 : 1, related_sn: order.order_sn,
+      created,
+      image,
+      remark: content,
+      voucher_type: index % 2 ? 2 : 1,
+      source: index % 2 ? 3 : 1,
+      related_sn: order.order_sn,
     }))
   },
 }

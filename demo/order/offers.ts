@@ -15,7 +15,9 @@ type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'itemPriceL
 export const offerRoutes: Handlers<OfferApi> = {
   orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
     const customer = findCustomer(shop, wholesaler_id)
-    const list = readLines(item_info).filter((line) => isOffered(shop, customer, line)).map((line) => priced(shop, customer, line))
+    const list = readLines(item_info)
+      .filter((line) => isOffered(shop, customer, line))
+      .map((line) => priced(shop, customer, line))
     const total_fee = goodsAmountOf(list)
     return {
       list: list.map((line) => shownLine(shop, line)),
@@ -30,38 +32,62 @@ export const offerRoutes: Handlers<OfferApi> = {
   },
   itemPriceList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
-    const marked = new Map(shop.oftenItems.filter((row) => row.wholesaler_id === Number(query.wholesaler_id)).map((row) => [row.item_sku_id, row.wholesaler_often_item_id]))
+    const marked = new Map(
+      shop.oftenItems
+        .filter((row) => row.wholesaler_id === Number(query.wholesaler_id))
+        .map((row) => [row.item_sku_id, row.wholesaler_often_item_id]),
+    )
     const often = query.is_often === 1 ? boughtBy(shop, query.wholesaler_id, 2) : query.is_often === 2 ? marked : undefined
     // Goods that he no longer gets to see may still come back from him.
-    const isOpen = (goods: Shop['goods'][number]) => Number(query.source) === 3 || (goods.check_status === 1 && !isHidden(shop, customer, goods.item_id))
-    const offered = shop.goods.filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift) && isOpen(goods)).flatMap((goods) =>
-      skusOf(goods)
-        .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
-        .map((sku) => ({ goods, sku })),
-    )
+    const isOpen = (goods: Shop['goods'][number]) =>
+      Number(query.source) === 3 || (goods.check_status === 1 && !isHidden(shop, customer, goods.item_id))
+    const offered = shop.goods
+      .filter((goods) => matches(shop, goods, query) && (query.is_gift !== 1 || goods.is_gift) && isOpen(goods))
+      .flatMap((goods) =>
+        skusOf(goods)
+          .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
+          .map((sku) => ({ goods, sku })),
+      )
     const { list, count } = page(offered, query)
     const isReturn = Number(query.source) === 3
-    return { list: list.map(({ goods, sku }) => ({ ...(isReturn ? skuRow : orderRow)(shop, goods, sku, customer), wholesaler_often_item_id: marked.get(sku.item_sku_id) })), count }
+    return {
+      list: list.map(({ goods, sku }) => ({
+        ...(isReturn ? skuRow : orderRow)(shop, goods, sku, customer),
+        wholesaler_often_item_id: marked.get(sku.item_sku_id),
+      })),
+      count,
+    }
   },
   getBargainGoodsList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
     const rows = shop.bargains.flatMap((bargain) => {
       const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))
       const sku = goods && skusOf(goods).find((row) => row.item_sku_id === bargain.item_sku_id)
-      return sku && matches(shop, goods, query) && !isHidden(shop, customer, goods.item_id) ? [{ ...skuRow(shop, goods, sku), ...bargain }] : []
+      return sku && matches(shop, goods, query) && !isHidden(shop, customer, goods.item_id)
+        ? [{ ...skuRow(shop, goods, sku), ...bargain }]
+        : []
     })
-    return page(rows.filter((row) => query.is_stock_sale !== 1 || compare(row.stock_sale, 0) > 0), query)
+    return page(
+      rows.filter((row) => query.is_stock_sale !== 1 || compare(row.stock_sale, 0) > 0),
+      query,
+    )
   },
 }
 
 /** In the units that the shop takes orders in, the usual one first. */
 function orderRow(...[shop, goods, sku, customer]: Parameters<typeof skuRow>): ReturnType<typeof skuRow> {
   const row = skuRow(shop, goods, sku, customer)
-  const units = row.unit_info.filter(({ type_unit }) => goods.order_unit[type_unit - 1] !== 2).sort((a, b) => Number(b.unit_id === goods.default_order_unit) - Number(a.unit_id === goods.default_order_unit))
+  const units = row.unit_info
+    .filter(({ type_unit }) => goods.order_unit[type_unit - 1] !== 2)
+    .sort((a, b) => Number(b.unit_id === goods.default_order_unit) - Number(a.unit_id === goods.default_order_unit))
   return goods.unit_type === 1 && units.length ? { ...row, unit_info: units } : row
 }
 
-function matches(shop: Shop, goods: Shop['goods'][number], { name, search: text, category_id, brand_id, item_label_id, is_show }: orderApi.GoodsQuery): boolean {
+function matches(
+  shop: Shop,
+  goods: Shop['goods'][number],
+  { name, search: text, category_id, brand_id, item_label_id, is_show }: orderApi.GoodsQuery,
+): boolean {
   return (
     matchesText(goods, String(name ?? '')) &&
     matchesText(goods, String(text ?? '')) &&

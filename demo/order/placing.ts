@@ -26,7 +26,9 @@ export const placingRoutes: Handlers<PlacingApi> = {
   deliveryStyle({ address_id }, { shop: { orderSettings } }) {
     const region = String(address_id || '')
     const serves = (cities: number[]) => !cities.length || !region || cities.some((city) => String(city).startsWith(region.slice(0, 4)))
-    const delivery_style = orderSettings.styles.filter((row) => serves(row.cities)).map(({ id, text, is_default }) => ({ id, text, is_default }))
+    const delivery_style = orderSettings.styles
+      .filter((row) => serves(row.cities))
+      .map(({ id, text, is_default }) => ({ id, text, is_default }))
     return { delivery_style, ship_type: orderSettings.ship_type }
   },
   calcFreight({ delivery_style_id, shop_info }, { shop }) {
@@ -37,7 +39,9 @@ export const placingRoutes: Handlers<PlacingApi> = {
   },
   checkMerge({ wholesaler_id, ship_mode }, call) {
     need(call, 'add_order')
-    const order = call.shop.orders.findLast((row) => row.wholesaler_id === wholesaler_id && row.status === 10 && row.ship_mode === ship_mode && row.order_type === 1)
+    const order = call.shop.orders.findLast(
+      (row) => row.wholesaler_id === wholesaler_id && row.status === 10 && row.ship_mode === ship_mode && row.order_type === 1,
+    )
     const target = order && { order_id: order.order_id, order_sn: order.order_sn, created: order.created }
     return new Answer(null, { merge: Boolean(order), order: target })
   },
@@ -113,13 +117,35 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
 }
 
 /** What an order starts with, whoever places it. */
-export const blankOrder = () => ({
-  stock_status: 1, ship_status: 1, finance_status: 1, type: 1, order_type: 1, pay_voucher_status: -1, mark_status: -1, print_status: 1,
-  invoice_status: -1, return_status: 1, return_order_sn: [], return_order: [], order_home_delivery: [],
-  order_presell: [], complated: '', count_item: 0, tax_rate: '0.00', item_have_tax: 1, integral_num: 0,
-  coupon_money: money(0), order_reduction_money: money(0), integral_money: money(0), tax_fee: money(0), total_payed: money(0),
-  paid_money: money(0), unpaid_money: money(0),
-}) satisfies Partial<books.OrderHead>
+export const blankOrder = () =>
+  ({
+    stock_status: 1,
+    ship_status: 1,
+    finance_status: 1,
+    type: 1,
+    order_type: 1,
+    pay_voucher_status: -1,
+    mark_status: -1,
+    print_status: 1,
+    invoice_status: -1,
+    return_status: 1,
+    return_order_sn: [],
+    return_order: [],
+    order_home_delivery: [],
+    order_presell: [],
+    complated: '',
+    count_item: 0,
+    tax_rate: '0.00',
+    item_have_tax: 1,
+    integral_num: 0,
+    coupon_money: money(0),
+    order_reduction_money: money(0),
+    integral_money: money(0),
+    tax_fee: money(0),
+    total_payed: money(0),
+    paid_money: money(0),
+    unpaid_money: money(0),
+  }) satisfies Partial<books.OrderHead>
 
 /** What an order notes of the place where its customer collects it, if he does. */
 export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({
@@ -135,14 +161,17 @@ export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> =>
 
 function requiredFields({ info, orderFields }: Shop, values: Order['field_list']): Order['field_list'] {
   if (info.field_open_status !== 1) return values
-  const missing = orderFields.find((field) => field.is_required && !String((values as Record<string, unknown>)[field.field_key] ?? '').length)
+  const missing = orderFields.find(
+    (field) => field.is_required && !String((values as Record<string, unknown>)[field.field_key] ?? '').length,
+  )
   if (missing) throw new Refusal(`${missing.field_name}不能为空`)
   return values
 }
 
 /** The same order of the same customer within a minute was sent twice, not wanted twice. */
 function refuseRepeated({ shop, staff, now }: Call, wholesaler_id: number, lines: PricedLine[]): void {
-  const content = (rows: PricedLine[]) => JSON.stringify(rows.map((row) => [row.item_sku_id, row.type_unit, row.is_gift, row.total, row.price]))
+  const content = (rows: PricedLine[]) =>
+    JSON.stringify(rows.map((row) => [row.item_sku_id, row.type_unit, row.is_gift, row.total, row.price]))
   const last = shop.orders.findLast((order) => order.wholesaler_id === wholesaler_id && order.status > 0)
   const isRecent = last && Date.parse(now.replace(' ', 'T')) - Date.parse(last.created.replace(' ', 'T')) < 60_000
   if (isRecent && last.create_manage_id === staff.manage_id && content(last.lines) === content(lines)) {

@@ -67,7 +67,7 @@ export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, set
     total,
     unit_total,
     price,
-    total_fee: is_gift === 1 ? money(0) : total_fee ?? roundMoney(multiply(price, counted)),
+    total_fee: is_gift === 1 ? money(0) : (total_fee ?? roundMoney(multiply(price, counted))),
     is_gift,
     is_bargain: bargain ? 1 : -1,
     bargain_item_id: bargain?.bargain_item_id,
@@ -100,7 +100,9 @@ const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentLine) =>
 
 /** Whether a customer can still have the goods as the line has them. */
 export const isOffered = (shop: Shop, customer: StoredCustomer, line: SentLine) =>
-  shop.goods.some((goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id)) && !isHidden(shop, customer, goods.item_id)) &&
+  shop.goods.some(
+    (goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id)) && !isHidden(shop, customer, goods.item_id),
+  ) &&
   (Number(line.is_bargain) !== 1 || Boolean(bargainOf(shop, line)))
 
 function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {
@@ -114,7 +116,9 @@ function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {
 
 /** The best full-reduction offer that the goods amount reaches. */
 export const reductionOf = ({ orderSettings }: Shop, amount: Money) =>
-  orderSettings.reductions.filter((offer) => compare(amount, offer.reduction_order_money) >= 0).sort((a, b) => compare(b.reduction_money, a.reduction_money))[0]
+  orderSettings.reductions
+    .filter((offer) => compare(amount, offer.reduction_order_money) >= 0)
+    .sort((a, b) => compare(b.reduction_money, a.reduction_money))[0]
 
 export function taxRate({ orderSettings }: Shop, invoice_type: unknown): string {
   const kind = orderSettings.invoice.invoice_config[String(invoice_type)]
@@ -138,10 +142,15 @@ export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Mon
 export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentLine[]): PricedLine[] {
   const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
   return shop.orderSettings.gifts.flatMap((rule) => {
-    const total = sum(bought.filter((line) => line.item_sku_id === rule.item_sku_id), (line) => line.unit_total)
+    const total = sum(
+      bought.filter((line) => line.item_sku_id === rule.item_sku_id),
+      (line) => line.unit_total,
+    )
     const times = Math.floor(Number(divide(total, rule.buy)))
     const isSeen = !isHidden(shop, customer, goodsOf(shop, rule.gift_sku_id)?.item_id ?? 0)
-    return times && isSeen ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })] : []
+    return times && isSeen
+      ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })]
+      : []
   })
 }
 

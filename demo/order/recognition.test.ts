@@ -19,7 +19,16 @@ test.each([
   ['5', undefined],
 ])('%s is read as %s', async (text, expected) => {
   const body = JSON.stringify({ text, wholesaler_id: shop.customers[0].wholesaler_id })
-  const reply = await supplier(() => world).request('/v3/manageApp/order/textItem', { method: 'POST', body, headers: { Authorization: 'mine', 'Content-Type': 'application/json' } })
+  const reply = await supplier(() => world).request('/v3/manageApp/order/textItem', {
+    method: 'POST',
+    body,
+    headers: { Authorization: 'mine', 'Content-Type': 'application/json' },
+  })
   const { data } = (await reply.json()) as { data: Recognised[] }
-  expect(data.map(({ text: read, list }) => [read, ...list.map((line) => `${line.item_title} ${Number(line.type_unit === 4 ? line.unit_total : line.total)}${line.unit_name}`)])).toEqual([[text, ...(expected ? [expected] : [])]])
+  expect(
+    data.map(({ text: read, list }) => [
+      read,
+      ...list.map((line) => `${line.item_title} ${Number(line.type_unit === 4 ? line.unit_total : line.total)}${line.unit_name}`),
+    ]),
+  ).toEqual([[text, ...(expected ? [expected] : [])]])
 })

@@ -64,6 +64,14 @@ function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said:
   const others = goods.unit_type === 2 ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
   const type_unit = [goods.unit_name, ...others].indexOf(wanted) + 1
   if (!type_unit) return []
-  const weighed = type_unit === 4 ? { total, unit_total: multiply(total, goods.assist_bsoperation) } : { total: divide(total, goods.assist_bsoperation), unit_total: total }
-  return skusOf(goods).map(({ item_sku_id }) => shownLine(shop, priced(shop, customer, { item_sku_id, ...(goods.unit_type === 2 ? { type_unit: 4, ...weighed } : { type_unit, total }) })))
+  const weighed =
+    type_unit === 4
+      ? { total, unit_total: multiply(total, goods.assist_bsoperation) }
+      : { total: divide(total, goods.assist_bsoperation), unit_total: total }
+  return skusOf(goods).map(({ item_sku_id }) =>
+    shownLine(
+      shop,
+      priced(shop, customer, { item_sku_id, ...(goods.unit_type === 2 ? { type_unit: 4, ...weighed } : { type_unit, total }) }),
+    ),
+  )
 }

@@ -19,4 +19,6 @@ export const isSplit = ({ mark_status }: Pick<StoredOrder, 'mark_status'>) => ma
 export const openTotal = (line: StoredLine): Quantity => (line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total))
 
 export const holdsOf = (lines: StoredLine[]): Hold[] =>
-  lines.map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) })).filter((row) => !isZero(row.total))
+  lines
+    .map((line) => ({ warehouse_id: line.warehouse_id, item_sku_id: line.item_sku_id, total: openTotal(line) }))
+    .filter((row) => !isZero(row.total))

@@ -31,14 +31,19 @@ export function seedOrders(world: World): void {
     const debts: Debts = new Map(owing.map((row) => [row.wholesaler_id, { left: row.use_credit_money, since: row.owed_since }]))
     for (const { wholesaler_id: id, advance, cash_back, created } of shop.customers) {
       const partner = { kind: 'customer', id } as const
-      post({ shop, now: created }, [{ partner, account: 'advance', cause: 'opening', amount: advance }, { partner, account: 'cash_back', cause: 'opening', amount: cash_back }])
+      post({ shop, now: created }, [
+        { partner, account: 'advance', cause: 'opening', amount: advance },
+        { partner, account: 'cash_back', cause: 'opening', amount: cash_back },
+      ])
     }
     const inStock = new Set(shop.stock.filter((row) => compare(row.stock, 0) > 0).map((row) => row.item_sku_id))
     const onHand = shop.goods.filter((goods) => goods.sku.every((sku) => inStock.has(sku.item_sku_id)))
     const count = index ? 60 : 330
     const plans = Array.from({ length: count }, (_, number) => plan(shop, onHand, number, count, random))
     plans.sort((a, b) => a.created.getTime() - b.created.getTime())
-    const needs = plans.flatMap(({ created, lines }) => lines.map(({ item_sku_id, unit_total }) => ({ item_sku_id, total: Number(unit_total), from: created.getTime() })))
+    const needs = plans.flatMap(({ created, lines }) =>
+      lines.map(({ item_sku_id, unit_total }) => ({ item_sku_id, total: Number(unit_total), from: created.getTime() })),
+    )
     const deliver = supplies(world, shop, Date.now() - (DAYS + 1) * 86_400_000, needs)
     if (shop.info.exceed_inventory_stockout === 1) {
       // One order waits for goods that have sold out.
@@ -51,7 +56,8 @@ export function seedOrders(world: World): void {
       place(world, shop, row, debts)
     }
     deliver(Date.now())
-    for (const [id, { left, since }] of debts) post({ shop, now: since }, [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: left }])
+    for (const [id, { left, since }] of debts)
+      post({ shop, now: since }, [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: left }])
   })
 }
 
@@ -81,7 +87,9 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   // Few customers order most.
   const customer = customers[Math.floor((random(1000) / 1000) ** 2 * customers.length)]
   const salesmen = shop.staff.filter((row) => row.status === 1 && (row.is_salesman === 1 || row.type === 1))
-  const staff = random(3) ? salesmen[random(salesmen.length)] : salesmen.find((row) => row.manage_id === customer.manage_id) ?? salesmen[0]
+  const staff = random(3)
+    ? salesmen[random(salesmen.length)]
+    : (salesmen.find((row) => row.manage_id === customer.manage_id) ?? salesmen[0])
   const late = ([10, 10, 10, 20, 20, 30, 30, 30, 30, 30, 40, -20, -10] as const)[number % 13]
   const status = age > 26 ? (number % 19 ? 50 : -20) : age > 9 ? (number % 4 ? 50 : 40) : late
   const paid = status >= 40 ? (random(5) ? 1 : age > 26 ? 1 : ([0, 0.5] as const)[random(2)]) : status > 10 && !random(4) ? 1 : 0
@@ -162,36 +170,50 @@ function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan,
   if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
 }
 
-export function headOf(shop: Shop, { customer, staff, number }: Pick<Plan, 'customer' | 'staff' | 'number'>, created: string): books.OrderHead {
+export function headOf(
+  shop: Shop,
+  { customer, staff, number }: Pick<Plan, 'customer' | 'staff' | 'number'>,
+  created: string,
+): books.OrderHead {
   const place = shop.customerAddresses.find((row) => row.wholesaler_id === customer.wholesaler_id && row.is_default === 1) ?? customer
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
   const receiver = receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile })
   // Spread into one another, records of this size take a hundred times as long.
-  return Object.assign({}, blankOrder(), receiver, pickupOf(carry), {
-    wholesaler_id: customer.wholesaler_id,
-    name: customer.name,
-    manage_id: customer.manage_id,
-    manage_name: staffName(shop, customer.manage_id),
-    create_manage_id: staff.manage_id,
-    create_manage_name: staff.true_name,
-    accounting_date: created.slice(0, 10),
-    type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
-    print_status: number % 3 ? 1 : 2,
-    pay_voucher_status: number % 11 ? -1 : 1,
-    ship_mode: carry ? 2 : 1,
-    ship_style: carry ? 1 : style.id,
-    ship_style_name: carry ? '自提方式' : style.text,
-    consignee_name: carry ? customer.contact_name || customer.name : '',
-    consignee_mobile: carry ? customer.mobile : '',
-    ship_money: money(carry || number % 3 ? 0 : 10),
-    discount_money: money(0),
-    is_invoice: shop.info.is_invoice === 1 && number % 12 === 5 ? 1 : 0,
-    invoice_type: number % 12 === 5 ? '1' : 0,
-    invoice: number % 12 === 5 ? { header_type: 2, finances_name: customer.finances_name || customer.name, finances_code: customer.finances_code } : {},
-    receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
-    field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
-  } as const, kindOf(number, created))
+  return Object.assign(
+    {},
+    blankOrder(),
+    receiver,
+    pickupOf(carry),
+    {
+      wholesaler_id: customer.wholesaler_id,
+      name: customer.name,
+      manage_id: customer.manage_id,
+      manage_name: staffName(shop, customer.manage_id),
+      create_manage_id: staff.manage_id,
+      create_manage_name: staff.true_name,
+      accounting_date: created.slice(0, 10),
+      type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
+      print_status: number % 3 ? 1 : 2,
+      pay_voucher_status: number % 11 ? -1 : 1,
+      ship_mode: carry ? 2 : 1,
+      ship_style: carry ? 1 : style.id,
+      ship_style_name: carry ? '自提方式' : style.text,
+      consignee_name: carry ? customer.contact_name || customer.name : '',
+      consignee_mobile: carry ? customer.mobile : '',
+      ship_money: money(carry || number % 3 ? 0 : 10),
+      discount_money: money(0),
+      is_invoice: shop.info.is_invoice === 1 && number % 12 === 5 ? 1 : 0,
+      invoice_type: number % 12 === 5 ? '1' : 0,
+      invoice:
+        number % 12 === 5
+          ? { header_type: 2, finances_name: customer.finances_name || customer.name, finances_code: customer.finances_code }
+          : {},
+      receiver_remark: ['', '', '请在上午10点前送到', '', '送货前电话联系', ''][number % 6],
+      field_list: shop.orderFields.length ? { order_field_1: '1', order_field_2: String(1 + (number % 3)) } : {},
+    } as const,
+    kindOf(number, created),
+  )
 }
 
 /** Most orders are ordinary ones; a few came through the ordering client's offers. */
@@ -204,7 +226,14 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
   return {
     order_type,
     order_presell: {
-      presell_type, deposit_status: 1, final_pay_status: 1, presell_paid: money(0), ship_time_type: 2, ship_time: day(5), final_pay_end: day(3), pay_ship_day: 2,
+      presell_type,
+      deposit_status: 1,
+      final_pay_status: 1,
+      presell_paid: money(0),
+      ship_time_type: 2,
+      ship_time: day(5),
+      final_pay_end: day(3),
+      pay_ship_day: 2,
     },
   }
 }
@@ -212,21 +241,65 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(world: World, shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
-  Object.assign(shop, openShipping(shop), { returns: [], stockDocs: [], batches: [], holds: {}, postings: [], sums: {}, bills: [], logs: [], vouchers: [], remarks: [] })
+  Object.assign(shop, openShipping(shop), {
+    returns: [],
+    stockDocs: [],
+    batches: [],
+    holds: {},
+    postings: [],
+    sums: {},
+    bills: [],
+    logs: [],
+    vouchers: [],
+    remarks: [],
+  })
   Object.assign(shop, { specialPrices: [], shields: [] })
   for (const goods of shop.goods.filter((_, place) => place % 4 === 0)) {
-    for (const sku of skusOf(goods)) setSpecial({ world, shop }, goods, sku.item_sku_id, { type: 1, of: 4 }, { price: money(Math.round(Number(sku.purchase_price) * 95) / 100) })
+    for (const sku of skusOf(goods))
+      setSpecial(
+        { world, shop },
+        goods,
+        sku.item_sku_id,
+        { type: 1, of: 4 },
+        { price: money(Math.round(Number(sku.purchase_price) * 95) / 100) },
+      )
   }
   const options = (...names: string[]) => names.map((name, at) => ({ field_select_list_id: at + 1, name }))
-  shop.orderFields = index ? [] : [
-    { field_key: 'order_field_1', field_name: '结算备注', field_type: 1, is_required: 0, is_edit: 1 },
-    { field_key: 'order_field_2', field_name: '送达时段', field_type: 3, is_required: 1, is_edit: 1, select_list: options('上午', '下午', '晚间') },
-    { field_key: 'order_field_3', field_name: '客户类型', field_type: 3, is_required: 0, is_edit: 1, quote_field_key: 'wholesaler_1', select_list: options('餐饮', '零售', '食堂') },
-  ]
-  shop.orderItemFields = index ? [] : [
-    { field_key: 'item_field_1', field_name: '加工要求', field_type: 4, is_required: 0, is_edit: 1, select_list: options('切片', '去皮', '分装', '贴标') },
-    { field_key: 'item_field_2', field_name: '期望生产日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
-  ]
+  shop.orderFields = index
+    ? []
+    : [
+        { field_key: 'order_field_1', field_name: '结算备注', field_type: 1, is_required: 0, is_edit: 1 },
+        {
+          field_key: 'order_field_2',
+          field_name: '送达时段',
+          field_type: 3,
+          is_required: 1,
+          is_edit: 1,
+          select_list: options('上午', '下午', '晚间'),
+        },
+        {
+          field_key: 'order_field_3',
+          field_name: '客户类型',
+          field_type: 3,
+          is_required: 0,
+          is_edit: 1,
+          quote_field_key: 'wholesaler_1',
+          select_list: options('餐饮', '零售', '食堂'),
+        },
+      ]
+  shop.orderItemFields = index
+    ? []
+    : [
+        {
+          field_key: 'item_field_1',
+          field_name: '加工要求',
+          field_type: 4,
+          is_required: 0,
+          is_edit: 1,
+          select_list: options('切片', '去皮', '分装', '贴标'),
+        },
+        { field_key: 'item_field_2', field_name: '期望生产日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
+      ]
   shop.orderSettings = settings(shop, on)
 }
 
@@ -251,9 +324,16 @@ function settings(shop: Shop, on: 0 | 1): OrderSettings {
       item_have_tax: -1,
       is_invoice: 1,
     },
-    reductions: on ? [{ reduction_order_money: money(3000), reduction_money: money(30) }, { reduction_order_money: money(8000), reduction_money: money(120) }] : [],
+    reductions: on
+      ? [
+          { reduction_order_money: money(3000), reduction_money: money(30) },
+          { reduction_order_money: money(8000), reduction_money: money(120) },
+        ]
+      : [],
     gifts: on ? [{ item_sku_id: sku(17), buy: quantity(24), gift_sku_id: sku(30) }] : [],
-    custom_value_list: on ? ['早班车', '午班车', '冷链车'].map((type_value, at) => ({ split_type_id: at + 1, type_value, is_default: at ? 0 : 1 })) : [],
+    custom_value_list: on
+      ? ['早班车', '午班车', '冷链车'].map((type_value, at) => ({ split_type_id: at + 1, type_value, is_default: at ? 0 : 1 }))
+      : [],
     config: {
       order_copy: on ? COPY : '',
       ship_copy: on ? SHIP_COPY : '',

@@ -11,10 +11,13 @@ import type { Shop } from '../world'
 /** What was ordered in a period, with what is still to go out. */
 function orderedIn(shop: Shop, { time_type = 1, start_time = '', end_time = '', keyword = '', category_id, brand_id }: SummaryQuery) {
   const categories = Number(category_id) ? withBelow(shop.categories, 'category_id', [Number(category_id)]) : undefined
-  const timeOf = ({ order }: { order: Shop['orders'][number] }) => (Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created)
+  const timeOf = ({ order }: { order: Shop['orders'][number] }) =>
+    Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created
   return factsOf(shop).flatMap(({ goods, ...line }) => {
-    const isWanted = goods && (!start_time || timeOf(line) >= start_time) && (!end_time || timeOf(line) <= end_time) && matchesText(goods, keyword)
-    if (!isWanted || (categories && !categories.includes(goods.category_id)) || (Number(brand_id) && goods.brand_id !== Number(brand_id))) return []
+    const isWanted =
+      goods && (!start_time || timeOf(line) >= start_time) && (!end_time || timeOf(line) <= end_time) && matchesText(goods, keyword)
+    if (!isWanted || (categories && !categories.includes(goods.category_id)) || (Number(brand_id) && goods.brand_id !== Number(brand_id)))
+      return []
     return [{ ...line, goods, left: line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total) }]
   })
 }
@@ -35,7 +38,11 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
       summary: outgoing(facts),
       list: list.map((rows) => {
         const [{ item_sku_id, sku_sn, sku_name, goods }] = rows
-        const inUnit = (type: number) => sum(rows.filter((row) => row.type_unit === type), (row) => row.total)
+        const inUnit = (type: number) =>
+          sum(
+            rows.filter((row) => row.type_unit === type),
+            (row) => row.total,
+          )
         return {
           ...outgoing(rows),
           item_sku_id,
@@ -58,7 +65,12 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
     }
   },
   orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
-    const rows = [...groupBy(orderedIn(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)), (fact) => fact.order).values()].reverse()
+    const rows = [
+      ...groupBy(
+        orderedIn(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)),
+        (fact) => fact.order,
+      ).values(),
+    ].reverse()
     const { list, count } = page(rows, { page: number, limit })
     return {
       count,

@@ -10,91 +10,130 @@ import type { Shop } from '../world'
 import { setSpecial, specialsOf } from './special'
 import type { StoredSpecial } from './tables'
 
-export const priceRoutes: Route[] = serve(priceApi, withRight('item_price_list', {
-  itemPriceList(query, { shop }) {
-    const found = filterRows(livingGoods(shop), query, {
-      search: matchesText,
-      category_id: inCategory(shop),
-      status: by('status'),
-      brand_id: by('brand_id'),
-      labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
-    })
-    const { list, count } = page(found, query)
-    return { list: list.map(recordOf), count }
-  },
-  fastSaveItemPrice({ item_id, item_sku_id, result, ...typed }, { shop }) {
-    const goods = findGoods(shop, item_id)
-    const [price, unit1, unit2] = [typed.price, typed.unit1_price, typed.unit2_price].map((text) => readPrice(text))
-    if (result === 'retail_price') goods.retail_price = price
-    else if (result === 'cost_price') Object.assign(goods, { cost_price: price, cost_price1: unit1, cost_price2: unit2 })
-    else {
-      if (price === undefined) throw new Refusal('请输入订货价')
-      const priced = goods.sku_price_type === 1 ? skusOf(goods).filter((sku) => sku.item_sku_id === Number(item_sku_id)) : [...goods.sku, goods]
-      if (!priced.length) throw new Refusal('该规格不存在')
-      if (goods.unit_price_type === 1 && [[goods.assist1_unit_id, unit1], [goods.assist2_unit_id, unit2]].some(([unit, own]) => unit && own === undefined)) throw new Refusal('请输入订货价')
-      for (const row of priced) Object.assign(row, orderPrices(goods, [price, unit1, unit2]))
-      showLowest(goods)
-    }
-    return done('修改成功')
-  },
-  itemPrice({ item_ids, ...formula }, { shop }) {
-    if (!item_ids.length) throw new Refusal('请选择商品')
-    if (!isPrice(formula.factor_value)) throw new Refusal('请输入正确的数值')
-    const changes = item_ids.map((id) => {
-      const goods = findGoods(shop, id)
-      const prices = ([1, 2, 3] as const).map((type_unit) => calculated(goods, type_unit, formula))
-      if (prices.some((price) => compare(price, 0) < 0)) throw new Refusal(`${goods.title}的价格不能小于0`)
-      return { goods, prices }
-    })
-    for (const { goods, prices } of changes) {
-      if (formula.result === 'retail_price') goods.retail_price = prices[0]
-      else if (formula.result === 'cost_price') Object.assign(goods, { cost_price: prices[0], cost_price1: prices[1], cost_price2: prices[2] })
-      else for (const row of [goods, ...goods.sku]) Object.assign(row, orderPrices(goods, prices))
-    }
-    return done('改价成功')
-  },
+export const priceRoutes: Route[] = serve(
+  priceApi,
+  withRight('item_price_list', {
+    itemPriceList(query, { shop }) {
+      const found = filterRows(livingGoods(shop), query, {
+        search: matchesText,
+        category_id: inCategory(shop),
+        status: by('status'),
+        brand_id: by('brand_id'),
+        labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
+      })
+      const { list, count } = page(found, query)
+      return { list: list.map(recordOf), count }
+    },
+    fastSaveItemPrice({ item_id, item_sku_id, result, ...typed }, { shop }) {
+      const goods = findGoods(shop, item_id)
+      const [price, unit1, unit2] = [typed.price, typed.unit1_price, typed.unit2_price].map((text) => readPrice(text))
+      if (result === 'retail_price') goods.retail_price = price
+      else if (result === 'cost_price') Object.assign(goods, { cost_price: price, cost_price1: unit1, cost_price2: unit2 })
+      else {
+        if (price === undefined) throw new Refusal('请输入订货价')
+        const priced =
+          goods.sku_price_type === 1 ? skusOf(goods).filter((sku) => sku.item_sku_id === Number(item_sku_id)) : [...goods.sku, goods]
+        if (!priced.length) throw new Refusal('该规格不存在')
+        if (
+          goods.unit_price_type === 1 &&
+          [
+            [goods.assist1_unit_id, unit1],
+            [goods.assist2_unit_id, unit2],
+          ].some(([unit, own]) => unit && own === undefined)
+        )
+          throw new Refusal('请输入订货价')
+        for (const row of priced) Object.assign(row, orderPrices(goods, [price, unit1, unit2]))
+        showLowest(goods)
+      }
+      return done('修改成功')
+    },
+    itemPrice({ item_ids, ...formula }, { shop }) {
+      if (!item_ids.length) throw new Refusal('请选择商品')
+      if (!isPrice(formula.factor_value)) throw new Refusal('请输入正确的数值')
+      const changes = item_ids.map((id) => {
+        const goods = findGoods(shop, id)
+        const prices = ([1, 2, 3] as const).map((type_unit) => calculated(goods, type_unit, formula))
+        if (prices.some((price) => compare(price, 0) < 0)) throw new Refusal(`${goods.title}的价格不能小于0`)
+        return { goods, prices }
+      })
+      for (const { goods, prices } of changes) {
+        if (formula.result === 'retail_price') goods.retail_price = prices[0]
+        else if (formula.result === 'cost_price')
+          Object.assign(goods, { cost_price: prices[0], cost_price1: prices[1], cost_price2: prices[2] })
+        else for (const row of [goods, ...goods.sku]) Object.assign(row, orderPrices(goods, prices))
+      }
+      return done('改价成功')
+    },
 
-  levelList: ({ item_id, item_sku_id }, { shop }) => shop.customerLevels.map((row) => ({ ...specialOf(shop, item_id, item_sku_id, 1, row.level_id), ...row })),
-  businessAreaList: ({ item_id, item_sku_id }, { shop }) =>
-    treeOf(shop.businessAreas.map((row) => ({ ...specialOf(shop, item_id, item_sku_id, 2, row.business_area_id), ...row })), 'business_area_id'),
-  wholesalerList({ item_id, item_sku_id, ...query }, { shop }) {
-    const { list, count } = page(filterRows(shop.customers.filter((row) => !row.is_deleted), query, { search: search('name', 'contact_name', 'mobile') }), query)
-    return { list: list.map(({ wholesaler_id, name, mobile }) => ({ ...specialOf(shop, item_id, item_sku_id, 3, wholesaler_id), wholesaler_id, name: name || mobile })), count }
-  },
-  saveItemPrice({ type, unit_status, price, unit1_price, unit2_price, ...row }, call) {
-    const sent = row as typeof row & { item_id: number; item_sku_id: number }
-    const of = { 1: row.level_id, 2: row.business_area_id, 3: row.wholesaler_id }[type]
-    if (!of) throw new Refusal('客户不存在')
-    const given = (unit: number, text: string) => (unit_status.includes(unit) ? readPrice(text) : undefined)
-    setSpecial(call, findGoods(call.shop, sent.item_id), Number(sent.item_sku_id), { type, of }, {
-      price: given(1, price), unit1_price: given(2, unit1_price), unit2_price: given(3, unit2_price),
-    })
-    return done('设置成功')
-  },
-  delItemPrice({ item_price_id }, { shop }) {
-    const special = findSpecial(shop, item_price_id)
-    shop.specialPrices = shop.specialPrices.filter((row) => row !== special)
-    return done('清除成功')
-  },
-  clearWholesalerPrice({ type, item_ids }, { shop }) {
-    shop.specialPrices = shop.specialPrices.filter((row) => row.type !== type || (item_ids && !item_ids.includes(row.item_id)))
-    return done('清除成功')
-  },
+    levelList: ({ item_id, item_sku_id }, { shop }) =>
+      shop.customerLevels.map((row) => ({ ...specialOf(shop, item_id, item_sku_id, 1, row.level_id), ...row })),
+    businessAreaList: ({ item_id, item_sku_id }, { shop }) =>
+      treeOf(
+        shop.businessAreas.map((row) => ({ ...specialOf(shop, item_id, item_sku_id, 2, row.business_area_id), ...row })),
+        'business_area_id',
+      ),
+    wholesalerList({ item_id, item_sku_id, ...query }, { shop }) {
+      const { list, count } = page(
+        filterRows(
+          shop.customers.filter((row) => !row.is_deleted),
+          query,
+          { search: search('name', 'contact_name', 'mobile') },
+        ),
+        query,
+      )
+      return {
+        list: list.map(({ wholesaler_id, name, mobile }) => ({
+          ...specialOf(shop, item_id, item_sku_id, 3, wholesaler_id),
+          wholesaler_id,
+          name: name || mobile,
+        })),
+        count,
+      }
+    },
+    saveItemPrice({ type, unit_status, price, unit1_price, unit2_price, ...row }, call) {
+      const sent = row as typeof row & { item_id: number; item_sku_id: number }
+      const of = { 1: row.level_id, 2: row.business_area_id, 3: row.wholesaler_id }[type]
+      if (!of) throw new Refusal('客户不存在')
+      const given = (unit: number, text: string) => (unit_status.includes(unit) ? readPrice(text) : undefined)
+      setSpecial(
+        call,
+        findGoods(call.shop, sent.item_id),
+        Number(sent.item_sku_id),
+        { type, of },
+        {
+          price: given(1, price),
+          unit1_price: given(2, unit1_price),
+          unit2_price: given(3, unit2_price),
+        },
+      )
+      return done('设置成功')
+    },
+    delItemPrice({ item_price_id }, { shop }) {
+      const special = findSpecial(shop, item_price_id)
+      shop.specialPrices = shop.specialPrices.filter((row) => row !== special)
+      return done('清除成功')
+    },
+    clearWholesalerPrice({ type, item_ids }, { shop }) {
+      shop.specialPrices = shop.specialPrices.filter((row) => row.type !== type || (item_ids && !item_ids.includes(row.item_id)))
+      return done('清除成功')
+    },
 
-  itemPriceLadder({ item_price_id }, { shop }) {
-    const { item_id, steps } = findSpecial(shop, item_price_id)
-    const { unit_name, unit_id } = findGoods(shop, item_id)
-    const rows = steps.length ? steps : [{ total: quantity(1), price: '' as const }]
-    return { unit_name, unit: rows.map((step, ladder_id) => ({ ladder_id, unit_id, ...step })) }
-  },
-  saveItemLadder({ item_price_id, item_ladder }, { shop }) {
-    const steps = item_ladder.map(({ total, price }) => ({ total: quantity(total), price: money(price) }))
-    if (steps.length > 5) throw new Refusal('最多可以设置5个阶梯价')
-    if (steps.some(({ total, price }, index) => compare(total, steps[index - 1]?.total) <= 0 || compare(price, 0) <= 0)) throw new Refusal('请输入正确的阶梯价')
-    findSpecial(shop, item_price_id).steps = steps
-    return done('设置成功')
-  },
-}))
+    itemPriceLadder({ item_price_id }, { shop }) {
+      const { item_id, steps } = findSpecial(shop, item_price_id)
+      const { unit_name, unit_id } = findGoods(shop, item_id)
+      const rows = steps.length ? steps : [{ total: quantity(1), price: '' as const }]
+      return { unit_name, unit: rows.map((step, ladder_id) => ({ ladder_id, unit_id, ...step })) }
+    },
+    saveItemLadder({ item_price_id, item_ladder }, { shop }) {
+      const steps = item_ladder.map(({ total, price }) => ({ total: quantity(total), price: money(price) }))
+      if (steps.length > 5) throw new Refusal('最多可以设置5个阶梯价')
+      if (steps.some(({ total, price }, index) => compare(total, steps[index - 1]?.total) <= 0 || compare(price, 0) <= 0))
+        throw new Refusal('请输入正确的阶梯价')
+      findSpecial(shop, item_price_id).steps = steps
+      return done('设置成功')
+    },
+  }),
+)
 
 function findGoods({ goods }: Shop, id: unknown): StoredGoods {
   const found = goods.find((row) => row.item_id === Number(id))
@@ -126,12 +165,16 @@ function calculated(goods: StoredGoods, type_unit: 1 | 2 | 3, formula: priceApi.
   if (!size || (type_unit > 1 && formula.result === 'retail_price')) return
   const { factor, rule, factor_value } = formula
   const own = (UNIT_PRICES[factor][type_unit - 1] && goods[UNIT_PRICES[factor][type_unit - 1]]) ?? multiply(goods[factor], size)
-  return byFormula({ [factor]: own }, { factor, rule, factor_value: rule === '*' ? factor_value : plain(multiply(money(factor_value), size)) })
+  return byFormula(
+    { [factor]: own },
+    { factor, rule, factor_value: rule === '*' ? factor_value : plain(multiply(money(factor_value), size)) },
+  )
 }
 
 /** Unless each unit has its own price, those of the assist units follow from the base unit's. */
 function orderPrices(goods: StoredGoods, [purchase_price, ...own]: (Money | undefined)[]) {
-  const price = (index: 0 | 1, size?: Quantity) => size && (goods.unit_price_type === 1 ? own[index] : roundMoney(multiply(purchase_price, size)))
+  const price = (index: 0 | 1, size?: Quantity) =>
+    size && (goods.unit_price_type === 1 ? own[index] : roundMoney(multiply(purchase_price, size)))
   return { purchase_price, unit1_price: price(0, goods.assist1_bsoperation), unit2_price: price(1, goods.assist2_bsoperation) }
 }
 
@@ -156,7 +199,12 @@ function recordOf(goods: StoredGoods): PriceRecord {
     assist2_bsoperation: goods.assist2_bsoperation,
     sku_count,
   }
-  const priced = ({ item_sku_id, purchase_price, unit1_price, unit2_price }: StoredGoods['sku'][number]) => ({ item_sku_id, purchase_price, unit1_price, unit2_price })
+  const priced = ({ item_sku_id, purchase_price, unit1_price, unit2_price }: StoredGoods['sku'][number]) => ({
+    item_sku_id,
+    purchase_price,
+    unit1_price,
+    unit2_price,
+  })
   const skus = skusOf(goods)
   return {
     ...common,
@@ -164,7 +212,9 @@ function recordOf(goods: StoredGoods): PriceRecord {
     purchase_price: goods.purchase_price,
     unit1_price: goods.unit1_price,
     unit2_price: goods.unit2_price,
-    children: sku_count ? skus.map((sku) => ({ ...common, ...priced(sku), name: skuName(sku), images: sku.thumb ? [sku.thumb] : goods.images })) : [],
+    children: sku_count
+      ? skus.map((sku) => ({ ...common, ...priced(sku), name: skuName(sku), images: sku.thumb ? [sku.thumb] : goods.images }))
+      : [],
   }
 }
 
@@ -174,7 +224,13 @@ const costIn = (goods: StoredGoods, type_unit: 2 | 3) => {
 }
 
 /** What a level, an area or a customer pays for a specification. */
-function specialOf(shop: Shop, item_id: unknown, item_sku_id: unknown, type: SpecialKind, of: number): Omit<SpecialPrice, 'name'> & { item_id: number; item_sku_id: number } {
+function specialOf(
+  shop: Shop,
+  item_id: unknown,
+  item_sku_id: unknown,
+  type: SpecialKind,
+  of: number,
+): Omit<SpecialPrice, 'name'> & { item_id: number; item_sku_id: number } {
   const goods = goodsOf(shop, Number(item_sku_id))
   if (goods?.item_id !== Number(item_id)) throw new Refusal('商品不存在或已删除')
   const special = specialsOf(shop, goods!, Number(item_sku_id)).find((row) => row.type === type && row.of === of)

@@ -22,7 +22,10 @@ export function seedPrices(world: World): void {
       if (place % 4 === 0) set(goods, 3, customer.wholesaler_id, 0.9)
     }
     for (const special of shop.specialPrices.filter((row) => row.type === 3)) {
-      special.steps = [10, 50].map((total, index) => ({ total: quantity(total), price: roundMoney(multiply(special.price, 0.97 - index * 0.03)) }))
+      special.steps = [10, 50].map((total, index) => ({
+        total: quantity(total),
+        price: roundMoney(multiply(special.price, 0.97 - index * 0.03)),
+      }))
     }
 
     const above = shop.businessAreas.find((area) => area.business_area_id === customer.business_area_id)!.parent_id

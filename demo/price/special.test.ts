@@ -11,18 +11,29 @@ const [shop] = world.shops
 const [customer] = shop.customers
 
 test('a customer’s own price goes before that of his area, and this before that of his level', () => {
-  const goods = shop.goods.find((row) => row.sku_price_type === -1 && row.unit_price_type === -1 && row.unit_type === 1 && skusOf(row).length > 1)!
+  const goods = shop.goods.find(
+    (row) => row.sku_price_type === -1 && row.unit_price_type === -1 && row.unit_type === 1 && skusOf(row).length > 1,
+  )!
   const box = Number(goods.assist1_bsoperation)
-  const pays = (total = 1) => skusOf(goods).map((sku) => pricedUnits(shop, goods, sku, customer, quantity(total)).slice(0, 2).map((unit) => Number(unit.price)))
+  const pays = (total = 1) =>
+    skusOf(goods).map((sku) =>
+      pricedUnits(shop, goods, sku, customer, quantity(total))
+        .slice(0, 2)
+        .map((unit) => Number(unit.price)),
+    )
   const all = (...prices: number[]) => skusOf(goods).map(() => prices)
   shop.specialPrices = []
-  const set = (type: 1 | 2 | 3, of: number, price: number) => setSpecial({ world, shop }, goods, goods.sku[0].item_sku_id, { type, of }, { price: money(price) })
+  const set = (type: 1 | 2 | 3, of: number, price: number) =>
+    setSpecial({ world, shop }, goods, goods.sku[0].item_sku_id, { type, of }, { price: money(price) })
   set(1, customer.level_id, 9)
   expect(pays()).toEqual(all(9, 9 * box))
   set(3, customer.wholesaler_id, 7)
   set(2, customer.business_area_id, 8)
   expect(pays()).toEqual(all(7, 7 * box))
-  shop.specialPrices.find((row) => row.type === 3)!.steps = [{ total: quantity(10), price: money(6) }, { total: quantity(20), price: money(5) }]
+  shop.specialPrices.find((row) => row.type === 3)!.steps = [
+    { total: quantity(10), price: money(6) },
+    { total: quantity(20), price: money(5) },
+  ]
   expect([9.9, 10, 25].map((total) => pays(total)[0][0])).toEqual([7, 6, 5])
   set(3, customer.wholesaler_id, 0)
   expect(pays()).toEqual(all(8, 8 * box))

@@ -20,7 +20,9 @@ export function specialsOf(shop: Shop, goods: StoredGoods, item_sku_id: number):
 /** Those that hold for a customer: his own goes before that of his area, and this before that of his level. */
 export function specialsFor(shop: Shop, goods: StoredGoods, item_sku_id: number, customer: StoredCustomer): StoredSpecial[] {
   const ids = { 1: customer.level_id, 2: customer.business_area_id, 3: customer.wholesaler_id }
-  return specialsOf(shop, goods, item_sku_id).filter((row) => row.of === ids[row.type]).sort((a, b) => b.type - a.type)
+  return specialsOf(shop, goods, item_sku_id)
+    .filter((row) => row.of === ids[row.type])
+    .sort((a, b) => b.type - a.type)
 }
 
 /** What so many base units cost each, if that is special. */
@@ -29,7 +31,13 @@ export function stepped({ steps, price }: StoredSpecial, total: Quantity): Money
 }
 
 /** Sets a special price in the place of the former one; without any price there is none. */
-export function setSpecial({ world, shop }: { world: World; shop: Shop }, goods: StoredGoods, item_sku_id: number, { type, of }: { type: SpecialKind; of: number }, prices: UnitPrices): void {
+export function setSpecial(
+  { world, shop }: { world: World; shop: Shop },
+  goods: StoredGoods,
+  item_sku_id: number,
+  { type, of }: { type: SpecialKind; of: number },
+  prices: UnitPrices,
+): void {
   const former = specialsOf(shop, goods, item_sku_id).find((row) => row.type === type && row.of === of)
   const given = Object.fromEntries(Object.entries(prices).filter(([, price]) => compare(price, 0) > 0)) as UnitPrices
   if (former) shop.specialPrices = shop.specialPrices.filter((row) => row !== former)
@@ -39,6 +47,12 @@ export function setSpecial({ world, shop }: { world: World; shop: Shop }, goods:
     if (goods.assist2_unit_id) given.unit2_price = roundMoney(multiply(given.price, goods.assist2_bsoperation))
   }
   shop.specialPrices.push({
-    item_price_id: former?.item_price_id ?? nextId(world), type, of, item_id: goods.item_id, item_sku_id: keyOf(goods, item_sku_id), steps: former?.steps ?? [], ...given,
+    item_price_id: former?.item_price_id ?? nextId(world),
+    type,
+    of,
+    item_id: goods.item_id,
+    item_sku_id: keyOf(goods, item_sku_id),
+    steps: former?.steps ?? [],
+    ...given,
   })
 }

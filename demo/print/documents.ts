@@ -28,7 +28,12 @@ function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
   const { partner } = stockDoc(call.shop, stock_sn)!
   const total_fee = totalOf(stock_item)
   return {
-    stock: { ...(partner?.kind === 'customer' && customerHead(call, partner.id)), ...headOf(call, '', total_fee), ...stock, total_fee: yuan(total_fee) },
+    stock: {
+      ...(partner?.kind === 'customer' && customerHead(call, partner.id)),
+      ...headOf(call, '', total_fee),
+      ...stock,
+      total_fee: yuan(total_fee),
+    },
     stock_item: goodsLines(call, stock_item),
   }
 }
@@ -46,7 +51,13 @@ export const documentPrintRoutes: Route[] = [
       const { replenish, replenish_item } = await given(replenishHandlers.replenishInfo({ type: 'detail', replen_sn }, call))
       const total_fee = totalOf(replenish_item)
       return {
-        replenish: { ...headOf(call, '', total_fee), ...replenish, true_name: replenish.buyer_name, total_fee: yuan(total_fee), other_price: '0.00' },
+        replenish: {
+          ...headOf(call, '', total_fee),
+          ...replenish,
+          true_name: replenish.buyer_name,
+          total_fee: yuan(total_fee),
+          other_price: '0.00',
+        },
         replenish_item: goodsLines(call, replenish_item),
       }
     },

@@ -67,7 +67,11 @@ export const orderPrintRoutes: Route[] = serve(orderPrintApi, {
     }))
     return {
       ...customerHead(call, order.wholesaler_id),
-      ...headOf(call, '发货单', sum(lines, (line) => multiply(line.price, getTotal(line)))),
+      ...headOf(
+        call,
+        '发货单',
+        sum(lines, (line) => multiply(line.price, getTotal(line))),
+      ),
       ...valuesOf(order.field_list),
       ...way,
       order_sn: order.order_sn,

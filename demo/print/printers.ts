@@ -6,7 +6,8 @@ import type { PrintingTables } from './tables'
 
 export function checkCloudPrinters({ cloudPrinters }: Shop, type: PrintingTables['cloudPrinters'][number]['type'], ids: number[]): void {
   if (!ids.length) throw new Refusal('请选择打印设备')
-  if (ids.some((id) => !cloudPrinters.some((row) => row.cloud_printer_template_id === id && row.type === type))) throw new Refusal('云打印机已解绑，请重新选择')
+  if (ids.some((id) => !cloudPrinters.some((row) => row.cloud_printer_template_id === id && row.type === type)))
+    throw new Refusal('云打印机已解绑，请重新选择')
 }
 
 export function printerOf({ networkPrinters }: Shop, id: unknown) {

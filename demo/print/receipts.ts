@@ -30,11 +30,61 @@ const SPARED = /order_serial_number|ship_style|manage_name|shop_address|qrcode|d
 type Element = [field: string, left: number, top: number, height?: number]
 
 const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]>> = {
-  goods_label: ['goodsLabelModule', [['title', 6, 6], ['sku_name', 6, 20], ['unit_name', 6, 34], ['purchase_price', 76, 34], ['barcode', 6, 52, 32]]],
-  order_label: ['orderLabelModule', [['name', 6, 4], ['receiver_address', 6, 17], ['item_title', 6, 30], ['sku_name', 6, 43], ['total', 6, 56], ['order_sn', 6, 69], ['barcode', 6, 82, 22]]],
-  invoice_label: ['invoiceLabelModule', [['wholesaler_name', 6, 6], ['item_title', 6, 20], ['total', 6, 34], ['split_value_name', 6, 48], ['ship_bill_sn', 6, 62], ['my_print_time', 6, 76]]],
-  purchase_label: ['purchaseLabelModule', [['item_title', 6, 6], ['sku_name', 6, 20], ['total', 6, 34], ['supplier_name', 6, 48], ['purchase_sn', 6, 62], ['barcode', 6, 78, 26]]],
-  allot_label: ['allotLabelModule', [['item_title', 6, 6], ['total', 6, 20], ['out_warehouse_name', 6, 34], ['in_warehouse_name', 6, 48], ['transfer_sn', 6, 62], ['barcode', 6, 78, 26]]],
+  goods_label: [
+    'goodsLabelModule',
+    [
+      ['title', 6, 6],
+      ['sku_name', 6, 20],
+      ['unit_name', 6, 34],
+      ['purchase_price', 76, 34],
+      ['barcode', 6, 52, 32],
+    ],
+  ],
+  order_label: [
+    'orderLabelModule',
+    [
+      ['name', 6, 4],
+      ['receiver_address', 6, 17],
+      ['item_title', 6, 30],
+      ['sku_name', 6, 43],
+      ['total', 6, 56],
+      ['order_sn', 6, 69],
+      ['barcode', 6, 82, 22],
+    ],
+  ],
+  invoice_label: [
+    'invoiceLabelModule',
+    [
+      ['wholesaler_name', 6, 6],
+      ['item_title', 6, 20],
+      ['total', 6, 34],
+      ['split_value_name', 6, 48],
+      ['ship_bill_sn', 6, 62],
+      ['my_print_time', 6, 76],
+    ],
+  ],
+  purchase_label: [
+    'purchaseLabelModule',
+    [
+      ['item_title', 6, 6],
+      ['sku_name', 6, 20],
+      ['total', 6, 34],
+      ['supplier_name', 6, 48],
+      ['purchase_sn', 6, 62],
+      ['barcode', 6, 78, 26],
+    ],
+  ],
+  allot_label: [
+    'allotLabelModule',
+    [
+      ['item_title', 6, 6],
+      ['total', 6, 20],
+      ['out_warehouse_name', 6, 34],
+      ['in_warehouse_name', 6, 48],
+      ['transfer_sn', 6, 62],
+      ['barcode', 6, 78, 26],
+    ],
+  ],
 }
 
 /** Receipts for wide and narrow paper, and a label or two for each kind of goods line. */
@@ -52,7 +102,12 @@ export function seedReceipts(world: World): void {
       const shown = flags.split(' ')
       return [
         config(type as ReceiptType, '80mm小票', shown, { custom_text: '货款当面点清，谢谢惠顾！', show_item_code: 2 }),
-        config(type as ReceiptType, '58mm小票', shown.filter((flag) => !SPARED.test(flag)), { custom_text: '谢谢惠顾！' }),
+        config(
+          type as ReceiptType,
+          '58mm小票',
+          shown.filter((flag) => !SPARED.test(flag)),
+          { custom_text: '谢谢惠顾！' },
+        ),
       ]
     })
     for (const [type, [module, elements]] of Object.entries(LABELS)) {
@@ -60,9 +115,28 @@ export function seedReceipts(world: World): void {
         print_template_id: nextId(world),
         name,
         type: type as TemplateType,
-        template: JSON.stringify({ panels: [{ width, height, printElements: placed.map(([field, left, top, tall]) => ({ tid: `${module}.${field}`, options: { left, top, width: 150, height: tall ?? 0 } })) }] }),
+        template: JSON.stringify({
+          panels: [
+            {
+              width,
+              height,
+              printElements: placed.map(([field, left, top, tall]) => ({
+                tid: `${module}.${field}`,
+                options: { left, top, width: 150, height: tall ?? 0 },
+              })),
+            },
+          ],
+        }),
       })
-      shop.printTemplates.push(label('60×40标签', 60, 40, elements), label('50×30标签', 50, 30, elements.filter(([, , top]) => top < 60)))
+      shop.printTemplates.push(
+        label('60×40标签', 60, 40, elements),
+        label(
+          '50×30标签',
+          50,
+          30,
+          elements.filter(([, , top]) => top < 60),
+        ),
+      )
     }
   }
 }

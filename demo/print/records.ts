@@ -41,10 +41,43 @@ export function customerHead(call: Call, wholesaler_id: number) {
   }
 }
 
-const UNSHOWN = Object.fromEntries(['field_list', 'images', 'thumb', 'unit_info', 'mulspec1_value', 'mulspec2_value', 'mulspec3_value', 'item_sn', 'title', 'stock_sale', 'unit1_barcode', 'unit2_barcode', 'order_unit', 'default_order_unit', 'default_order_unit_name', 'total_multiple', 'unit1_total_multiple', 'unit2_total_multiple', 'out_total', 'ship_total', 'is_out', 'is_shipped', 'warehouse_id', 'split_type', 'split_value', 'split_value_name'].map((field) => [field, undefined]))
+const UNSHOWN = Object.fromEntries(
+  [
+    'field_list',
+    'images',
+    'thumb',
+    'unit_info',
+    'mulspec1_value',
+    'mulspec2_value',
+    'mulspec3_value',
+    'item_sn',
+    'title',
+    'stock_sale',
+    'unit1_barcode',
+    'unit2_barcode',
+    'order_unit',
+    'default_order_unit',
+    'default_order_unit_name',
+    'total_multiple',
+    'unit1_total_multiple',
+    'unit2_total_multiple',
+    'out_total',
+    'ship_total',
+    'is_out',
+    'is_shipped',
+    'warehouse_id',
+    'split_type',
+    'split_value',
+    'split_value_name',
+  ].map((field) => [field, undefined]),
+)
 
 /** A line with what the catalogue says of its goods, and the shop's own fields beside the others. */
-export function printLine(shop: Shop, line: DocumentLine & { item_sku_id: number }, units: Quantity | undefined = line.unit_total): PrintLine {
+export function printLine(
+  shop: Shop,
+  line: DocumentLine & { item_sku_id: number },
+  units: Quantity | undefined = line.unit_total,
+): PrintLine {
   const goods = goodsOf(shop, line.item_sku_id)
   const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
   // What no sheet shows would only take its time on the way.

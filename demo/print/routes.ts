@@ -16,14 +16,18 @@ const prints =
   }
 
 export const printRoutes: Route[] = serve(printApi, {
-  getTemplateList: ({ type }, { shop }) => shop.printTemplates.filter((row) => row.type === type).map(({ print_template_id, name }) => ({ print_template_id, name })),
+  getTemplateList: ({ type }, { shop }) =>
+    shop.printTemplates.filter((row) => row.type === type).map(({ print_template_id, name }) => ({ print_template_id, name })),
   getTemplateInfo({ print_template_id, type }, { shop }) {
     // Returns go by two spellings.
-    const template = shop.printTemplates.find((row) => row.print_template_id === Number(print_template_id) && row.type.toLowerCase() === type.toLowerCase())
+    const template = shop.printTemplates.find(
+      (row) => row.print_template_id === Number(print_template_id) && row.type.toLowerCase() === type.toLowerCase(),
+    )
     if (!template) throw new Refusal('打印模板不存在或已删除')
     return template
   },
-  networkPrinterList: (_, { shop }) => shop.networkPrinters.map(({ network_printer_id, printer_name }) => ({ network_printer_id, printer_name })),
+  networkPrinterList: (_, { shop }) =>
+    shop.networkPrinters.map(({ network_printer_id, printer_name }) => ({ network_printer_id, printer_name })),
   networkPrinterDevice: ({ network_printer_id }, { shop }) => printerOf(shop, network_printer_id).ports,
   cloudPrinterTemplate: ({ type }, { shop }) => ({ list: shop.cloudPrinters.filter((row) => row.type === type) }),
 

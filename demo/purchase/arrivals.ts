@@ -16,7 +16,11 @@ export const sizeOf = (shop: Shop, { item_sku_id, typed }: Line) => unitsIn(good
 const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
 
 /** Goods come in: into stock at all that they have cost, into the supplier's books at what he asks. */
-export function putIn(entry: Entry, purchase: StoredPurchase, { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>): void {
+export function putIn(
+  entry: Entry,
+  purchase: StoredPurchase,
+  { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>,
+): void {
   const { shop } = entry
   needStatus(purchase, 2, 3)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
@@ -30,11 +34,20 @@ export function putIn(entry: Entry, purchase: StoredPurchase, { warehouse_id, it
   const asked = sum(rows, ({ came }) => money(came.original_total_fee))
   for (const { line, came } of rows) {
     const usual = multiply(money(came.original_price), quantity(came.wait_total))
-    const isWrong = [came.total_fee, came.original_total_fee].some((fee) => compare(money(fee), 0) < 0) || off(usual, money(came.original_total_fee)) > 0.005 * Number(came.wait_total) + 0.0051
+    const isWrong =
+      [came.total_fee, came.original_total_fee].some((fee) => compare(money(fee), 0) < 0) ||
+      off(usual, money(came.original_total_fee)) > 0.005 * Number(came.wait_total) + 0.0051
     if (isWrong) throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}的金额不正确`)
   }
-  if (costs.length > 5 || costs.some((row) => row.settlement_type === 1 && compare(money(row.allocation_fee), 0) <= 0)) throw new Refusal('分摊费用不正确')
-  if (off(sum(rows, ({ came }) => money(came.total_fee)), add(asked, costsOf(costs)))) throw new Refusal('分摊后的金额与费用不符')
+  if (costs.length > 5 || costs.some((row) => row.settlement_type === 1 && compare(money(row.allocation_fee), 0) <= 0))
+    throw new Refusal('分摊费用不正确')
+  if (
+    off(
+      sum(rows, ({ came }) => money(came.total_fee)),
+      add(asked, costsOf(costs)),
+    )
+  )
+    throw new Refusal('分摊后的金额与费用不符')
 
   const lines = rows.map(({ line, came, total }) => {
     const { inventory_batch_id, stock_batch_sn, production_time, maturity_time } = came
@@ -45,10 +58,18 @@ export function putIn(entry: Entry, purchase: StoredPurchase, { warehouse_id, it
       price: divide(money(came.total_fee), total),
       paid: line.is_gift === 1 ? money(0) : divide(money(came.original_total_fee), total),
       typed: { ...line.typed!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
-      inventory_batch_id, stock_batch_sn, production_time, maturity_time,
+      inventory_batch_id,
+      stock_batch_sn,
+      production_time,
+      maturity_time,
     }
   })
-  const [doc] = moveNow(entry, 'in', lines, { why: 'purchase', source: purchaseRef(purchase), partner: supplierRef(purchase), buyer_id: entry.staff.manage_id })
+  const [doc] = moveNow(entry, 'in', lines, {
+    why: 'purchase',
+    source: purchaseRef(purchase),
+    partner: supplierRef(purchase),
+    buyer_id: entry.staff.manage_id,
+  })
   for (const { line, total } of rows) line.arrived = add(line.arrived, total)
   if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
   const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)

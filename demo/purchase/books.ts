@@ -6,13 +6,20 @@ import { documents } from '../rest'
 import type { StoredPurchase } from './tables'
 
 export const purchases = documents('purchases', { kind: 'purchase', key: 'purchase_id', number: 'purchase_sn', name: '采购单', open: 1 })
-export const purchaseReturns = documents('purchaseReturns', { kind: 'purchaseReturn', key: 'purchase_return_id', number: 'purchase_return_sn', name: '采购退货单', open: 1 })
+export const purchaseReturns = documents('purchaseReturns', {
+  kind: 'purchaseReturn',
+  key: 'purchase_return_id',
+  number: 'purchase_return_sn',
+  name: '采购退货单',
+  open: 1,
+})
 export const { refOf: purchaseRef, find: findPurchase } = purchases
 export const { refOf: returnRef } = purchaseReturns
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })
 
 /** What costs come to, all of them or those settled within the shop (1) or with the supplier (2). */
-export const costsOf = (costs: Cost[], settled?: 1 | 2): Money => sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
+export const costsOf = (costs: Cost[], settled?: 1 | 2): Money =>
+  sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
 
 /** What is still to come of a line, at the price that it was ordered at. */
 export function restOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
@@ -27,4 +34,5 @@ export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
   return status === 4 ? came : add(came, sum(lines, restOf))
 }
 
-export const reckon = (entry: Entry, purchase: StoredPurchase): void => charge(entry, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))
+export const reckon = (entry: Entry, purchase: StoredPurchase): void =>
+  charge(entry, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))

@@ -17,10 +17,29 @@ const [shop] = world.shops
 const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
 const [supplier] = shop.suppliers
 const [{ warehouse_id }] = shop.warehouses
-const { item_id, sku: [{ item_sku_id }] } = shop.goods.find((row) => row.supplier_list.some((own) => own.supplier_id === supplier.supplier_id) && !row.shelf_life)! ?? shop.goods[0]
+const {
+  item_id,
+  sku: [{ item_sku_id }],
+} = shop.goods.find((row) => row.supplier_list.some((own) => own.supplier_id === supplier.supplier_id) && !row.shelf_life)! ?? shop.goods[0]
 
-const line = { item_id, item_sku_id, type_unit: 1, total: quantity(10), price: money(3.33), total_fee: money(33.35), is_gift: -1 as const, cost_price: money(3) }
-const basic = { buyer_id: call.staff.manage_id, supplier_id: supplier.supplier_id, warehouse_id, accounting_date: '2027-01-05', remark: '', total_money: money(33.35) }
+const line = {
+  item_id,
+  item_sku_id,
+  type_unit: 1,
+  total: quantity(10),
+  price: money(3.33),
+  total_fee: money(33.35),
+  is_gift: -1 as const,
+  cost_price: money(3),
+}
+const basic = {
+  buyer_id: call.staff.manage_id,
+  supplier_id: supplier.supplier_id,
+  warehouse_id,
+  accounting_date: '2027-01-05',
+  remark: '',
+  total_money: money(33.35),
+}
 
 function create(more = {}) {
   on.purchaseCreate({ basic: { ...basic, ...more }, image: [], item_info: [line] }, call)
@@ -28,13 +47,26 @@ function create(more = {}) {
 }
 const bank = (amount: Money | number) => ({ offline_money: money(amount), payment_method_id: 4, account_id: 2, payment_date: '' })
 const arrival = (purchase_item_id: number, count: number, asked: number, costs: Cost[] = [], extra = 0) => ({
-  warehouse_id, fee_allocation: costs,
-  item_info: [{ purchase_item_id, wait_total: quantity(count), price: money((asked + extra) / count), total_fee: money(asked + extra), original_price: money(asked / count), original_total_fee: money(asked) }],
+  warehouse_id,
+  fee_allocation: costs,
+  item_info: [
+    {
+      purchase_item_id,
+      wait_total: quantity(count),
+      price: money((asked + extra) / count),
+      total_fee: money(asked + extra),
+      original_price: money(asked / count),
+      original_total_fee: money(asked),
+    },
+  ],
 })
 
 test('a purchase lives its whole life, and the books hold at every step', () => {
   const made = create()
-  const { purchase_sn, lines: [{ purchase_item_id }] } = made
+  const {
+    purchase_sn,
+    lines: [{ purchase_item_id }],
+  } = made
   const open = () => toNumber(unpaidOf(shop, purchaseRef(made)))
   const before = Number(stockAt(shop, { warehouse_id, item_sku_id })?.stock ?? 0)
   const prepaid = () => toNumber(balance(shop, { account: 'advance', partner: supplierRef(made) }))
@@ -46,9 +78,37 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
     ['taken back, the money is prepaid', () => on.purchaseExamine({ purchase_sn, status: '1' }, call), 0],
     ['approved again', () => on.purchaseExamine({ purchase_sn, status: '2' }, call), 33.35],
     // 4 came for 12.00 and 5.00 of freight that the shop pays itself; 6 are still owed as ordered
-    ['a part comes', () => on.purchaseStockItem({ purchase_sn, status: 3, ...arrival(purchase_item_id, 4, 12, [{ allocation_type: 2, allocation_fee: money(5), settlement_type: 1, remark: '' }], 5) }, call), 32.01],
-    ['the last of it, with a rebate', () => on.purchaseStockItem({ purchase_sn, status: 4, ...arrival(purchase_item_id, 5, 15, [{ allocation_type: 1, allocation_fee: money(-2), settlement_type: 2, remark: '' }], -2) }, call), 25],
-    ['paid from the prepaid account', () => on.purchaseReceivablesAdd({ purchase_sn, advance_money: '20', payment_method_id: '', account_id: '', payment_date: '' }, call), 5],
+    [
+      'a part comes',
+      () =>
+        on.purchaseStockItem(
+          {
+            purchase_sn,
+            status: 3,
+            ...arrival(purchase_item_id, 4, 12, [{ allocation_type: 2, allocation_fee: money(5), settlement_type: 1, remark: '' }], 5),
+          },
+          call,
+        ),
+      32.01,
+    ],
+    [
+      'the last of it, with a rebate',
+      () =>
+        on.purchaseStockItem(
+          {
+            purchase_sn,
+            status: 4,
+            ...arrival(purchase_item_id, 5, 15, [{ allocation_type: 1, allocation_fee: money(-2), settlement_type: 2, remark: '' }], -2),
+          },
+          call,
+        ),
+      25,
+    ],
+    [
+      'paid from the prepaid account',
+      () => on.purchaseReceivablesAdd({ purchase_sn, advance_money: '20', payment_method_id: '', account_id: '', payment_date: '' }, call),
+      5,
+    ],
   ]
   for (const [step, act, expected] of steps) {
     act()
@@ -57,29 +117,90 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
   expect(prepaid()).toBe(held)
   expect(Number(stockAt(shop, { warehouse_id, item_sku_id })!.stock)).toBe(before + 9)
   // Neither freight nor rebate.
-  expect(toNumber((on.purchaseInfo({ purchase_sn }, call) as { purchase_item: { last_purchase_price: Money }[] }).purchase_item[0].last_purchase_price)).toBe(3)
+  expect(
+    toNumber(
+      (on.purchaseInfo({ purchase_sn }, call) as { purchase_item: { last_purchase_price: Money }[] }).purchase_item[0].last_purchase_price,
+    ),
+  ).toBe(3)
 
   // ——— 4 of the 9 go back: 5.00 pay what is open, the rest is refunded ———
   const rows = asReturned(returns.getPurchaseItems({ purchase_id: made.purchase_id }, call) as Parameters<typeof asReturned>[0])
   expect(toNumber(rows[0].returnable)).toBe(9)
-  const head = { accounting_date: '2027-01-06', supplier_id: supplier.supplier_id, warehouse_id, purchase_id: made.purchase_id, purchase_sn, receiver_name: '', receiver_mobile: '', receiver_address: '', address: '', remark: '', type: 2 as const }
-  const give = (count: number) => returns.addPurchaseReturn({ basic: head, image: [], item_info: [{ ...newLine(rows[0]), return_total: quantity(count), stock_price: money(3), total_fee: money(3 * count) }] }, call)
+  const head = {
+    accounting_date: '2027-01-06',
+    supplier_id: supplier.supplier_id,
+    warehouse_id,
+    purchase_id: made.purchase_id,
+    purchase_sn,
+    receiver_name: '',
+    receiver_mobile: '',
+    receiver_address: '',
+    address: '',
+    remark: '',
+    type: 2 as const,
+  }
+  const give = (count: number) =>
+    returns.addPurchaseReturn(
+      {
+        basic: head,
+        image: [],
+        item_info: [{ ...newLine(rows[0]), return_total: quantity(count), stock_price: money(3), total_fee: money(3 * count) }],
+      },
+      call,
+    )
   expect(() => give(10)).toThrow('最多还可退9')
   give(4)
   const back = shop.purchaseReturns.at(-1)!
   expect(() => give(6)).toThrow('最多还可退5')
-  returns.purchaseReturnCheck({ remark: '', purchase_return_sn: back.purchase_return_sn, purchase_return_id: back.purchase_return_id }, call)
+  returns.purchaseReturnCheck(
+    { remark: '', purchase_return_sn: back.purchase_return_sn, purchase_return_id: back.purchase_return_id },
+    call,
+  )
   expect([open(), toNumber(unpaidOf(shop, returnRef(back))), audit(shop)]).toEqual([0, -7, []])
-  returns.payPurchaseReturn({ purchase_return_sn: back.purchase_return_sn, advance_money: '3', offline_money: '4', discount_money: '', payment_method_id: 4, account_id: 2, account_name: '', add_time: '', cover: [], content: '' }, call)
+  returns.payPurchaseReturn(
+    {
+      purchase_return_sn: back.purchase_return_sn,
+      advance_money: '3',
+      offline_money: '4',
+      discount_money: '',
+      payment_method_id: 4,
+      account_id: 2,
+      account_name: '',
+      add_time: '',
+      cover: [],
+      content: '',
+    },
+    call,
+  )
   expect([toNumber(unpaidOf(shop, returnRef(back))), prepaid(), audit(shop)]).toEqual([0, held + 3, []])
 })
 
 test.each<[string, () => unknown, string]>([
   ['a wrong sum', () => create({ total_money: money(33.3) }), '采购总额不正确'],
-  ['money before the approval', () => on.purchaseReceivablesAdd({ purchase_sn: create().purchase_sn, ...bank(1) }, call), '采购单审核后才能付款'],
-  ['a rebate account', () => on.purchaseReceivablesAdd({ purchase_sn: approved().purchase_sn, cash_back_money: '5', payment_method_id: 2, account_id: '', payment_date: '' }, call), '供应商没有返利账户'],
-  ['a batch run without a warehouse', () => on.purchaseBatchStock({ purchase_id: [approved({ warehouse_id: '' }).purchase_id] }, call), '请选择入库仓库!'],
-  ['costs that are in no line', () => putIn(approved(), [{ allocation_type: 2, allocation_fee: money(5), settlement_type: 1, remark: '' }]), '分摊后的金额与费用不符'],
+  [
+    'money before the approval',
+    () => on.purchaseReceivablesAdd({ purchase_sn: create().purchase_sn, ...bank(1) }, call),
+    '采购单审核后才能付款',
+  ],
+  [
+    'a rebate account',
+    () =>
+      on.purchaseReceivablesAdd(
+        { purchase_sn: approved().purchase_sn, cash_back_money: '5', payment_method_id: 2, account_id: '', payment_date: '' },
+        call,
+      ),
+    '供应商没有返利账户',
+  ],
+  [
+    'a batch run without a warehouse',
+    () => on.purchaseBatchStock({ purchase_id: [approved({ warehouse_id: '' }).purchase_id] }, call),
+    '请选择入库仓库!',
+  ],
+  [
+    'costs that are in no line',
+    () => putIn(approved(), [{ allocation_type: 2, allocation_fee: money(5), settlement_type: 1, remark: '' }]),
+    '分摊后的金额与费用不符',
+  ],
 ])('%s is refused', (_, act, refusal) => expect(act).toThrow(refusal))
 
 function approved(more = {}) {
@@ -87,4 +208,5 @@ function approved(more = {}) {
   on.purchaseExamine({ purchase_sn: made.purchase_sn, status: '2' }, call)
   return made
 }
-const putIn = ({ purchase_sn, lines: [{ purchase_item_id }] }: ReturnType<typeof create>, costs: Cost[]) => on.purchaseStockItem({ purchase_sn, status: 4, ...arrival(purchase_item_id, 10, 30, costs) }, call)
+const putIn = ({ purchase_sn, lines: [{ purchase_item_id }] }: ReturnType<typeof create>, costs: Cost[]) =>
+  on.purchaseStockItem({ purchase_sn, status: 4, ...arrival(purchase_item_id, 10, 30, costs) }, call)

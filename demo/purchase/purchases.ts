@@ -23,7 +23,11 @@ const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (
 
 export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase {
   const ref = purchaseRef(row)
-  const [payable_price, unpaid_price, paid_price] = [chargedFor(shop, ref), unpaidOf(shop, ref), add(paidOf(shop, ref), discountOf(shop, ref))]
+  const [payable_price, unpaid_price, paid_price] = [
+    chargedFor(shop, ref),
+    unpaidOf(shop, ref),
+    add(paidOf(shop, ref), discountOf(shop, ref)),
+  ]
   const costs = arrivals.flatMap((arrival) => arrival.costs)
   const returned = shop.purchaseReturns.findLast((other) => other.purchase_id === row.purchase_id && other.status > 0)
   return {
@@ -43,14 +47,32 @@ export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurch
   }
 }
 
-export function shownLine(shop: Shop, { warehouse_id }: StoredPurchase, { purchase_item_id, is_gift, arrived: _arrived, ...line }: Line): PurchaseLine {
+export function shownLine(
+  shop: Shop,
+  { warehouse_id }: StoredPurchase,
+  { purchase_item_id, is_gift, arrived: _arrived, ...line }: Line,
+): PurchaseLine {
   const goods = goodsOf(shop, line.item_sku_id)!
-  return { ...lineRow(shop, Number(warehouse_id), line), purchase_item_id, is_gift, ...lastPurchasePrices(shop, goods, goods.sku.find((sku) => sku.item_sku_id === line.item_sku_id)!) }
+  return {
+    ...lineRow(shop, Number(warehouse_id), line),
+    purchase_item_id,
+    is_gift,
+    ...lastPurchasePrices(
+      shop,
+      goods,
+      goods.sku.find((sku) => sku.item_sku_id === line.item_sku_id)!,
+    ),
+  }
 }
 
 /** A wrong sum would show on the phone: it reckons it, too. */
 function linesOf({ world, shop }: Entry, sent: SentPurchaseLine[], total_money: Money): Line[] {
-  const lines = enteredLines(shop, sent).map((line, index) => ({ ...line, purchase_item_id: sent[index].purchase_item_id ?? nextId(world), is_gift: sent[index].is_gift ?? -1, arrived: quantity(0) }))
+  const lines = enteredLines(shop, sent).map((line, index) => ({
+    ...line,
+    purchase_item_id: sent[index].purchase_item_id ?? nextId(world),
+    is_gift: sent[index].is_gift ?? -1,
+    arrived: quantity(0),
+  }))
   if (!isZero(subtract(amount({ lines }), roundMoney(total_money)))) throw new Refusal('采购总额不正确')
   return lines
 }
@@ -67,7 +89,9 @@ const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
 function arrived(shop: Shop, { stock_id, costs }: StoredPurchase['arrivals'][number]): purchaseApi.Arrival {
   const { stock_sn, created, warehouse_id, buyer_id, lines } = stockDoc(shop, stock_id)!
   return {
-    purchase_stock_id: stock_id, stock_sn, created,
+    purchase_stock_id: stock_id,
+    stock_sn,
+    created,
     warehouse_name: warehouseName(shop, warehouse_id),
     buyer_name: staffName(shop, buyer_id),
     stock_item: lines.map((line) => ({ ...lineRow(shop, warehouse_id, line), stock_total: line.typed!.total })),
@@ -80,7 +104,8 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   purchaseList(query, { shop }) {
     const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
     const found = filterRows(shop.purchases.toSorted(byDate), query, {
-      order_sn: (row, text) => row.purchase_sn.includes(text.trim()) || row.lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, text)),
+      order_sn: (row, text) =>
+        row.purchase_sn.includes(text.trim()) || row.lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, text)),
       time_type: () => true,
       start_time: (row, start) => row[day] >= start,
       end_time: (row, end) => row[day] <= end,
@@ -104,7 +129,11 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   },
   purchaseStockInfo(query, { shop }) {
     const found = find(shop, query)
-    return { purchase: purchaseRow(shop, found), purchase_item: waiting(shop, found), stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse() }
+    return {
+      purchase: purchaseRow(shop, found),
+      purchase_item: waiting(shop, found),
+      stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse(),
+    }
   },
   purchaseCreate({ basic, image, item_info }, call) {
     const { shop } = call
@@ -113,11 +142,28 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     if (!basic.accounting_date) throw new Refusal('交货日期不能为空')
     const { accounting_date, remark, warehouse_id } = basic
     const lines = linesOf(call, item_info, basic.total_money)
-    purchases.add(call, { supplier_id: Number(basic.supplier_id), buyer_id: Number(basic.buyer_id), warehouse_id, accounting_date, remark, lines, arrivals: [] }, image)
+    purchases.add(
+      call,
+      {
+        supplier_id: Number(basic.supplier_id),
+        buyer_id: Number(basic.buyer_id),
+        warehouse_id,
+        accounting_date,
+        remark,
+        lines,
+        arrivals: [],
+      },
+      image,
+    )
     return done('新增成功')
   },
   purchaseEdit({ purchase_sn, basic, item_info }, call) {
-    purchases.change(call, { purchase_sn }, { lines: linesOf(call, item_info, basic.total_money), accounting_date: basic.delivery_time }, '修改采购商品')
+    purchases.change(
+      call,
+      { purchase_sn },
+      { lines: linesOf(call, item_info, basic.total_money), accounting_date: basic.delivery_time },
+      '修改采购商品',
+    )
     return done('修改成功')
   },
   purchaseWarehouse({ purchase_sn, warehouse_id }, call) {
@@ -157,27 +203,42 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     }
     return done('入库成功')
   },
-  purchaseStockFeeList: ({ purchase_stock_id }, { shop }) => shop.purchases.flatMap((row) => row.arrivals).find((row) => row.stock_id === Number(purchase_stock_id))?.costs ?? [],
+  purchaseStockFeeList: ({ purchase_stock_id }, { shop }) =>
+    shop.purchases.flatMap((row) => row.arrivals).find((row) => row.stock_id === Number(purchase_stock_id))?.costs ?? [],
 
   purchasePayLogInfo: (query, { shop }) => ({
-    list: paymentsOf(shop, purchaseRef(find(shop, query))).filter(({ bill }) => bill.status === 1).map(({ amount: price, bill, cause, payment_method_id, account_id }) => ({
-      price,
-      payment_date: bill.date,
-      payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
-      account_account_name: accountName(shop, account_id),
-      payment_sn: bill.bill_sn,
-      manage_name: bill.true_name,
-      content: bill.remark,
-    })),
+    list: paymentsOf(shop, purchaseRef(find(shop, query)))
+      .filter(({ bill }) => bill.status === 1)
+      .map(({ amount: price, bill, cause, payment_method_id, account_id }) => ({
+        price,
+        payment_date: bill.date,
+        payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
+        account_account_name: accountName(shop, account_id),
+        payment_sn: bill.bill_sn,
+        manage_name: bill.true_name,
+        content: bill.remark,
+      })),
   }),
   purchaseReceivablesAdd({ purchase_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_sn })
     if (found.status < 2) throw new Refusal('采购单审核后才能付款')
     if (!isZero(amountOf(form.cash_back_money, '返利金额'))) throw new Refusal('供应商没有返利账户')
-    const parts = [{ payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') }, offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额'))]
-    pay(call, supplierRef(found), [purchaseRef(found)], { parts, discount: amountOf(form.discount_money, '折扣金额'), date: form.payment_date || undefined, image: form.image, remark: form.examine_remark })
+    const parts = [
+      { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },
+      offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+    ]
+    pay(call, supplierRef(found), [purchaseRef(found)], {
+      parts,
+      discount: amountOf(form.discount_money, '折扣金额'),
+      date: form.payment_date || undefined,
+      image: form.image,
+      remark: form.examine_remark,
+    })
     return done('付款成功')
   },
 }
 const { purchaseCreate, ...others } = purchaseHandlers
-export const purchaseRoutes: Route[] = serve(purchaseApi, { ...withRight('procurement_list', others), ...withRight('add_procurement', { purchaseCreate }) })
+export const purchaseRoutes: Route[] = serve(purchaseApi, {
+  ...withRight('procurement_list', others),
+  ...withRight('add_procurement', { purchaseCreate }),
+})

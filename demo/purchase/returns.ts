@@ -23,8 +23,13 @@ type Bought = StoredPurchase['lines'][number]
 
 /** Base units of a purchase's line that nobody has returned yet, or is about to. `but` is the return under change. */
 export function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
-  const taken = purchaseReturns.filter((row) => row.status > 0 && row !== but).flatMap((row) => row.lines.filter((line) => line.purchase_item_id === purchase_item_id))
-  return subtract(arrived, sum(taken, (line) => line.total))
+  const taken = purchaseReturns
+    .filter((row) => row.status > 0 && row !== but)
+    .flatMap((row) => row.lines.filter((line) => line.purchase_item_id === purchase_item_id))
+  return subtract(
+    arrived,
+    sum(taken, (line) => line.total),
+  )
 }
 
 const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
@@ -34,13 +39,36 @@ const openOf = (shop: Shop, row: StoredPurchaseReturn): Money => subtract(money(
 
 function rowOf(shop: Shop, { lines, ...row }: StoredPurchaseReturn): PurchaseReturn {
   const supplier_name = supplierName(shop, row.supplier_id)
-  return { ...row, supplier_name, warehouse_name: warehouseName(shop, row.warehouse_id), total_fee: amountReturned({ ...row, lines }), pay_status: row.status > 1 && isZero(openOf(shop, { ...row, lines })) ? 1 : -1 }
+  return {
+    ...row,
+    supplier_name,
+    warehouse_name: warehouseName(shop, row.warehouse_id),
+    total_fee: amountReturned({ ...row, lines }),
+    pay_status: row.status > 1 && isZero(openOf(shop, { ...row, lines })) ? 1 : -1,
+  }
 }
 
-type Sent = { item_sku_id: number; type_unit?: number; return_total: Quantity; total_fee?: Money; purchase_item_id?: number; purchase_return_item_id?: number; is_gift?: number } & Omit<EnteredLine, 'total' | 'price'>
+type Sent = {
+  item_sku_id: number
+  type_unit?: number
+  return_total: Quantity
+  total_fee?: Money
+  purchase_item_id?: number
+  purchase_return_item_id?: number
+  is_gift?: number
+} & Omit<EnteredLine, 'total' | 'price'>
 
-function checkedLines({ world, shop }: Entry, sent: Sent[], priceOf: (index: number) => Money, of: Pick<StoredPurchaseReturn, 'purchase_id' | 'type'>, former?: StoredPurchaseReturn): StoredPurchaseReturn['lines'] {
-  const lines = enteredLines(shop, sent.map(({ return_total, ...line }, index) => ({ ...line, total: return_total, price: priceOf(index) }))).map((line, index) => ({
+function checkedLines(
+  { world, shop }: Entry,
+  sent: Sent[],
+  priceOf: (index: number) => Money,
+  of: Pick<StoredPurchaseReturn, 'purchase_id' | 'type'>,
+  former?: StoredPurchaseReturn,
+): StoredPurchaseReturn['lines'] {
+  const lines = enteredLines(
+    shop,
+    sent.map(({ return_total, ...line }, index) => ({ ...line, total: return_total, price: priceOf(index) })),
+  ).map((line, index) => ({
     ...line,
     purchase_return_item_id: sent[index].purchase_return_item_id ?? nextId(world),
     purchase_item_id: sent[index].purchase_item_id,
@@ -63,7 +91,12 @@ function putOut(entry: Entry, row: StoredPurchaseReturn): void {
   needStatus(row, 1)
   const { warehouse_id, lines } = row
   const partner = supplierRef(row)
-  moveNow(entry, 'out', lines.map((line) => ({ ...line, warehouse_id })), { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined })
+  moveNow(
+    entry,
+    'out',
+    lines.map((line) => ({ ...line, warehouse_id })),
+    { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
+  )
   row.status = 2
   charge(entry, partner, returnRef(row), multiply(amountReturned(row), -1))
   if (row.type === 2) offset(entry, partner, returnRef(row), purchaseRef({ purchase_id: Number(row.purchase_id) }))
@@ -72,22 +105,39 @@ function putOut(entry: Entry, row: StoredPurchaseReturn): void {
 
 function refunds(shop: Shop, row: StoredPurchaseReturn) {
   const ref = returnRef(row)
-  const own = paymentsOf(shop, ref).filter(({ bill }) => bill.status === 1).map(({ amount, bill, cause, payment_method_id, account_id }) => ({
-    income_price: amount,
-    add_time: bill.date,
-    created: bill.created,
-    payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
-    account_account_name: accountName(shop, account_id),
-    pay_sn: bill.bill_sn,
-    true_name: bill.true_name,
-    cover: bill.image,
-    content: bill.remark,
-  }))
-  const paid = shop.postings.filter(({ cause, doc }) => cause === 'offset' && doc?.kind === ref.kind && doc.id === ref.id).map(({ amount, created }) => (
-    { income_price: amount, add_time: '', created, payment_method_name: '抵扣采购单欠款', account_account_name: '', pay_sn: row.purchase_sn, true_name: '', cover: [], content: '' }
-  ))
+  const own = paymentsOf(shop, ref)
+    .filter(({ bill }) => bill.status === 1)
+    .map(({ amount, bill, cause, payment_method_id, account_id }) => ({
+      income_price: amount,
+      add_time: bill.date,
+      created: bill.created,
+      payment_method_name: cause === 'discount' ? '现金折扣' : methodName(shop, payment_method_id),
+      account_account_name: accountName(shop, account_id),
+      pay_sn: bill.bill_sn,
+      true_name: bill.true_name,
+      cover: bill.image,
+      content: bill.remark,
+    }))
+  const paid = shop.postings
+    .filter(({ cause, doc }) => cause === 'offset' && doc?.kind === ref.kind && doc.id === ref.id)
+    .map(({ amount, created }) => ({
+      income_price: amount,
+      add_time: '',
+      created,
+      payment_method_name: '抵扣采购单欠款',
+      account_account_name: '',
+      pay_sn: row.purchase_sn,
+      true_name: '',
+      cover: [],
+      content: '',
+    }))
   const open = openOf(shop, row)
-  return { purchase_return_price: amountReturned(row), return_price_true: row.status > 1 ? subtract(amountReturned(row), open) : money(0), un_return_price: open, list: [...own, ...paid] }
+  return {
+    purchase_return_price: amountReturned(row),
+    return_price_true: row.status > 1 ? subtract(amountReturned(row), open) : money(0),
+    un_return_price: open,
+    list: [...own, ...paid],
+  }
 }
 
 export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purchase_return_id?: number }) {
@@ -100,7 +150,13 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
       const own = bought.find((row) => row.purchase_item_id === line.purchase_item_id)
       const { purchase_return_item_id, purchase_item_id, is_gift } = line
       return {
-        ...shown, purchase_return_item_id, purchase_item_id, is_gift, return_total, return_price: price!, return_total_fee: total_fee!,
+        ...shown,
+        purchase_return_item_id,
+        purchase_item_id,
+        is_gift,
+        return_total,
+        return_price: price!,
+        return_total_fee: total_fee!,
         ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: own.typed!.price }),
       }
     }),
@@ -112,22 +168,32 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
 export const returnHandlers: Handlers<typeof returnApi> = {
   purchaseReturnList(query, { shop }) {
     const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
-    const found = filterRows(shop.purchaseReturns.toSorted(byDate).reverse().map((row) => rowOf(shop, row)), query, {
-      name: search('purchase_return_sn'),
-      time_type: () => true,
-      start_time: (row, start) => row[day] >= start,
-      end_time: (row, end) => row[day] <= end,
-      status: (row, status) => !Number(status) || Math.min(row.status, 2) === Number(status),
-      pay_status: is('pay_status'),
-      supplier_id: by('supplier_id'),
-      warehouse_id: by('warehouse_id'),
-    })
+    const found = filterRows(
+      shop.purchaseReturns
+        .toSorted(byDate)
+        .reverse()
+        .map((row) => rowOf(shop, row)),
+      query,
+      {
+        name: search('purchase_return_sn'),
+        time_type: () => true,
+        start_time: (row, start) => row[day] >= start,
+        end_time: (row, end) => row[day] <= end,
+        status: (row, status) => !Number(status) || Math.min(row.status, 2) === Number(status),
+        pay_status: is('pay_status'),
+        supplier_id: by('supplier_id'),
+        warehouse_id: by('warehouse_id'),
+      },
+    )
     return new Answer(page(found, query).list, { count: found.length })
   },
   purchaseReturnInfo: (query, { shop }) => detailsOf(shop, query),
   PurchaseList(query, { shop }) {
     const cameTo = (row: StoredPurchase, id: number) => row.arrivals.some(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id === id)
-    const open = shop.purchases.filter((row) => row.lines.some((line) => compare(returnable(shop, line), 0) > 0)).toSorted(byDate).reverse()
+    const open = shop.purchases
+      .filter((row) => row.lines.some((line) => compare(returnable(shop, line), 0) > 0))
+      .toSorted(byDate)
+      .reverse()
     const found = filterRows(open, query, {
       warehouse_id: (row, id) => cameTo(row, Number(id)),
       supplier_id: (row, id) => row.supplier_id === Number(id),
@@ -135,7 +201,13 @@ export const returnHandlers: Handlers<typeof returnApi> = {
       start_time: (row, start) => row.created >= start,
       end_time: (row, end) => row.created <= end,
     })
-    const list = page(found, query).list.map(({ purchase_id, purchase_sn, created, buyer_id, lines }) => ({ purchase_id, purchase_sn, created, true_name: staffName(shop, buyer_id), total_fee: sum(lines, (line) => line.typed!.total_fee) }))
+    const list = page(found, query).list.map(({ purchase_id, purchase_sn, created, buyer_id, lines }) => ({
+      purchase_id,
+      purchase_sn,
+      created,
+      true_name: staffName(shop, buyer_id),
+      total_fee: sum(lines, (line) => line.typed!.total_fee),
+    }))
     return new Answer(list, { count: found.length })
   },
   getPurchaseItems(query, { shop }) {
@@ -143,7 +215,16 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     return found.lines.map((line) => {
       const { sku_sn = '', price, ...shown } = lineRow(shop, Number(found.warehouse_id), line)
       const { purchase_item_id, is_gift } = line
-      return { ...shown, item_sku_sn: sku_sn, price: price!, purchase_item_id, is_gift, purchase_sn: found.purchase_sn, inventory_stock: shown.stock!, stock_total: divide(returnable(shop, line), sizeOf(shop, line)) }
+      return {
+        ...shown,
+        item_sku_sn: sku_sn,
+        price: price!,
+        purchase_item_id,
+        is_gift,
+        purchase_sn: found.purchase_sn,
+        inventory_stock: shown.stock!,
+        stock_total: divide(returnable(shop, line), sizeOf(shop, line)),
+      }
     })
   },
   addPurchaseReturn({ basic, image, item_info }, call) {
@@ -156,12 +237,33 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     if (purchase && purchase.supplier_id !== supplier_id) throw new Refusal('关联采购单不属于该供应商')
     const { purchase_id = '', purchase_sn = '' } = purchase ?? {}
     const lines = checkedLines(call, item_info, (index) => item_info[index].stock_price, basic)
-    purchaseReturns.add(call, { type, accounting_date, purchase_id, purchase_sn, supplier_id, warehouse_id, receiver_name, receiver_mobile, receiver_address, remark, lines }, image)
+    purchaseReturns.add(
+      call,
+      {
+        type,
+        accounting_date,
+        purchase_id,
+        purchase_sn,
+        supplier_id,
+        warehouse_id,
+        receiver_name,
+        receiver_mobile,
+        receiver_address,
+        remark,
+        lines,
+      },
+      image,
+    )
     return done('新增成功')
   },
   editPurchaseReturn({ purchase_return_sn, item_info }, call) {
     const found = find(call.shop, { purchase_return_sn })
-    purchaseReturns.change(call, found, { lines: checkedLines(call, item_info, (index) => item_info[index].return_price, found, found) }, '修改退货商品')
+    purchaseReturns.change(
+      call,
+      found,
+      { lines: checkedLines(call, item_info, (index) => item_info[index].return_price, found, found) },
+      '修改退货商品',
+    )
     return done('修改成功')
   },
   editPurchaseReturnAccountingDate({ purchase_return_id, accounting_date }, call) {
@@ -179,15 +281,27 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     if (found.status < 2) throw new Refusal('出库后才能退款')
     const advance = amountOf(form.advance_money, '预存款金额')
     if (found.supplier_id === -1 && !isZero(advance)) throw new Refusal('未指定供应商，没有预存款账户')
-    const parts = [{ payment_method_id: 1, money: advance }, offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额'))]
-    pay(call, supplierRef(found), [returnRef(found)], { parts, discount: amountOf(form.discount_money, '折扣金额'), date: form.add_time || undefined, image: form.cover, remark: form.content })
+    const parts = [
+      { payment_method_id: 1, money: advance },
+      offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+    ]
+    pay(call, supplierRef(found), [returnRef(found)], {
+      parts,
+      discount: amountOf(form.discount_money, '折扣金额'),
+      date: form.add_time || undefined,
+      image: form.cover,
+      remark: form.content,
+    })
     return done('退款成功')
   },
   purchaseReturnVoucherList: purchaseReturns.vouchers,
   addPurchaseReturnVoucher: purchaseReturns.addVoucher,
 }
 const { addPurchaseReturn, ...others } = returnHandlers
-export const purchaseReturnRoutes: Route[] = serve(returnApi, { ...withRight('purchase_return_list', others), ...withRight('add_purchase_return', { addPurchaseReturn }) })
+export const purchaseReturnRoutes: Route[] = serve(returnApi, {
+  ...withRight('purchase_return_list', others),
+  ...withRight('add_purchase_return', { addPurchaseReturn }),
+})
 
 /** What must hold of a return: it is owed for once it has left, and takes back no more than came in. */
 export const isSound = (shop: Shop, { lines }: StoredPurchase) => lines.every((line) => compare(returnable(shop, line), 0) >= 0)

@@ -10,13 +10,23 @@ export interface PurchaseTables {
 }
 
 /** Names and amounts are looked up when a purchase is sent. */
-export interface StoredPurchase
-  extends Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'status' | 'supplier_id' | 'buyer_id' | 'warehouse_id' | 'created' | 'accounting_date' | 'remark'> {
-  lines: (ReturnType<typeof enteredLines>[number] & { purchase_item_id: number; is_gift: number; /** base units that have come */ arrived: Quantity })[]
+export interface StoredPurchase extends Pick<
+  Purchase,
+  'purchase_id' | 'purchase_sn' | 'status' | 'supplier_id' | 'buyer_id' | 'warehouse_id' | 'created' | 'accounting_date' | 'remark'
+> {
+  lines: (ReturnType<typeof enteredLines>[number] & {
+    purchase_item_id: number
+    is_gift: number
+    /** base units that have come */ arrived: Quantity
+  })[]
   /** what has come, each with its goods-in document, what the supplier asks for it, and what it has cost besides */
   arrivals: { stock_id: number; asked: Money; costs: Cost[] }[]
 }
 
 export interface StoredPurchaseReturn extends Omit<PurchaseReturn, 'supplier_name' | 'warehouse_name' | 'total_fee' | 'pay_status'> {
-  lines: (ReturnType<typeof enteredLines>[number] & { purchase_return_item_id: number; /** of the purchase that it takes back */ purchase_item_id?: number; is_gift: number })[]
+  lines: (ReturnType<typeof enteredLines>[number] & {
+    purchase_return_item_id: number
+    /** of the purchase that it takes back */ purchase_item_id?: number
+    is_gift: number
+  })[]
 }

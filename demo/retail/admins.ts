@@ -17,33 +17,47 @@ function find({ storeAdmins }: Shop, id: unknown): StoredAdmin {
 }
 
 /** Nobody reads a password back. */
-const shown = (shop: Shop, { password: _password, ...row }: StoredAdmin) => ({ ...row, retail_store_name: findStore(shop, row.retail_store_id).retail_store_name })
+const shown = (shop: Shop, { password: _password, ...row }: StoredAdmin) => ({
+  ...row,
+  retail_store_name: findStore(shop, row.retail_store_id).retail_store_name,
+})
 
 function checked({ shop }: Call, form: StoreAdminForm, id = 0) {
   const { manage_name, contact_phone, login_account, qq, email, weixin, status } = form
   if (!manage_name.trim() || !isMobile(contact_phone)) throw new Refusal('请输入管理员姓名和正确的手机号')
   if (!login_account.trim()) throw new Refusal('请输入登录账号')
-  if (shop.storeAdmins.some((row) => row.login_account === login_account && row.retail_manage_id !== id)) throw new Refusal('登录账号已存在')
+  if (shop.storeAdmins.some((row) => row.login_account === login_account && row.retail_manage_id !== id))
+    throw new Refusal('登录账号已存在')
   const { retail_store_id } = findStore(shop, form.retail_store_id)
   return { manage_name, contact_phone, login_account, qq, email, weixin, status, retail_store_id }
 }
 
 function newPassword(text: unknown): string {
   const kinds = [/\d/, /[a-z]/i, /[^\da-z]/i].filter((kind) => kind.test(String(text))).length
-  if (typeof text !== 'string' || text.length < 6 || text.length > 32 || kinds < 2) throw new Refusal('密码须为6-32位，数字/字母/特殊字符至少两种')
+  if (typeof text !== 'string' || text.length < 6 || text.length > 32 || kinds < 2)
+    throw new Refusal('密码须为6-32位，数字/字母/特殊字符至少两种')
   return hashed(text)
 }
 
 export const adminHandlers: Handlers<typeof manageApi> = {
   retailManageList(query, { shop }) {
-    const found = filterRows(shop.storeAdmins, query, { search: search('manage_name', 'contact_phone'), status: by('status'), retail_store_id: by('retail_store_id') })
+    const found = filterRows(shop.storeAdmins, query, {
+      search: search('manage_name', 'contact_phone'),
+      status: by('status'),
+      retail_store_id: by('retail_store_id'),
+    })
     const { list, count } = page(found.reverse(), query)
     return { list: list.map((row) => shown(shop, row)), count }
   },
   getRetailManage: ({ retail_manage_id }, { shop }) => shown(shop, find(shop, retail_manage_id)),
   addRetailManage({ login_password, ...form }, call) {
     need(call, 'storeAdministrator')
-    call.shop.storeAdmins.push({ ...checked(call, form), password: newPassword(login_password), retail_manage_id: nextId(call.world), created: call.now })
+    call.shop.storeAdmins.push({
+      ...checked(call, form),
+      password: newPassword(login_password),
+      retail_manage_id: nextId(call.world),
+      created: call.now,
+    })
     return done('新增成功')
   },
   editRetailManage({ retail_manage_id, ...form }, call) {

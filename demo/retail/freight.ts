@@ -7,20 +7,29 @@ import { PROVIDERS } from './seedStores'
 import type { Freight } from './tables'
 
 const isTopUp = ({ retail_order_id }: Freight) => !retail_order_id
-const within = (time: string, { start, end }: { start?: string; end?: string }) => (!start || time >= start) && (!end || time.slice(0, end.length) <= end)
+const within = (time: string, { start, end }: { start?: string; end?: string }) =>
+  (!start || time >= start) && (!end || time.slice(0, end.length) <= end)
 
 /** What is left in the account. */
 function balance({ freight }: Shop) {
-  return subtract(sum(freight.filter(isTopUp), (row) => row.change_amount), sum(freight.filter((row) => !isTopUp(row)), (row) => row.change_amount))
+  return subtract(
+    sum(freight.filter(isTopUp), (row) => row.change_amount),
+    sum(
+      freight.filter((row) => !isTopUp(row)),
+      (row) => row.change_amount,
+    ),
+  )
 }
 
 const handlers: Handlers<typeof costApi> = {
   getDeliveryCostList({ time_type, start, end, ...query }, { shop }) {
     const orders = new Map(shop.retailOrders.map((row) => [row.retail_order_id, row]))
-    const costs = shop.freight.filter((row) => !isTopUp(row)).map((row) => {
-      const { order_sn, created: order_created, retail_store_id } = orders.get(row.retail_order_id)!
-      return { ...row, order_sn, order_created, retail_store_id }
-    })
+    const costs = shop.freight
+      .filter((row) => !isTopUp(row))
+      .map((row) => {
+        const { order_sn, created: order_created, retail_store_id } = orders.get(row.retail_order_id)!
+        return { ...row, order_sn, order_created, retail_store_id }
+      })
     const found = filterRows(costs, query, { retail_store_id: by('retail_store_id'), intra_code: (row, code) => row.intra_code === code })
       .filter((row) => within(time_type === 'order' ? row.order_created : row.created, { start, end }))
       .reverse()
@@ -32,14 +41,22 @@ const handlers: Handlers<typeof costApi> = {
         retail_store_name: shop.retailStores.find((store) => store.retail_store_id === retail_store_id)!.retail_store_name,
       })),
       count,
-      summary: { total_amount: sum(found, (row) => row.change_amount), retail_delivery_cost: balance(shop), order_count: new Set(found.map((row) => row.kdn_order_sn)).size },
+      summary: {
+        total_amount: sum(found, (row) => row.change_amount),
+        retail_delivery_cost: balance(shop),
+        order_count: new Set(found.map((row) => row.kdn_order_sn)).size,
+      },
     }
   },
   /** The account is the shop's: no top-up belongs to a store, a courier or an order. */
   getDeliveryCostChangeList({ start, end, ...query }, { shop }) {
     const found = shop.freight.filter((row) => isTopUp(row) && within(row.created, { start, end })).reverse()
     const { list, count } = page(found, query)
-    return { list: list.map(({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })), count, summary: { retail_delivery_cost: balance(shop) } }
+    return {
+      list: list.map(({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })),
+      count,
+      summary: { retail_delivery_cost: balance(shop) },
+    }
   },
 }
 export const freightRoutes: Route[] = serve(costApi, withRight('retailDeliveryFreight', handlers))

@@ -21,20 +21,32 @@ export function idsOf(ids: unknown): number[] {
 
 const filtersOf = ({ categories }: Shop) => ({
   search: hasText,
-  category_id: (row: StoredGoods, id: unknown) => !Number(id) || withBelow(categories, 'category_id', [Number(id)]).includes(row.category_id),
+  category_id: (row: StoredGoods, id: unknown) =>
+    !Number(id) || withBelow(categories, 'category_id', [Number(id)]).includes(row.category_id),
   brand_id: by('brand_id'),
 })
 
 export const itemHandlers: Handlers<typeof itemApi> = {
   itemList(query, { shop }) {
-    const { list, count } = page(filterRows(shop.goods.filter((row) => row.check_status === 1), query, filtersOf(shop)), query)
+    const { list, count } = page(
+      filterRows(
+        shop.goods.filter((row) => row.check_status === 1),
+        query,
+        filtersOf(shop),
+      ),
+      query,
+    )
     return { list: list.map(goodsHead), count }
   },
   retailItemList(query, { shop }) {
     const entries = new Map(shop.retailItems.map((row) => [row.item_id, row.retail_item_id]))
     // The last ones that were added come first.
     const goods = shop.goods.filter((row) => entries.has(row.item_id)).sort((a, b) => entries.get(b.item_id)! - entries.get(a.item_id)!)
-    const found = filterRows(goods, query, { ...filtersOf(shop), supply_type: by('supply_type'), item_label: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)) })
+    const found = filterRows(goods, query, {
+      ...filtersOf(shop),
+      supply_type: by('supply_type'),
+      item_label: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
+    })
     const { list, count } = page(found, query)
     return { list: list.map((row) => ({ ...goodsHead(row), retail_item_id: entries.get(row.item_id)! })), count }
   },

@@ -17,52 +17,103 @@ function find({ retailOrders }: Shop, id: unknown): StoredRetailOrder {
   return order
 }
 
-export const sells = (shop: Shop, lines: StoredRetailLine[], text: string) => lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, String(text)))
-export const after = ({ created }: { created: string }, minutes: number) => localTime(new Date(new Date(created).getTime() + minutes * 60_000))
-const returnsOf = ({ retailReturns }: Shop, { retail_order_id }: StoredRetailOrder) => retailReturns.filter((row) => row.retail_order_id === retail_order_id)
+export const sells = (shop: Shop, lines: StoredRetailLine[], text: string) =>
+  lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, String(text)))
+export const after = ({ created }: { created: string }, minutes: number) =>
+  localTime(new Date(new Date(created).getTime() + minutes * 60_000))
+const returnsOf = ({ retailReturns }: Shop, { retail_order_id }: StoredRetailOrder) =>
+  retailReturns.filter((row) => row.retail_order_id === retail_order_id)
 
 function rowOf(shop: Shop, order: StoredRetailOrder): RetailOrderRow {
-  const { retail_order_id, order_sn, created, name, mobile, status, stock_status, cancel_status, is_abnormal, retail_ship_type, total_fee, lines } = order
+  const {
+    retail_order_id,
+    order_sn,
+    created,
+    name,
+    mobile,
+    status,
+    stock_status,
+    cancel_status,
+    is_abnormal,
+    retail_ship_type,
+    total_fee,
+    lines,
+  } = order
   const { retail_store_name } = findStore(shop, order.retail_store_id)
-  return { retail_order_id, order_sn, created, name, mobile, retail_store_name, status, stock_status, cancel_status, is_abnormal, retail_ship_type, total_fee, item_count: lines.length }
+  return {
+    retail_order_id,
+    order_sn,
+    created,
+    name,
+    mobile,
+    retail_store_name,
+    status,
+    stock_status,
+    cancel_status,
+    is_abnormal,
+    retail_ship_type,
+    total_fee,
+    item_count: lines.length,
+  }
 }
 
 function recordOf(shop: Shop, order: StoredRetailOrder): RetailOrder {
   const { lines: _lines, ...head } = order
   const store = findStore(shop, order.retail_store_id)
-  const return_order = returnsOf(shop, order).map(({ return_order_sn, retail_return_order_id }) => ({ return_order_sn, retail_return_order_id }))
+  const return_order = returnsOf(shop, order).map(({ return_order_sn, retail_return_order_id }) => ({
+    return_order_sn,
+    retail_return_order_id,
+  }))
   const numbers = return_order.map((row) => row.return_order_sn)
   return {
     ...head,
     ...rowOf(shop, order),
-    store_province_name: store.province_name, store_city_name: store.city_name, store_district_name: store.district_name, store_detail_address: store.detail_address,
+    store_province_name: store.province_name,
+    store_city_name: store.city_name,
+    store_district_name: store.district_name,
+    store_detail_address: store.detail_address,
     return_order_sn: numbers.length > 1 ? numbers : (numbers[0] ?? ''),
     return_order,
   }
 }
 
 /** Sales keep their keys and figures; the rest of a line is the catalogue's. */
-export const retailLine = <T extends StoredRetailLine>(shop: Shop, { cost: _cost, ...line }: T) => shownLine(shop, line as never) as unknown as RetailLine & Omit<T, 'cost'>
+export const retailLine = <T extends StoredRetailLine>(shop: Shop, { cost: _cost, ...line }: T) =>
+  shownLine(shop, line as never) as unknown as RetailLine & Omit<T, 'cost'>
 
-const lineOf = (shop: Shop, order: StoredRetailOrder) => (line: StoredRetailLine): RetailLine => {
-  const back = returnsOf(shop, order).filter((row) => row.status > 0).flatMap((row) => row.lines).filter((row) => row.retail_order_item_id === line.retail_order_item_id)
-  return { ...retailLine(shop, line), return_total: sum(back, (row) => row.total) }
-}
+const lineOf =
+  (shop: Shop, order: StoredRetailOrder) =>
+  (line: StoredRetailLine): RetailLine => {
+    const back = returnsOf(shop, order)
+      .filter((row) => row.status > 0)
+      .flatMap((row) => row.lines)
+      .filter((row) => row.retail_order_item_id === line.retail_order_item_id)
+    return { ...retailLine(shop, line), return_total: sum(back, (row) => row.total) }
+  }
 
 /** Goods on their way out, with how much of them is still in the store. */
-const shipLineOf = (shop: Shop, order: StoredRetailOrder) => (line: StoredRetailLine): ShipLine => {
-  const none: Quantity = quantity(0)
-  const { total, unit_total } = line
-  const goods = goodsOf(shop, line.item_sku_id)!
-  const isFresh = goods.item_type2 === '冷藏' && order.stocked
-  return {
-    ...retailLine(shop, line),
-    retail_order_ship_list_id: line.retail_order_item_id,
-    unit_number: total,
-    ...(order.shipped ? { ship_total: none, ship_unit_total: none, stock_total: total, stock_unit_total: unit_total } : { ship_total: unit_total, ship_unit_total: total, stock_total: none, stock_unit_total: none }),
-    ...(isFresh && { shelf_life: goods.shelf_life, stock_batch_sn: `PC${order.stocked.slice(2, 10).replaceAll('-', '')}`, production_time: after(order, -2880).slice(0, 10), maturity_time: after(order, (goods.shelf_life! - 2) * 1440).slice(0, 10) }),
+const shipLineOf =
+  (shop: Shop, order: StoredRetailOrder) =>
+  (line: StoredRetailLine): ShipLine => {
+    const none: Quantity = quantity(0)
+    const { total, unit_total } = line
+    const goods = goodsOf(shop, line.item_sku_id)!
+    const isFresh = goods.item_type2 === '冷藏' && order.stocked
+    return {
+      ...retailLine(shop, line),
+      retail_order_ship_list_id: line.retail_order_item_id,
+      unit_number: total,
+      ...(order.shipped
+        ? { ship_total: none, ship_unit_total: none, stock_total: total, stock_unit_total: unit_total }
+        : { ship_total: unit_total, ship_unit_total: total, stock_total: none, stock_unit_total: none }),
+      ...(isFresh && {
+        shelf_life: goods.shelf_life,
+        stock_batch_sn: `PC${order.stocked.slice(2, 10).replaceAll('-', '')}`,
+        production_time: after(order, -2880).slice(0, 10),
+        maturity_time: after(order, (goods.shelf_life! - 2) * 1440).slice(0, 10),
+      }),
+    }
   }
-}
 
 /** What became of an order, the newest first. */
 export function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_name, ...order }: StoredRetailOrder): DeliveryLog[] {
@@ -71,7 +122,12 @@ export function stepsOf({ status, retail_ship_type, retail_ship_status: way, cou
     [6, status >= 30, '门店已确认订单'],
     [7, retail_ship_type === 2 && way >= 1, '正在为您呼叫骑手'],
     [9, way === -1, '呼叫骑手失败', { desc: '附近运力紧张，请稍后重新呼叫' }],
-    [12, way >= 2, retail_ship_type === 2 ? '骑手已接单' : '配送员已接单', { desc: `${courier_name}正在赶往门店`, btn: { text: '联系骑手' } }],
+    [
+      12,
+      way >= 2,
+      retail_ship_type === 2 ? '骑手已接单' : '配送员已接单',
+      { desc: `${courier_name}正在赶往门店`, btn: { text: '联系骑手' } },
+    ],
     [22, way >= 3, '已到店取货'],
     [40, status >= 40, retail_ship_type === 1 ? '商品已备好，等待提货' : '商品正在配送中'],
     [75, status === 50, retail_ship_type === 1 ? '买家已提货' : '买家已签收'],
@@ -116,17 +172,31 @@ export const retailOrderHandlers: Handlers<typeof orderApi> = {
     return {
       order_info: { ...order, lines: undefined, ship_manage_name: courier_name, ship_manage_mobile: courier_mobile } as never,
       delivery_logs: order.retail_ship_type === 1 ? [] : stepsOf(order),
-      ...(intra_code && { call_log: { intra_name: PROVIDERS[intra_code].intraName, total_amount: sum(costs, (row) => row.change_amount), courier_name, courier_mobile } }),
+      ...(intra_code && {
+        call_log: {
+          intra_name: PROVIDERS[intra_code].intraName,
+          total_amount: sum(costs, (row) => row.change_amount),
+          courier_name,
+          courier_mobile,
+        },
+      }),
     }
   },
   shipList({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     if (!order.stocked) return []
     const { warehouse_id, contact_person } = findStore(shop, order.retail_store_id)
-    return [{
-      retail_order_ship_id: order.retail_order_id, stock_sn: order.order_sn.replace('LS', 'LC'), warehouse_name: warehouseName(shop, warehouse_id),
-      stock_created: order.stocked, stock_name: contact_person, ship_time: order.shipped, order_ship_list: order.lines.map(shipLineOf(shop, order)),
-    }]
+    return [
+      {
+        retail_order_ship_id: order.retail_order_id,
+        stock_sn: order.order_sn.replace('LS', 'LC'),
+        warehouse_name: warehouseName(shop, warehouse_id),
+        stock_created: order.stocked,
+        stock_name: contact_person,
+        ship_time: order.shipped,
+        order_ship_list: order.lines.map(shipLineOf(shop, order)),
+      },
+    ]
   },
   noStockList({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
@@ -142,24 +212,59 @@ export const retailOrderHandlers: Handlers<typeof orderApi> = {
     const part = { status: 1, payment_method_name: '微信支付', account_account_name: '', manage_name: '' }
     const refunds = returnsOf(shop, order).filter((row) => !isZero(row.refunded))
     return [
-      ...refunds.map((row) => ({ ...part, paid_price: row.refunded, log_type: 2, created: after(row, 1500), receipt_order_sn: row.return_order_sn })),
-      ...(isZero(order.paid_money) ? [] : [{ ...part, paid_price: order.paid_money, log_type: 1, created: after(order, 1), receipt_order_sn: order.order_sn.replace('LS', 'SK') }]),
+      ...refunds.map((row) => ({
+        ...part,
+        paid_price: row.refunded,
+        log_type: 2,
+        created: after(row, 1500),
+        receipt_order_sn: row.return_order_sn,
+      })),
+      ...(isZero(order.paid_money)
+        ? []
+        : [
+            {
+              ...part,
+              paid_price: order.paid_money,
+              log_type: 1,
+              created: after(order, 1),
+              receipt_order_sn: order.order_sn.replace('LS', 'SK'),
+            },
+          ]),
     ]
   },
   retailEditLogList({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     const { contact_person } = findStore(shop, order.retail_store_id)
-    return stepsOf(order).map(({ created, content }, index, { length }) => ({ created, true_name: index === length - 1 ? order.name || order.mobile : contact_person, remark: content }))
+    return stepsOf(order).map(({ created, content }, index, { length }) => ({
+      created,
+      true_name: index === length - 1 ? order.name || order.mobile : contact_person,
+      remark: content,
+    }))
   },
   retailOrderReceipt({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     if (isZero(order.paid_money) || order.lines.length % 2) return []
-    return [{ created: after(order, 2), wholesaler_name: order.name || order.mobile, image: ['/v3/pictures/text/00a870/已付.svg'], remark: '付款截图' }]
+    return [
+      {
+        created: after(order, 2),
+        wholesaler_name: order.name || order.mobile,
+        image: ['/v3/pictures/text/00a870/已付.svg'],
+        remark: '付款截图',
+      },
+    ]
   },
   retailReceiptVoucher({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     if (order.status !== 50 || order.retail_ship_type === 1) return []
-    return [{ voucher_type: 2, source: 3, created: after(order, 75), related_sn: order.order_sn, image: ['/v3/pictures/text/3a7afe/送达.svg'], remark: '已放门口' }]
+    return [
+      {
+        voucher_type: 2,
+        source: 3,
+        created: after(order, 75),
+        related_sn: order.order_sn,
+        image: ['/v3/pictures/text/3a7afe/送达.svg'],
+        remark: '已放门口',
+      },
+    ]
   },
 }
-

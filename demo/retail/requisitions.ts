@@ -25,16 +25,26 @@ export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 
   lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
 }
 
-const requisitions = documents('retailRequisitions', { kind: 'requisition', key: 'retail_requisition_id', number: 'retail_requisition_sn', name: '要货单', open: 1 })
+const requisitions = documents('retailRequisitions', {
+  kind: 'requisition',
+  key: 'retail_requisition_id',
+  number: 'retail_requisition_sn',
+  name: '要货单',
+  open: 1,
+})
 const { find, refOf } = requisitions
-const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) => retailStores.find((row) => row.retail_store_id === retail_store_id)!
+const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) =>
+  retailStores.find((row) => row.retail_store_id === retail_store_id)!
 
 function rowOf(shop: Shop, record: StoredRequisition): Requisition & { retail_store_id: number } {
   const { lines: _lines, asker: create_manage_name, warehouse_id, buyer_id, ...row } = record
   const store = storeOf(shop, record)
   const [in_warehouse_id, out_warehouse_id] = row.type === 1 ? [store.warehouse_id, warehouse_id] : [warehouse_id, store.warehouse_id]
   return {
-    ...row, create_manage_name, in_warehouse_id, out_warehouse_id,
+    ...row,
+    create_manage_name,
+    in_warehouse_id,
+    out_warehouse_id,
     retail_store_name: store.retail_store_name,
     in_warehouse_name: warehouseName(shop, in_warehouse_id),
     out_warehouse_name: warehouseName(shop, out_warehouse_id),
@@ -50,21 +60,28 @@ function source(shop: Shop, record: StoredRequisition): number {
 
 const handlers: Handlers<typeof requisitionApi> = {
   requisitionList(query, { shop }) {
-    const found = filterRows(shop.retailRequisitions.map((row) => rowOf(shop, row)), query, {
-      search: search('retail_requisition_sn'),
-      status: by('status'),
-      type: by('type'),
-      retail_store_id: by('retail_store_id'),
-      in_warehouse_id: by('in_warehouse_id'),
-      out_warehouse_id: by('out_warehouse_id'),
-      start: (row, start) => row.created >= start,
-      end: (row, end) => row.created <= end,
-    })
+    const found = filterRows(
+      shop.retailRequisitions.map((row) => rowOf(shop, row)),
+      query,
+      {
+        search: search('retail_requisition_sn'),
+        status: by('status'),
+        type: by('type'),
+        retail_store_id: by('retail_store_id'),
+        in_warehouse_id: by('in_warehouse_id'),
+        out_warehouse_id: by('out_warehouse_id'),
+        start: (row, start) => row.created >= start,
+        end: (row, end) => row.created <= end,
+      },
+    )
     return page(found.reverse(), query)
   },
   requisitionDetail(query, { shop }) {
     const record = find(shop, query)
-    const items = record.lines.map(({ retail_requisition_item_id, ...line }) => ({ ...lineRow(shop, source(shop, record), line), retail_requisition_item_id }))
+    const items = record.lines.map(({ retail_requisition_item_id, ...line }) => ({
+      ...lineRow(shop, source(shop, record), line),
+      retail_requisition_item_id,
+    }))
     return { requisition: rowOf(shop, record), items }
   },
   updateRequisitionRemark({ remark, ...query }, call) {
@@ -74,9 +91,13 @@ const handlers: Handlers<typeof requisitionApi> = {
   editRequisition({ item_info, ...query }, call) {
     const record = find(call.shop, query)
     needStatus(record, 1)
-    const isOwn = (line: (typeof item_info)[number]) => record.lines.some((row) => row.retail_requisition_item_id === line.retail_requisition_item_id && row.item_sku_id === line.item_sku_id)
+    const isOwn = (line: (typeof item_info)[number]) =>
+      record.lines.some((row) => row.retail_requisition_item_id === line.retail_requisition_item_id && row.item_sku_id === line.item_sku_id)
     if (!item_info.length || !item_info.every(isOwn)) throw new Refusal('要货商品已变更，请刷新后重试')
-    const lines = enteredLines(call.shop, item_info.map(({ item_sku_id, type_unit, total }) => ({ item_sku_id, type_unit, total: quantity(total) })))
+    const lines = enteredLines(
+      call.shop,
+      item_info.map(({ item_sku_id, type_unit, total }) => ({ item_sku_id, type_unit, total: quantity(total) })),
+    )
     record.lines = lines.map((line, index) => ({ ...line, retail_requisition_item_id: item_info[index].retail_requisition_item_id }))
     log(call, refOf(record), '修改要货商品')
     return done('修改成功')
@@ -92,7 +113,8 @@ const handlers: Handlers<typeof requisitionApi> = {
     approve(call, record, Number(record.type === 1 ? form.out_warehouse_id : form.in_warehouse_id), Number(form.buyer_id))
     return done('审核成功')
   },
-  requisitionLogList: (query, { shop }) => requisitions.logs(shop, find(shop, query)).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
+  requisitionLogList: (query, { shop }) =>
+    requisitions.logs(shop, find(shop, query)).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
 }
 export const requisitionRoutes: Route[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
 
@@ -105,7 +127,10 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
   const own = storeOf(shop, record).warehouse_id
   const [out_warehouse_id, in_warehouse_id] = record.type === 1 ? [warehouse_id, own] : [own, warehouse_id]
   const item_info = record.lines.map(({ item_sku_id, typed }) => ({ item_sku_id, item_id: goodsOf(shop, item_sku_id)!.item_id, ...typed! }))
-  transferHandlers.addTransfer({ basic: { remark: record.remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id }, image: [], item_info: item_info as never }, call)
+  transferHandlers.addTransfer(
+    { basic: { remark: record.remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id }, image: [], item_info: item_info as never },
+    call,
+  )
   Object.assign(record, { status: 2, warehouse_id, buyer_id })
   log(call, refOf(record), `审核通过，生成调拨单${shop.transfers.at(-1)!.transfer_sn}`)
 }
@@ -113,7 +138,12 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
 /** The transfer leaves one warehouse and arrives whole in the other. */
 function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
   transferHandlers.transferOutStock({ transfer_sn }, leaving)
-  const item_list = lines.map(({ transfer_item_id, item_sku_id, typed }) => ({ transfer_item_id, item_id: 0, item_sku_id, total: typed!.total }))
+  const item_list = lines.map(({ transfer_item_id, item_sku_id, typed }) => ({
+    transfer_item_id,
+    item_id: 0,
+    item_sku_id,
+    total: typed!.total,
+  }))
   transferHandlers.transferInStock({ transfer_sn, item_list }, arriving)
 }
 
@@ -122,11 +152,30 @@ export function seedRequisitions(world: World): void {
   for (const shop of world.shops) shop.retailRequisitions = []
   const [shop] = world.shops
   const random = dice(1820)
-  const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[0], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })
+  const callAt = (hours: number): Call => ({
+    world,
+    shop,
+    staff: shop.staff[0],
+    token: '',
+    now: localTime(new Date(Date.now() - hours * 3_600_000)),
+  })
   const open = shop.retailStores.filter((row) => row.status === 1)
-  const goodsIn = (store: number) => shop.storeItems.filter((row) => row.retail_store_id === store).slice(0, 8).map((row) => shop.goods.find((goods) => goods.item_id === row.item_id)!)
+  const goodsIn = (store: number) =>
+    shop.storeItems
+      .filter((row) => row.retail_store_id === store)
+      .slice(0, 8)
+      .map((row) => shop.goods.find((goods) => goods.item_id === row.item_id)!)
   for (const { retail_store_id, warehouse_id } of open) {
-    moveNow(callAt(900), 'in', goodsIn(retail_store_id).map((goods) => ({ warehouse_id, item_sku_id: skusOf(goods)[0].item_sku_id, total: quantity(20 + random(30)) })), { why: 'other', remark: '开店备货' })
+    moveNow(
+      callAt(900),
+      'in',
+      goodsIn(retail_store_id).map((goods) => ({
+        warehouse_id,
+        item_sku_id: skusOf(goods)[0].item_sku_id,
+        total: quantity(20 + random(30)),
+      })),
+      { why: 'other', remark: '开店备货' },
+    )
   }
 
   const central = shop.warehouses.find((row) => row.is_default === 1)!.warehouse_id
@@ -135,24 +184,48 @@ export function seedRequisitions(world: World): void {
     const call = callAt(hours)
     const store = open[index % open.length]
     const type = index % 4 === 2 ? 2 : 1
-    const hasPlenty = (goods: StoredGoods) => Number(stockAt(shop, { warehouse_id: central, item_sku_id: skusOf(goods)[0].item_sku_id })?.stock ?? 0) > 300
-    const chosen = goodsIn(store.retail_store_id).filter((goods) => type === 2 || hasPlenty(goods)).slice(0, 2 + random(5))
-    const lines = enteredLines(shop, chosen.map((goods) => ({ item_sku_id: skusOf(goods)[0].item_sku_id, type_unit: type === 1 && goods.unit_type === 1 ? 2 : 1, total: quantity(1 + random(5)) })))
+    const hasPlenty = (goods: StoredGoods) =>
+      Number(stockAt(shop, { warehouse_id: central, item_sku_id: skusOf(goods)[0].item_sku_id })?.stock ?? 0) > 300
+    const chosen = goodsIn(store.retail_store_id)
+      .filter((goods) => type === 2 || hasPlenty(goods))
+      .slice(0, 2 + random(5))
+    const lines = enteredLines(
+      shop,
+      chosen.map((goods) => ({
+        item_sku_id: skusOf(goods)[0].item_sku_id,
+        type_unit: type === 1 && goods.unit_type === 1 ? 2 : 1,
+        total: quantity(1 + random(5)),
+      })),
+    )
     const retail_requisition_id = nextId(world)
     const record: StoredRequisition = {
-      retail_requisition_id, retail_requisition_sn: numberOf('requisition', call, retail_requisition_id), type, status: 1, retail_store_id: store.retail_store_id, asker: store.contact_person,
-      created: call.now, expected_delivery_date: localTime(new Date(Date.now() + (24 - hours) * 3_600_000)).slice(0, 10), warehouse_id: '', buyer_id: '',
+      retail_requisition_id,
+      retail_requisition_sn: numberOf('requisition', call, retail_requisition_id),
+      type,
+      status: 1,
+      retail_store_id: store.retail_store_id,
+      asker: store.contact_person,
+      created: call.now,
+      expected_delivery_date: localTime(new Date(Date.now() + (24 - hours) * 3_600_000)).slice(0, 10),
+      warehouse_id: '',
+      buyer_id: '',
       remark: ['', '周末促销，请提前送到', '', '包装有压痕，退回总仓'][index % 4],
       lines: lines.map((line) => ({ ...line, retail_requisition_item_id: nextId(world) })),
     }
     shop.retailRequisitions.push(record)
-    shop.logs.push({ doc: refOf(record), created: call.now, manage_id: 0, true_name: record.asker, remark: `提交${type === 1 ? '要货' : '退货'}单` })
+    shop.logs.push({
+      doc: refOf(record),
+      created: call.now,
+      manage_id: 0,
+      true_name: record.asker,
+      remark: `提交${type === 1 ? '要货' : '退货'}单`,
+    })
     const later = callAt(hours - 0.5)
     if (index < 9 && index % 4 !== 3) {
       approve(later, record, central, shop.staff[index % 2].manage_id)
       if (hours > 90) carry(shop.transfers.at(-1)!, callAt(hours - 4), callAt(hours - 20))
-    }
-    else if (index === 3) record.status = -1
-    else if (index === 7) void handlers.auditRequisition({ retail_requisition_id, audit_status: 2, audit_remark: '总仓缺货，下周再报' }, later)
+    } else if (index === 3) record.status = -1
+    else if (index === 7)
+      void handlers.auditRequisition({ retail_requisition_id, audit_status: 2, audit_remark: '总仓缺货，下周再报' }, later)
   }
 }

@@ -16,11 +16,32 @@ function find({ retailReturns }: Shop, id: unknown): StoredRetailReturn {
 }
 
 function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
-  const { retail_return_order_id, return_order_sn, type, return_order_type, status, wholesaler_id, retail_order_id, created, refunded, stocked, lines } = row
+  const {
+    retail_return_order_id,
+    return_order_sn,
+    type,
+    return_order_type,
+    status,
+    wholesaler_id,
+    retail_order_id,
+    created,
+    refunded,
+    stocked,
+    lines,
+  } = row
   const { contact_name: name, mobile } = customerById(shop, wholesaler_id)!
   const total_fee = sum(lines, (line) => line.total_fee)
   return {
-    retail_return_order_id, return_order_sn, type, return_order_type, status, wholesaler_id, name, mobile, created, total_fee,
+    retail_return_order_id,
+    return_order_sn,
+    type,
+    return_order_type,
+    status,
+    wholesaler_id,
+    name,
+    mobile,
+    created,
+    total_fee,
     order_sn: shop.retailOrders.find((order) => order.retail_order_id === retail_order_id)?.order_sn ?? '',
     return_item_count: lines.length,
     retail_store_name: findStore(shop, row.retail_store_id).retail_store_name,
@@ -32,7 +53,17 @@ function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
 function recordOf(shop: Shop, row: StoredRetailReturn): RetailReturn {
   const { accounting_date, remark, remark_image, deliver_remark, shiped, express_name, express_sn, wholesaler_id } = row
   const { manage_id } = customerById(shop, wholesaler_id)!
-  return { ...rowOf(shop, row), accounting_date, remark, remark_image, deliver_remark, shiped, express_name, express_sn, manage_name: staffName(shop, Number(manage_id)) }
+  return {
+    ...rowOf(shop, row),
+    accounting_date,
+    remark,
+    remark_image,
+    deliver_remark,
+    shiped,
+    express_name,
+    express_sn,
+    manage_name: staffName(shop, Number(manage_id)),
+  }
 }
 
 const linesOf = (shop: Shop, { lines }: StoredRetailReturn) => lines.map((line) => retailLine(shop, line))
@@ -42,17 +73,21 @@ export const retailReturnHandlers: Handlers<typeof returnApi> = {
     need(call, 'storeRefund')
     const { shop } = call
     const time = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
-    const found = filterRows(shop.retailReturns.map((row) => ({ stored: row, ...rowOf(shop, row) })), query, {
-      key_word: search('return_order_sn', 'name', 'mobile'),
-      time_type: () => true,
-      start: ({ stored }, start) => stored[time] >= start.slice(0, stored[time].length),
-      end: ({ stored }, end) => stored[time].slice(0, end.length) <= end.slice(0, stored[time].length),
-      retail_store_id: ({ stored }, id) => by('retail_store_id')(stored, id),
-      status: by('status'),
-      pay_status: by('pay_status'),
-      ruku_status: by('ruku_status'),
-      item_search: ({ stored }, text) => sells(shop, stored.lines, text),
-    })
+    const found = filterRows(
+      shop.retailReturns.map((row) => ({ stored: row, ...rowOf(shop, row) })),
+      query,
+      {
+        key_word: search('return_order_sn', 'name', 'mobile'),
+        time_type: () => true,
+        start: ({ stored }, start) => stored[time] >= start.slice(0, stored[time].length),
+        end: ({ stored }, end) => stored[time].slice(0, end.length) <= end.slice(0, stored[time].length),
+        retail_store_id: ({ stored }, id) => by('retail_store_id')(stored, id),
+        status: by('status'),
+        pay_status: by('pay_status'),
+        ruku_status: by('ruku_status'),
+        item_search: ({ stored }, text) => sells(shop, stored.lines, text),
+      },
+    )
     const { list, count } = page(found.reverse(), query)
     return { list: list.map(({ stored: _stored, ...row }) => row), count }
   },
@@ -65,32 +100,81 @@ export const retailReturnHandlers: Handlers<typeof returnApi> = {
     const row = find(shop, retail_return_order_id)
     const { total_fee, pay_status } = rowOf(shop, row)
     const refund = {
-      price: row.refunded, created: after(row, 1500), type: 2, payment_method_name: '微信支付', account_bank: '', account_name: '', account_account_name: '', remark: '原路退回', status: 2 as const,
+      price: row.refunded,
+      created: after(row, 1500),
+      type: 2,
+      payment_method_name: '微信支付',
+      account_bank: '',
+      account_name: '',
+      account_account_name: '',
+      remark: '原路退回',
+      status: 2 as const,
       manage_name: findStore(shop, row.retail_store_id).contact_person,
     }
-    return { return_order_id: 0, pay_status, un_refund_money: subtract(total_fee, row.refunded), total_fee, refund_money: row.refunded, return_money: 0 as never, list: isZero(row.refunded) ? [] : [refund] }
+    return {
+      return_order_id: 0,
+      pay_status,
+      un_refund_money: subtract(total_fee, row.refunded),
+      total_fee,
+      refund_money: row.refunded,
+      return_money: 0 as never,
+      list: isZero(row.refunded) ? [] : [refund],
+    }
   },
   retailReturnRukuItem({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
     if (row.status < 40 || row.stocked || row.return_order_type === 2) return []
-    return linesOf(shop, row).map((line) => ({ ...line, residue_total: line.type_unit === 4 ? line.unit_total : line.total, stock_total: quantity(0) }))
+    return linesOf(shop, row).map((line) => ({
+      ...line,
+      residue_total: line.type_unit === 4 ? line.unit_total : line.total,
+      stock_total: quantity(0),
+    }))
   },
   retailReturnRukuLog({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
     if (!row.stocked) return {}
-    return { list: [{ stock_sn: row.return_order_sn.replace('LT', 'RK'), name: warehouseName(shop, findStore(shop, row.retail_store_id).warehouse_id), created: row.stocked, list: linesOf(shop, row) }] }
+    return {
+      list: [
+        {
+          stock_sn: row.return_order_sn.replace('LT', 'RK'),
+          name: warehouseName(shop, findStore(shop, row.retail_store_id).warehouse_id),
+          created: row.stocked,
+          list: linesOf(shop, row),
+        },
+      ],
+    }
   },
   retailReturnOrderProof({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
-    return row.remark_image.length ? [{ created: after(row, 3), wholesaler_name: rowOf(shop, row).name, content: '破损照片', img: row.remark_image }] : []
+    return row.remark_image.length
+      ? [{ created: after(row, 3), wholesaler_name: rowOf(shop, row).name, content: '破损照片', img: row.remark_image }]
+      : []
   },
   retailReturnOrderLogList({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
     const { contact_person } = findStore(shop, row.retail_store_id)
     const steps: [number, boolean, string][] = [
-      [0, true, '提交退货申请'], [30, row.status >= 20, '审核通过'], [120, row.status >= 30, '买家已寄回商品'], [1440, row.status >= 40, '门店已收货'],
-      [1560, row.status === 50, '退货完成'], [30, row.status < 0, '作废退单'],
+      [0, true, '提交退货申请'],
+      [30, row.status >= 20, '审核通过'],
+      [120, row.status >= 30, '买家已寄回商品'],
+      [1440, row.status >= 40, '门店已收货'],
+      [1560, row.status === 50, '退货完成'],
+      [30, row.status < 0, '作废退单'],
     ]
-    return { list: steps.flatMap(([minutes, is, content], index) => (is ? [{ created: after(row, minutes), true_name: index ? contact_person : rowOf(shop, row).name || rowOf(shop, row).mobile, content }] : [])).reverse() }
+    return {
+      list: steps
+        .flatMap(([minutes, is, content], index) =>
+          is
+            ? [
+                {
+                  created: after(row, minutes),
+                  true_name: index ? contact_person : rowOf(shop, row).name || rowOf(shop, row).mobile,
+                  content,
+                },
+              ]
+            : [],
+        )
+        .reverse(),
+    }
   },
 }

@@ -10,12 +10,25 @@ import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn, StoredSto
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
 const HOMES = ['阳光100', '湘江世纪城', '梅溪青秀', '万科城', '融科东南海', '恒大华府', '中海国际社区', '北辰三角洲', '保利麓谷林语']
-const RIDERS = [['曾凡', '15974120331'], ['龙海波', '18874931207'], ['向军', '13548660914'], ['石磊', '15111479826']]
+const RIDERS = [
+  ['曾凡', '15974120331'],
+  ['龙海波', '18874931207'],
+  ['向军', '13548660914'],
+  ['石磊', '15111479826'],
+]
 
 /** Stores with three months of sales in every state and kind of delivery. */
 export function seedRetail(world: World): void {
   for (const shop of world.shops) {
-    Object.assign(shop, { retailStores: [], retailItems: [], storeItems: [], storeAdmins: [], retailOrders: [], retailReturns: [], freight: [] })
+    Object.assign(shop, {
+      retailStores: [],
+      retailItems: [],
+      storeItems: [],
+      storeAdmins: [],
+      retailOrders: [],
+      retailReturns: [],
+      freight: [],
+    })
   }
   const [shop] = world.shops
   const random = dice(1701)
@@ -24,7 +37,8 @@ export function seedRetail(world: World): void {
   for (const { item_id } of goods) shop.retailItems.push({ retail_item_id: nextId(world), item_id })
   for (const [place, { retail_store_id }] of shop.retailStores.entries()) {
     for (const [index, { item_id }] of goods.entries()) {
-      if ((index + place) % 4 === 0) shop.storeItems.push({ retail_store_item_id: nextId(world), retail_store_id, item_id, status: index % 7 === 3 ? -1 : 1 })
+      if ((index + place) % 4 === 0)
+        shop.storeItems.push({ retail_store_item_id: nextId(world), retail_store_id, item_id, status: index % 7 === 3 ? -1 : 1 })
     }
   }
 
@@ -38,7 +52,8 @@ export function seedRetail(world: World): void {
   seedRequisitions(world)
 }
 
-const orderSn = (prefix: string, time: number, serial: number) => `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
+const orderSn = (prefix: string, time: number, serial: number) =>
+  `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
 /** `place` counts from the newest order: the last ones are under way, some in every state. */
 function sell(world: World, shop: Shop, time: number, place: number, random: Dice): StoredRetailOrder {
@@ -71,7 +86,12 @@ function sell(world: World, shop: Shop, time: number, place: number, random: Dic
 
   const isBooked = retail_ship_type !== 1 && store.is_reservation === 1 && random(3) === 0
   const booked = (minutes: number) => (isBooked ? localTime(new Date(time + minutes * MINUTE)) : '')
-  const home = { receiver_province: store.province_name, receiver_city: store.city_name, receiver_district: store.district_name, receiver_address: `${HOMES[random(HOMES.length)]}${1 + random(20)}栋${1 + random(30)}0${1 + random(4)}室` }
+  const home = {
+    receiver_province: store.province_name,
+    receiver_city: store.city_name,
+    receiver_district: store.district_name,
+    receiver_address: `${HOMES[random(HOMES.length)]}${1 + random(20)}栋${1 + random(30)}0${1 + random(4)}室`,
+  }
   const delivered = retail_ship_type !== 1
   const isAbnormal = status === 35 && retail_ship_type === 2 && place % 4 === 3
   const retail_ship_status = !delivered ? 0 : isAbnormal ? -1 : { [-10]: -2, 10: 0, 30: 1, 35: 2 + (place % 2), 40: 4, 50: 5 }[status]
@@ -92,7 +112,8 @@ function sell(world: World, shop: Shop, time: number, place: number, random: Dic
     is_abnormal: isAbnormal ? 1 : -1,
     print_status: status === 10 || place % 6 === 0 ? 1 : 2,
     finance_status: isPaid ? 3 : 1,
-    retail_ship_type, retail_ship_status,
+    retail_ship_type,
+    retail_ship_status,
     courier_name: rider[0],
     courier_mobile: rider[1],
     intra_code: retail_ship_type === 2 && retail_ship_status > 0 ? Object.keys(PROVIDERS)[random(3)] : '',
@@ -107,10 +128,18 @@ function sell(world: World, shop: Shop, time: number, place: number, random: Dic
     receiver_remark: random(5) ? '' : ['放门口，到了发信息', '香菜不要，葱多给一点', '请挑新鲜的，上次有坏果'][random(3)],
     is_invoice,
     invoice_status: is_invoice && status === 50 ? 1 : -1,
-    ship_money, coupon_money, order_reduction_money, integral_money, integral_num, discount_money,
+    ship_money,
+    coupon_money,
+    order_reduction_money,
+    integral_money,
+    integral_num,
+    discount_money,
     tax_rate: is_invoice ? '9.00' : '0',
     item_have_tax: 1,
-    tax_fee, total_fee, total_payed, paid_money,
+    tax_fee,
+    total_fee,
+    total_payed,
+    paid_money,
     unpaid_money: status < 0 ? money(0) : subtract(total_payed, paid_money),
     stocked: status >= 35 ? localTime(new Date(time + 25 * MINUTE)) : '',
     shipped: status >= 40 ? localTime(new Date(time + 40 * MINUTE)) : '',
@@ -121,7 +150,14 @@ function sell(world: World, shop: Shop, time: number, place: number, random: Dic
 function linesOf(world: World, shop: Shop, store: StoredStore, random: Dice): StoredRetailLine[] {
   const own = shop.storeItems.filter((row) => row.retail_store_id === store.retail_store_id)
   const chosen = new Set(Array.from({ length: 1 + random(5) }, () => own[random(own.length)].item_id))
-  return [...chosen].map((item_id, index) => lineOf(world, shop.goods.find((row) => row.item_id === item_id)!, index, random))
+  return [...chosen].map((item_id, index) =>
+    lineOf(
+      world,
+      shop.goods.find((row) => row.item_id === item_id)!,
+      index,
+      random,
+    ),
+  )
 }
 
 function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): StoredRetailLine {
@@ -134,10 +170,18 @@ function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): 
   const basePrice = is_gift === 1 ? money(0) : roundMoney(multiply(goods.retail_price, is_bargain === 1 ? 0.8 : 1))
   const price = type_unit === 4 ? basePrice : roundMoney(multiply(basePrice, unitsIn(goods, type_unit)))
   return {
-    retail_order_item_id: nextId(world), item_id: goods.item_id, item_sku_id: skus[random(skus.length)].item_sku_id, type_unit, total, unit_total, price,
+    retail_order_item_id: nextId(world),
+    item_id: goods.item_id,
+    item_sku_id: skus[random(skus.length)].item_sku_id,
+    type_unit,
+    total,
+    unit_total,
+    price,
     total_fee: roundMoney(multiply(price, type_unit === 4 ? unit_total : total)),
     cost: roundMoney(multiply(goods.cost_price, unit_total)),
-    is_gift, is_bargain, mark_status: random(25) ? 1 : 2,
+    is_gift,
+    is_bargain,
+    mark_status: random(25) ? 1 : 2,
   }
 }
 
@@ -152,13 +196,20 @@ function returnSome(world: World, shop: Shop, random: Dice): void {
     const bought = order.lines.find((line) => line.is_gift === -1)!
     const total = bought.type_unit === 1 && Number(bought.total) > 1 ? quantity(1) : bought.total
     const share = Number(total) / Number(bought.total)
-    const line = { ...bought, total, unit_total: multiply(bought.unit_total, share), total_fee: roundMoney(multiply(bought.total_fee, share)), cost: roundMoney(multiply(bought.cost, share)) }
+    const line = {
+      ...bought,
+      total,
+      unit_total: multiply(bought.unit_total, share),
+      total_fee: roundMoney(multiply(bought.total_fee, share)),
+      cost: roundMoney(multiply(bought.cost, share)),
+    }
     const return_order_type = index % 6 === 5 ? 2 : 1
     shop.retailReturns.push({
       retail_return_order_id: nextId(world),
       return_order_sn: orderSn('LT', time, index + 1),
       type: index % 5 === 3 ? 1 : 2,
-      return_order_type, status,
+      return_order_type,
+      status,
       retail_store_id: order.retail_store_id,
       retail_order_id: index % 5 === 3 ? 0 : order.retail_order_id,
       wholesaler_id: order.wholesaler_id,
@@ -178,14 +229,26 @@ function returnSome(world: World, shop: Shop, random: Dice): void {
   shop.retailReturns.sort((a, b) => a.created.localeCompare(b.created))
 }
 
-const refundedOf = (status: StoredRetailReturn['status'], index: number, fee: Money): Money => (status === 50 ? fee : status === 40 && index % 2 ? roundMoney(divide(fee, 2)) : money(0))
+const refundedOf = (status: StoredRetailReturn['status'], index: number, fee: Money): Money =>
+  status === 50 ? fee : status === 40 && index % 2 ? roundMoney(divide(fee, 2)) : money(0)
 
 /** Each delivery by courier is paid from an account that the shop tops up. */
 function payCouriers(world: World, shop: Shop, random: Dice): void {
-  const change = (created: string, change_type_text: string, amount: number, own: { order?: StoredRetailOrder; sn?: string; remark?: string } = {}) =>
+  const change = (
+    created: string,
+    change_type_text: string,
+    amount: number,
+    own: { order?: StoredRetailOrder; sn?: string; remark?: string } = {},
+  ) =>
     shop.freight.push({
-      retail_delivery_cost_id: nextId(world), created, retail_order_id: own.order?.retail_order_id ?? 0, intra_code: own.order?.intra_code ?? '', kdn_order_sn: own.sn ?? '',
-      change_type_text, change_amount: money(amount), change_remark: own.remark ?? '',
+      retail_delivery_cost_id: nextId(world),
+      created,
+      retail_order_id: own.order?.retail_order_id ?? 0,
+      intra_code: own.order?.intra_code ?? '',
+      kdn_order_sn: own.sn ?? '',
+      change_type_text,
+      change_amount: money(amount),
+      change_remark: own.remark ?? '',
     })
   let left = 0
   for (const order of shop.retailOrders.filter((row) => row.intra_code)) {

@@ -44,12 +44,18 @@ function salesIn(shop: Shop, query: Asked): RetailFact[] {
     brand_id: (fact, id) => by('brand_id')(goodsOf(shop, fact.item_sku_id) ?? {}, id),
   }
   const asked: Asked = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined))
-  return filterRows(retailTradeOf(shop).filter(({ order }) => !order || order.status > 0), asked, known)
+  return filterRows(
+    retailTradeOf(shop).filter(({ order }) => !order || order.status > 0),
+    asked,
+    known,
+  )
 }
 
 /** The goods of a row: one specification, or with 0 all of them. */
-const isOf = (shop: Shop, { item_id, item_sku_id }: { item_id: unknown; item_sku_id: unknown }) => (fact: RetailFact) =>
-  Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)
+const isOf =
+  (shop: Shop, { item_id, item_sku_id }: { item_id: unknown; item_sku_id: unknown }) =>
+  (fact: RetailFact) =>
+    Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)
 
 function nameOf(shop: Shop, item_sku_id: number) {
   const goods = goodsOf(shop, item_sku_id)
@@ -66,29 +72,54 @@ function profitInfo(facts: RetailFact[]) {
 
 /** The orders behind a row; goods that came back without one stand under the number of their return. */
 const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
-  rowsOf(facts, ({ order, back }) => order?.order_sn ?? back!.return_order_sn, (group, order_sn) => {
-    const [{ order, back, wholesaler_id, retail_store_id, item_sku_id }] = group
-    const customer = customerById(shop, wholesaler_id)?.name ?? ''
-    return {
-      ...profitOf(group), order_sn, created: (order ?? back!).created,
-      retail_store_name: storeName(shop, retail_store_id), wholesaler_name: customer, customer_name: customer,
-      item_total: goodsFigures(group).number_total, unit_name: goodsOf(shop, item_sku_id)?.unit_name ?? '',
-    }
-  }).sort((a, b) => b.created.localeCompare(a.created))
+  rowsOf(
+    facts,
+    ({ order, back }) => order?.order_sn ?? back!.return_order_sn,
+    (group, order_sn) => {
+      const [{ order, back, wholesaler_id, retail_store_id, item_sku_id }] = group
+      const customer = customerById(shop, wholesaler_id)?.name ?? ''
+      return {
+        ...profitOf(group),
+        order_sn,
+        created: (order ?? back!).created,
+        retail_store_name: storeName(shop, retail_store_id),
+        wholesaler_name: customer,
+        customer_name: customer,
+        item_total: goodsFigures(group).number_total,
+        unit_name: goodsOf(shop, item_sku_id)?.unit_name ?? '',
+      }
+    },
+  ).sort((a, b) => b.created.localeCompare(a.created))
 
 const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetails' | 'getProfitStoreDetails'> = {
   getProfitItem({ page: number, limit, item_title, item_sku_type, ...query }, { shop }) {
     const facts = salesIn(shop, { ...query, title: item_title })
     const perSku = Number(item_sku_type) === 2
-    const rows = rowsOf(facts, (fact) => (perSku ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)), (group) => {
-      const { item_id, title, sku_name } = nameOf(shop, group[0].item_sku_id)
-      return { ...profitOf(group), item_id, item_title: title, item_sku_id: perSku ? group[0].item_sku_id : 0, sku_name: perSku ? sku_name : '' }
-    }, [(row) => row.profit, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => (perSku ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)),
+      (group) => {
+        const { item_id, title, sku_name } = nameOf(shop, group[0].item_sku_id)
+        return {
+          ...profitOf(group),
+          item_id,
+          item_title: title,
+          item_sku_id: perSku ? group[0].item_sku_id : 0,
+          sku_name: perSku ? sku_name : '',
+        }
+      },
+      [(row) => row.profit, -1],
+    )
     return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
   },
   getProfitStore({ page: number, limit, ...query }, { shop }) {
     const facts = salesIn(shop, query)
-    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, retail_store_id) => ({ ...profitOf(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }), [(row) => row.profit, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.retail_store_id,
+      (group, retail_store_id) => ({ ...profitOf(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }),
+      [(row) => row.profit, -1],
+    )
     return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
   },
   getProfitItemDetails: ({ start, end, time_type, retail_store_id, ...query }, { shop }) =>
@@ -121,13 +152,19 @@ function orderTotals(facts: RetailFact[]): OrderTotals {
 const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
   getOrderSearch({ page: number, limit, type, ...query }, { shop }) {
     const facts = salesIn(shop, query)
-    const dayOf = (fact: RetailFact) => (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
+    const dayOf = (fact: RetailFact) =>
+      (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
     const rows = rowsOf(facts, dayOf, (group, day) => ({ day, ...orderFigures(group) })).sort((a, b) => b.day.localeCompare(a.day))
     return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
   },
   getStoreOrderSearch({ page: number, limit, ...query }, { shop }) {
     const facts = salesIn(shop, query)
-    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, retail_store_id) => ({ retail_store_id, retail_store_name: storeName(shop, retail_store_id), ...orderFigures(group) }), [(row) => row.amount, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.retail_store_id,
+      (group, retail_store_id) => ({ retail_store_id, retail_store_name: storeName(shop, retail_store_id), ...orderFigures(group) }),
+      [(row) => row.amount, -1],
+    )
     return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
   },
 }
@@ -142,7 +179,8 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
     const kind = Number(sku_type) || 1
     const sales = salesIn(shop, query)
     const facts = kind === 3 ? inUnits(sales) : sales
-    const keyOf = ({ item_sku_id, line }: RetailFact) => (kind === 2 ? String(goodsOf(shop, item_sku_id)?.item_id) : `${item_sku_id}/${kind === 3 ? line.type_unit : 1}`)
+    const keyOf = ({ item_sku_id, line }: RetailFact) =>
+      kind === 2 ? String(goodsOf(shop, item_sku_id)?.item_id) : `${item_sku_id}/${kind === 3 ? line.type_unit : 1}`
     const rows = rowsOf(facts, keyOf, (group) => {
       const [{ item_sku_id, line }] = group
       const found = goodsOf(shop, item_sku_id)
@@ -151,14 +189,24 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
       const type_unit = kind === 3 ? line.type_unit : 1
       const { number_total, return_number_total, practical_number_total, total_fee, return_total_fee } = goodsFigures(group)
       return {
-        number_total, return_number_total, practical_number_total, total_fee, return_total_fee,
-        item_id, item_name, type_unit, order_total,
+        number_total,
+        return_number_total,
+        practical_number_total,
+        total_fee,
+        return_total_fee,
+        item_id,
+        item_name,
+        type_unit,
+        order_total,
         item_sku_id: kind === 2 ? 0 : item_sku_id,
         sku_name: kind === 2 ? '' : sku_name,
         return_total: ordersOf(group).return_order_total,
         unit_name: [found?.unit_name, found?.assist1_unit_name, found?.assist2_unit_name, found?.assist_unit_name][type_unit - 1] ?? '',
         category_name: categoryPath(shop, found?.category_id).join('/'),
-        gift_number_total: sum(group.filter((fact) => !fact.back && fact.line.is_gift === 1), (fact) => fact.total),
+        gift_number_total: sum(
+          group.filter((fact) => !fact.back && fact.line.is_gift === 1),
+          (fact) => fact.total,
+        ),
       }
     })
     const place = new Map(shop.goods.map((row, index) => [row.item_id, index]))
@@ -183,7 +231,12 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
   getItemSearchList({ page: number, limit, start, end, time_type, retail_store_id, sku_type, type_unit, ...query }, { shop }) {
     const sales = salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))
     const facts = Number(sku_type) === 3 ? inUnits(sales).filter((fact) => fact.line.type_unit === Number(type_unit)) : sales
-    const rows = rowsOf(facts, (fact) => fact.retail_store_id, (group, id) => ({ ...goodsFigures(group), retail_store_id: id, retail_store_name: storeName(shop, id) }), [(row) => row.amount, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.retail_store_id,
+      (group, id) => ({ ...goodsFigures(group), retail_store_id: id, retail_store_name: storeName(shop, id) }),
+      [(row) => row.amount, -1],
+    )
     return page(rows, { page: number, limit })
   },
 }

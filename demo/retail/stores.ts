@@ -25,7 +25,12 @@ function checked({ shop }: Call, { warehouse_name: _name, ...form }: StoreForm):
   if (!form.province_id || !Number(form.longitude) || !Number(form.latitude)) throw new Refusal('请选择门店地址')
   if (!retail_store_type.length || retail_store_type.some((type) => ![1, 2].includes(Number(type)))) throw new Refusal('请选择门店类型')
   if (!shop.warehouses.some((row) => row.warehouse_id === Number(warehouse_id))) throw new Refusal('请选择关联仓库')
-  return { ...form, warehouse_id: Number(warehouse_id), retail_store_type: retail_store_type.map(String), delivery_method: delivery_method.map(Number) }
+  return {
+    ...form,
+    warehouse_id: Number(warehouse_id),
+    retail_store_type: retail_store_type.map(String),
+    delivery_method: delivery_method.map(Number),
+  }
 }
 
 /** There is one main store. */
@@ -94,7 +99,9 @@ export const storeHandlers: Handlers<typeof storeApi> = {
     findStore(shop, retail_store_id)
     const ids = idsOf(item_ids)
     if (ids.some((id) => !shop.retailItems.some((row) => row.item_id === id))) throw new Refusal('请先将商品添加到门店商品')
-    const fresh = ids.filter((item_id) => !shop.storeItems.some((row) => row.retail_store_id === retail_store_id && row.item_id === item_id))
+    const fresh = ids.filter(
+      (item_id) => !shop.storeItems.some((row) => row.retail_store_id === retail_store_id && row.item_id === item_id),
+    )
     for (const item_id of fresh) shop.storeItems.unshift({ retail_store_item_id: nextId(world), retail_store_id, item_id, status: 1 })
     return done(`已关联${fresh.length}项商品`)
   },

@@ -60,7 +60,16 @@ export interface StoredRetailLine {
   mark_status: 1 | 2
 }
 
-type Derived = 'order_sn' | 'name' | 'mobile' | 'total_fee' | 'return_item_count' | 'retail_store_name' | 'manage_name' | 'pay_status' | 'ruku_status'
+type Derived =
+  | 'order_sn'
+  | 'name'
+  | 'mobile'
+  | 'total_fee'
+  | 'return_item_count'
+  | 'retail_store_name'
+  | 'manage_name'
+  | 'pay_status'
+  | 'ruku_status'
 
 export interface StoredRetailReturn extends Omit<RetailReturn, Derived> {
   retail_store_id: number

@@ -21,7 +21,7 @@ export const sessionRoutes: Route[] = [
       login(form, { world }) {
         const found =
           form.type === 2
-            ? checkSms(world, form.mobile, form.sms_code) ?? accountsOf(world, form.mobile)
+            ? (checkSms(world, form.mobile, form.sms_code) ?? accountsOf(world, form.mobile))
             : everyone(world).filter(({ staff }) => staff.username === form.username && staff.password === form.password)
         const account = found.find(({ staff }) => staff.status === 1)
         if (!account) throw new Refusal(form.type === 2 ? '该手机号未绑定账号' : found.length ? '账号已停用' : '账号或密码错误')
@@ -103,7 +103,9 @@ export const sessionRoutes: Route[] = [
   ),
   ...serve(homeApi, {
     manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
-    homeIndex: () => ({ server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/code/varnelo-help.svg' } }),
+    homeIndex: () => ({
+      server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/code/varnelo-help.svg' },
+    }),
     homeTodo: (_, call) => countTodos(call),
   }),
 ]
@@ -157,7 +159,8 @@ export function checkSms(world: World, mobile: string, code: string): undefined 
 
 function captchaPicture(answer: string): string {
   const digits = [...answer].map(
-    (digit, index) => `<text x="${14 + index * 24}" y="29" font-size="26" transform="rotate(${randomInt(-18, 18)} ${20 + index * 24} 22)" fill="#3366aa">${digit}</text>`,
+    (digit, index) =>
+      `<text x="${14 + index * 24}" y="29" font-size="26" transform="rotate(${randomInt(-18, 18)} ${20 + index * 24} 22)" fill="#3366aa">${digit}</text>`,
   )
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="110" height="40"><rect width="110" height="40" fill="#eef2fa"/><path d="M0 ${randomInt(8, 32)} Q55 ${randomInt(0, 40)} 110 ${randomInt(8, 32)}" stroke="#99b" fill="none"/><g font-family="monospace" font-weight="bold">${digits.join('')}</g></svg>`
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`

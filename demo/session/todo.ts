@@ -17,7 +17,15 @@ const LISTS: { [count in TodoCount]?: [path: string, query: object | ((call: Cal
   credit_tip_money_count: ['/wholesaler/index', { credit_money: 2 }],
   credit_money_count: ['/wholesaler/index', { credit_money: 3 }],
   // A salesman has his own before him, the others see everybody's.
-  visit_task_count: ['/visitTask/list', ({ now, staff }) => ({ task_type: 1, status: -1, task_date: now.slice(0, 10), manage_id: staff.is_salesman === 1 ? staff.manage_id : '' })],
+  visit_task_count: [
+    '/visitTask/list',
+    ({ now, staff }) => ({
+      task_type: 1,
+      status: -1,
+      task_date: now.slice(0, 10),
+      manage_id: staff.is_salesman === 1 ? staff.manage_id : '',
+    }),
+  ],
 }
 
 export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, number>>> {

@@ -22,9 +22,25 @@ export const feedbackRoutes: Route[] = serve(feedbackApi, {
 })
 
 export function seedFeedback(world: World, shop: Shop): void {
-  const entry = (title: string, content: string, more: Partial<Feedback>): Feedback => ({ opinion_id: nextId(world), title, content, images: null, reply_content: '', created: '', updated: '', ...more })
+  const entry = (title: string, content: string, more: Partial<Feedback>): Feedback => ({
+    opinion_id: nextId(world),
+    title,
+    content,
+    images: null,
+    reply_content: '',
+    created: '',
+    updated: '',
+    ...more,
+  })
   shop.feedback = [
-    entry('希望标签能一次打印多份', '分拣完成后同一客户的标签经常要打两份，贴在外箱和内袋上，目前只能点两次。', { created: '2026-12-18 16:20:41', images: ['/v3/pictures/text/ff7d00/外箱.svg', '/v3/pictures/text/00a870/内袋.svg'] }),
-    entry('对账单能否按门店分开', '连锁客户的几家门店希望分开对账。', { created: '2026-11-03 09:12:08', updated: '2026-11-04 10:30:00', reply_content: '您好，客户对账单已支持按子账号筛选，请在右上角的筛选中选择门店。' }),
+    entry('希望标签能一次打印多份', '分拣完成后同一客户的标签经常要打两份，贴在外箱和内袋上，目前只能点两次。', {
+      created: '2026-12-18 16:20:41',
+      images: ['/v3/pictures/text/ff7d00/外箱.svg', '/v3/pictures/text/00a870/内袋.svg'],
+    }),
+    entry('对账单能否按门店分开', '连锁客户的几家门店希望分开对账。', {
+      created: '2026-11-03 09:12:08',
+      updated: '2026-11-04 10:30:00',
+      reply_content: '您好，客户对账单已支持按子账号筛选，请在右上角的筛选中选择门店。',
+    }),
   ]
 }

@@ -34,15 +34,38 @@ const { warningNotice, editWarningNotice, ...open }: Handlers<typeof shopApi> = 
   },
   shopBusinessTime: (_, { shop }) => shop.businessTime,
   editBusinessTime({ shop_open_status, open_status, open_time_type, open_weekday, open_time }, { shop }) {
-    if (!isOneOf(shop_open_status, 0, 1) || !isOneOf(open_status, 0, 1) || !isOneOf(open_time_type, 1, 2)) throw new Refusal('营业设置不正确')
-    shop.businessTime = { shop_open_status, open_status, open_time_type, open_weekday: checkHours(open_weekday, WEEKDAYS), open_time: checkHours(open_time, SPANS) }
+    if (!isOneOf(shop_open_status, 0, 1) || !isOneOf(open_status, 0, 1) || !isOneOf(open_time_type, 1, 2))
+      throw new Refusal('营业设置不正确')
+    shop.businessTime = {
+      shop_open_status,
+      open_status,
+      open_time_type,
+      open_weekday: checkHours(open_weekday, WEEKDAYS),
+      open_time: checkHours(open_time, SPANS),
+    }
     return done('保存成功')
   },
   warningNotice: (_, { shop }) => shop.warningNotice,
   editWarningNotice(form, { shop }) {
-    const { wholesaler_warning_status: status, wholesaler_warning_method: ways, wholesaler_warning_user_type: people, wholesaler_warning_time: time } = form
-    if (!isOneOf(status, 1, -1) || ways.some((way) => !isOneOf(way, 1, 2)) || people.some((type) => !isOneOf(type, 1, 2, 3)) || !TIME.test(time && `${time}:00`)) throw new Refusal('预警设置不正确')
-    shop.warningNotice = { wholesaler_warning_status: status, wholesaler_warning_method: ways, wholesaler_warning_user_type: people, wholesaler_warning_time: time }
+    const {
+      wholesaler_warning_status: status,
+      wholesaler_warning_method: ways,
+      wholesaler_warning_user_type: people,
+      wholesaler_warning_time: time,
+    } = form
+    if (
+      !isOneOf(status, 1, -1) ||
+      ways.some((way) => !isOneOf(way, 1, 2)) ||
+      people.some((type) => !isOneOf(type, 1, 2, 3)) ||
+      !TIME.test(time && `${time}:00`)
+    )
+      throw new Refusal('预警设置不正确')
+    shop.warningNotice = {
+      wholesaler_warning_status: status,
+      wholesaler_warning_method: ways,
+      wholesaler_warning_user_type: people,
+      wholesaler_warning_time: time,
+    }
     return done('保存成功')
   },
 }
@@ -53,12 +76,28 @@ const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Satur
 const SPANS = ['One', 'Two', 'Three']
 
 export function seedShop(shop: Shop): void {
-  const hours = (keys: string[], times: [string, string][]) => Object.fromEntries(keys.map((key, index) => [key, { start: times[index]?.[0] ?? '', end: times[index]?.[1] ?? '' }]))
-  shop.contact = { customer_phone: '4008201234', company_mobile: '073188001234', company_name: shop.staff[0].true_name, company_address: '湖南省长沙市雨花区红星批发市场3栋12号' }
-  shop.businessTime = {
-    shop_open_status: 1, open_status: 1, open_time_type: 1,
-    open_weekday: hours(WEEKDAYS, [...Array<[string, string]>(5).fill(['07:30:00', '18:00:00']), ['08:00:00', '12:00:00']]),
-    open_time: hours(SPANS, [['06:00:00', '11:30:00'], ['14:00:00', '18:30:00']]),
+  const hours = (keys: string[], times: [string, string][]) =>
+    Object.fromEntries(keys.map((key, index) => [key, { start: times[index]?.[0] ?? '', end: times[index]?.[1] ?? '' }]))
+  shop.contact = {
+    customer_phone: '4008201234',
+    company_mobile: '073188001234',
+    company_name: shop.staff[0].true_name,
+    company_address: '湖南省长沙市雨花区红星批发市场3栋12号',
   }
-  shop.warningNotice = { wholesaler_warning_status: 1, wholesaler_warning_method: [1], wholesaler_warning_user_type: [1, 3], wholesaler_warning_time: '09:30' }
+  shop.businessTime = {
+    shop_open_status: 1,
+    open_status: 1,
+    open_time_type: 1,
+    open_weekday: hours(WEEKDAYS, [...Array<[string, string]>(5).fill(['07:30:00', '18:00:00']), ['08:00:00', '12:00:00']]),
+    open_time: hours(SPANS, [
+      ['06:00:00', '11:30:00'],
+      ['14:00:00', '18:30:00'],
+    ]),
+  }
+  shop.warningNotice = {
+    wholesaler_warning_status: 1,
+    wholesaler_warning_method: [1],
+    wholesaler_warning_user_type: [1, 3],
+    wholesaler_warning_time: '09:30',
+  }
 }

@@ -14,7 +14,13 @@ export interface SmsOrder extends SmsPackage {
   isPaid: boolean
 }
 
-const PACKAGES: SmsPackage[] = [[100, 10], [500, 48], [1000, 90], [5000, 425], [10000, 800]].map(([number, price], index) => ({ stage_sms_id: index + 1, number, price: money(price) }))
+const PACKAGES: SmsPackage[] = [
+  [100, 10],
+  [500, 48],
+  [1000, 90],
+  [5000, 425],
+  [10000, 800],
+].map(([number, price], index) => ({ stage_sms_id: index + 1, number, price: money(price) }))
 
 export const smsRoutes: Route[] = serve(smsApi, {
   smsPayLog(query, { shop }) {
@@ -22,14 +28,25 @@ export const smsRoutes: Route[] = serve(smsApi, {
     return new Answer(list, { count })
   },
   smsOrderList(query, { shop }) {
-    const { list, count } = page(shop.smsOrders.filter((row) => row.isPaid).map(({ created, number: total }) => ({ created, total })), query)
+    const { list, count } = page(
+      shop.smsOrders.filter((row) => row.isPaid).map(({ created, number: total }) => ({ created, total })),
+      query,
+    )
     return new Answer(list, { count })
   },
   smsStageList: (_, { shop }) => new Answer(PACKAGES, { sms_number: shop.info.sms_number }),
   smsPay({ stage_sms_id }, { shop, now }) {
     const offer = PACKAGES.find((row) => row.stage_sms_id === stage_sms_id)
     if (!offer) throw new Refusal('请选择充值条数')
-    const order = { appid: 'demo-app', timestamp: String(Math.floor(Date.now() / 1000)), partnerid: 'demo-shop', prepayid: randomUUID(), noncestr: randomUUID(), package: 'demo', sign: randomUUID() }
+    const order = {
+      appid: 'demo-app',
+      timestamp: String(Math.floor(Date.now() / 1000)),
+      partnerid: 'demo-shop',
+      prepayid: randomUUID(),
+      noncestr: randomUUID(),
+      package: 'demo',
+      sign: randomUUID(),
+    }
     shop.smsOrders.unshift({ ...offer, created: now, order, isPaid: false })
     return order
   },
@@ -40,7 +57,10 @@ export const smsRoutes: Route[] = serve(smsApi, {
  * server, which adds the messages once.
  */
 export function paymentService(world: () => World, written: () => void): Hono {
-  const find = (prepayid?: string) => world().shops.flatMap((shop) => shop.smsOrders.map((row) => ({ shop, row }))).find(({ row }) => row.order.prepayid === prepayid)
+  const find = (prepayid?: string) =>
+    world()
+      .shops.flatMap((shop) => shop.smsOrders.map((row) => ({ shop, row })))
+      .find(({ row }) => row.order.prepayid === prepayid)
   const app = new Hono()
   app.get('/v3/payments/:prepayid', (c) => {
     const found = find(c.req.param('prepayid'))
@@ -64,6 +84,16 @@ export function paymentService(world: () => World, written: () => void): Hono {
 export function seedSms(shop: Shop): void {
   const random = dice(3207 + shop.info.shop_id)
   const time = (hours: number) => localTime(new Date(Date.now() - hours * 3_600_000))
-  shop.smsLogs = shop.customers.slice(0, 24).map(({ mobile }, index): SmsLog => ({ mobile, created: time(2 + index * 9.3 + random(80) / 10), type: index % 11 === 7 ? 1 : 2, total: 1 + random(2) }))
-  shop.smsOrders = [700.3, 2900.8].map((hours, index) => ({ ...PACKAGES[index + 1], created: time(hours), order: { appid: '', timestamp: '', partnerid: '', prepayid: randomUUID(), noncestr: '', package: '', sign: '' }, isPaid: true }))
+  shop.smsLogs = shop.customers.slice(0, 24).map(({ mobile }, index): SmsLog => ({
+    mobile,
+    created: time(2 + index * 9.3 + random(80) / 10),
+    type: index % 11 === 7 ? 1 : 2,
+    total: 1 + random(2),
+  }))
+  shop.smsOrders = [700.3, 2900.8].map((hours, index) => ({
+    ...PACKAGES[index + 1],
+    created: time(hours),
+    order: { appid: '', timestamp: '', partnerid: '', prepayid: randomUUID(), noncestr: '', package: '', sign: '' },
+    isPaid: true,
+  }))
 }

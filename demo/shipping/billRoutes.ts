@@ -81,7 +81,10 @@ function printed(call: Call, id: unknown): PrintedBill {
     discount_money: none,
     integral_money: none,
     coupon_money: none,
-    item_info: lines.map((line) => ({ ...printLine(call.shop, { ...billLine(call.shop, line), item_cover: undefined }), order_price: line.price })),
+    item_info: lines.map((line) => ({
+      ...printLine(call.shop, { ...billLine(call.shop, line), item_cover: undefined }),
+      order_price: line.price,
+    })),
   }
 }
 
@@ -94,91 +97,109 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
   return done(`${what}成功`)
 }
 
-export const billRoutes: Route[] = serve(billApi, withRight('invoice_manage_list', {
-  shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
-    const { shop } = call
-    // Nobody ships what hasn't been reviewed.
-    const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => (row.status >= 30 || row.status < 0))
-    const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
-    const found = filterRows(rows.reverse(), query, {
-      key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
-      start: (row, start) => row.created >= start,
-      end: (row, end) => row.created <= end,
-      ship_status: by('ship_status'),
-      stock_status: by('stock_status'),
-      finance_status: by('finance_status'),
-      mark_status: by('mark_status'),
-      split_type: by('split_type'),
-      split_value: by('split_value'),
-      manage_id: (row, id) => !Number(id) || orderOf(shop, row).manage_id === Number(id),
-      department_id: (row, ids) => withBelow(shop.departments, 'department_id', [ids].flat().map(Number)).includes(shop.staff.find((staff) => staff.manage_id === orderOf(shop, row).manage_id)?.department_id ?? 0),
-      business_area_id: (row, id) => !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerFor(row)?.business_area_id ?? 0),
-    })
-    return page(found, query)
-  },
-  shipBillDelete({ ship_bill_id }, call) {
-    const { shop } = call
-    const bills = ship_bill_id.map((id) => findBill(shop, id))
-    if (bills.some((bill) => markOf(orderOf(shop, bill), bill) !== -1)) throw new Refusal('只能删除已作废的发货单')
-    shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
-    return done('删除成功')
-  },
-  shipBillInfo: ({ ship_bill_id }, call) => record(call, findBill(call.shop, ship_bill_id)),
-  shipItemList({ ship_bill_id }, { shop }) {
-    const bill = findBill(shop, ship_bill_id)
-    return linesOf(orderOf(shop, bill), bill).map((line) => billLine(shop, line))
-  },
-  noStockList({ ship_bill_id, warehouse_id }, call) {
-    const bill = findBill(call.shop, ship_bill_id)
-    const order = orderOf(call.shop, bill)
-    return waitingLines(call, order, linesOf(order, bill), warehouse_id)
-  },
-  stockList({ ship_bill_id }, { shop }) {
-    const bill = findBill(shop, ship_bill_id)
-    return shipmentsFor(shop, bill).map((row) => shipmentRecord(shop, orderOf(shop, bill), row)).reverse()
-  },
-  stockOperation: ({ ship_bill_id, warehouse_id, item_info }, call) =>
-    act(call, ship_bill_id, '出库', (order, lines) => {
-      const rows = sentRows(call, order, item_info, warehouse_id)
-      if (rows.some((row) => !lines.some((line) => line.order_item_id === row.order_item_id))) throw new Refusal('商品不属于该发货单')
-      takeOut(call, order, rows)
-    }),
-  setMarkStatus({ ship_bill_item_id, status }, call) {
-    const order = call.shop.orders.find((row) => row.lines.some((line) => billItemId(line) === ship_bill_item_id))
-    const line = order?.lines.find((row) => billItemId(row) === ship_bill_item_id)
-    if (!order || !line) throw new Refusal('商品已变更，请刷新后重试')
-    if (line.is_out) throw new Refusal('商品已出库')
-    line.mark_status = status === 1 ? 2 : 1
-    followMarks(order)
-    log(call, { kind: 'order', id: order.order_id }, `${line.item_title}${status === 1 ? '标记缺货' : '取消缺货标记'}`)
-    return done(status === 1 ? '标记成功' : '取消成功')
-  },
-  reassignList: ({ ship_bill_id }, { shop }) => shop.reassigned.filter((row) => row.ship_bill_id === Number(ship_bill_id)).map(({ line }) => billLine(shop, line)),
-  shipBillActionLog({ ship_bill_id }, { shop }) {
-    const bill = findBill(shop, ship_bill_id)
-    const order = orderOf(shop, bill)
-    return [{ true_name: order.create_manage_name, created: bill.created, remark: '订单拆分，生成发货单' }, ...logsOf(shop, billRef(bill))].map(({ true_name, created, remark }) => ({ true_name, created, remark })).reverse()
-  },
-  getShipBillPrintLog: ({ ship_bill_id }, { shop }) => shop.billPrints.filter((row) => row.ship_bill_id === Number(ship_bill_id)),
+export const billRoutes: Route[] = serve(
+  billApi,
+  withRight('invoice_manage_list', {
+    shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
+      const { shop } = call
+      // Nobody ships what hasn't been reviewed.
+      const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= 30 || row.status < 0)
+      const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
+      const found = filterRows(rows.reverse(), query, {
+        key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
+        start: (row, start) => row.created >= start,
+        end: (row, end) => row.created <= end,
+        ship_status: by('ship_status'),
+        stock_status: by('stock_status'),
+        finance_status: by('finance_status'),
+        mark_status: by('mark_status'),
+        split_type: by('split_type'),
+        split_value: by('split_value'),
+        manage_id: (row, id) => !Number(id) || orderOf(shop, row).manage_id === Number(id),
+        department_id: (row, ids) =>
+          withBelow(shop.departments, 'department_id', [ids].flat().map(Number)).includes(
+            shop.staff.find((staff) => staff.manage_id === orderOf(shop, row).manage_id)?.department_id ?? 0,
+          ),
+        business_area_id: (row, id) =>
+          !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerFor(row)?.business_area_id ?? 0),
+      })
+      return page(found, query)
+    },
+    shipBillDelete({ ship_bill_id }, call) {
+      const { shop } = call
+      const bills = ship_bill_id.map((id) => findBill(shop, id))
+      if (bills.some((bill) => markOf(orderOf(shop, bill), bill) !== -1)) throw new Refusal('只能删除已作废的发货单')
+      shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
+      return done('删除成功')
+    },
+    shipBillInfo: ({ ship_bill_id }, call) => record(call, findBill(call.shop, ship_bill_id)),
+    shipItemList({ ship_bill_id }, { shop }) {
+      const bill = findBill(shop, ship_bill_id)
+      return linesOf(orderOf(shop, bill), bill).map((line) => billLine(shop, line))
+    },
+    noStockList({ ship_bill_id, warehouse_id }, call) {
+      const bill = findBill(call.shop, ship_bill_id)
+      const order = orderOf(call.shop, bill)
+      return waitingLines(call, order, linesOf(order, bill), warehouse_id)
+    },
+    stockList({ ship_bill_id }, { shop }) {
+      const bill = findBill(shop, ship_bill_id)
+      return shipmentsFor(shop, bill)
+        .map((row) => shipmentRecord(shop, orderOf(shop, bill), row))
+        .reverse()
+    },
+    stockOperation: ({ ship_bill_id, warehouse_id, item_info }, call) =>
+      act(call, ship_bill_id, '出库', (order, lines) => {
+        const rows = sentRows(call, order, item_info, warehouse_id)
+        if (rows.some((row) => !lines.some((line) => line.order_item_id === row.order_item_id))) throw new Refusal('商品不属于该发货单')
+        takeOut(call, order, rows)
+      }),
+    setMarkStatus({ ship_bill_item_id, status }, call) {
+      const order = call.shop.orders.find((row) => row.lines.some((line) => billItemId(line) === ship_bill_item_id))
+      const line = order?.lines.find((row) => billItemId(row) === ship_bill_item_id)
+      if (!order || !line) throw new Refusal('商品已变更，请刷新后重试')
+      if (line.is_out) throw new Refusal('商品已出库')
+      line.mark_status = status === 1 ? 2 : 1
+      followMarks(order)
+      log(call, { kind: 'order', id: order.order_id }, `${line.item_title}${status === 1 ? '标记缺货' : '取消缺货标记'}`)
+      return done(status === 1 ? '标记成功' : '取消成功')
+    },
+    reassignList: ({ ship_bill_id }, { shop }) =>
+      shop.reassigned.filter((row) => row.ship_bill_id === Number(ship_bill_id)).map(({ line }) => billLine(shop, line)),
+    shipBillActionLog({ ship_bill_id }, { shop }) {
+      const bill = findBill(shop, ship_bill_id)
+      const order = orderOf(shop, bill)
+      return [
+        { true_name: order.create_manage_name, created: bill.created, remark: '订单拆分，生成发货单' },
+        ...logsOf(shop, billRef(bill)),
+      ]
+        .map(({ true_name, created, remark }) => ({ true_name, created, remark }))
+        .reverse()
+    },
+    getShipBillPrintLog: ({ ship_bill_id }, { shop }) => shop.billPrints.filter((row) => row.ship_bill_id === Number(ship_bill_id)),
 
-  shipBillBatchComplete: ({ ship_bill_id }, call) => act(call, ship_bill_id, '收货', (order, _lines, bill) => receive(call, order, shipmentsFor(call.shop, bill))),
-  shipBillBatchStock({ ship_bill_ids, warehouse_id }, call) {
-    for (const id of ship_bill_ids) act(call, id, '出库', (order, lines) => takeOut(call, order, restFrom(call.shop, order, lines, warehouse_id)))
-    return done('出库成功')
-  },
-  shipBillBatchShip: ({ ship_bill_id, ...form }, call) => act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),
-  shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
-    checkCloudPrinters(call.shop, 'shipBill', printer_id)
-    notePrint(call, ship_bill_id, 1)
-    return done('打印任务已发送')
-  },
-  batchPrintInfo: ({ ship_bill_id }, call) => [ship_bill_id].flat().map((id) => printed(call, id)),
-  getPrintInfo: ({ ship_bill_id }, call) => printed(call, ship_bill_id),
-  shipBillAddPrintLog({ ship_bill_id, type }, call) {
-    notePrint(call, findBill(call.shop, ship_bill_id).ship_bill_id, type)
-    return done('操作成功')
-  },
-}))
+    shipBillBatchComplete: ({ ship_bill_id }, call) =>
+      act(call, ship_bill_id, '收货', (order, _lines, bill) => receive(call, order, shipmentsFor(call.shop, bill))),
+    shipBillBatchStock({ ship_bill_ids, warehouse_id }, call) {
+      for (const id of ship_bill_ids)
+        act(call, id, '出库', (order, lines) => takeOut(call, order, restFrom(call.shop, order, lines, warehouse_id)))
+      return done('出库成功')
+    },
+    shipBillBatchShip: ({ ship_bill_id, ...form }, call) =>
+      act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),
+    shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
+      checkCloudPrinters(call.shop, 'shipBill', printer_id)
+      notePrint(call, ship_bill_id, 1)
+      return done('打印任务已发送')
+    },
+    batchPrintInfo: ({ ship_bill_id }, call) => [ship_bill_id].flat().map((id) => printed(call, id)),
+    getPrintInfo: ({ ship_bill_id }, call) => printed(call, ship_bill_id),
+    shipBillAddPrintLog({ ship_bill_id, type }, call) {
+      notePrint(call, findBill(call.shop, ship_bill_id).ship_bill_id, type)
+      return done('操作成功')
+    },
+  }),
+)
 
 export const notePrint = ({ shop, staff, now }: Call, ship_bill_id: number, type: 1 | 2) =>
   void shop.billPrints.unshift({ ship_bill_id, manage_id: staff.manage_id, manage_name: staff.true_name, created: now, bill_type: 2, type })

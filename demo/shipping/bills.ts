@@ -33,9 +33,22 @@ export function cutBills(entry: Entry, order: StoredOrder): void {
     if (billOf(shop, order, line)) continue
     const { split_type = 0, split_value = 0, split_value_name = '' } = line
     const ship_bill_id = nextId(world)
-    shop.shipBills.push({ ship_bill_id, ship_bill_sn: numberOf('shipBill', entry, ship_bill_id), order_id: order.order_id, split_type, split_value, split_value_name, created: now })
+    shop.shipBills.push({
+      ship_bill_id,
+      ship_bill_sn: numberOf('shipBill', entry, ship_bill_id),
+      order_id: order.order_id,
+      split_type,
+      split_value,
+      split_value_name,
+      created: now,
+    })
   }
-  drop(shop, billsOf(shop, order).filter((bill) => !linesOf(order, bill).length && !shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id)))
+  drop(
+    shop,
+    billsOf(shop, order).filter(
+      (bill) => !linesOf(order, bill).length && !shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id),
+    ),
+  )
   followMarks(order)
 }
 
@@ -53,7 +66,12 @@ export function markOf(order: StoredOrder, bill: ShipBill): -1 | 1 | 2 {
 }
 
 /** Has somebody else deliver a short line. */
-export function reassign(entry: Entry, order: StoredOrder, line: StoredLine, mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>): void {
+export function reassign(
+  entry: Entry,
+  order: StoredOrder,
+  line: StoredLine,
+  mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>,
+): void {
   const { shop } = entry
   if (!isSplit(order) || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
   const former = billOf(shop, order, line)

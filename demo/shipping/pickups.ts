@@ -13,7 +13,9 @@ const done = new Answer(null, { msg: '核销成功' })
 
 /** What lies ready at a pick-up point that the staff member looks after. */
 const waitingOf = (call: Call, order: StoredOrder) =>
-  holdsPoint(call, order) && order.ship_mode === 2 && order.status > 0 ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1) : []
+  holdsPoint(call, order) && order.ship_mode === 2 && order.status > 0
+    ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
+    : []
 
 /** Hands over what still waits: a colleague may have been faster. */
 function handOver(call: Call, order: StoredOrder, wanted?: StoredShipment[]): void {
@@ -48,10 +50,26 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
   getOrderVerificationList({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)
     const shipments = shipmentsOf(shop, order).filter((row) => !row.is_cancel && row.is_ship === 1)
-    const rows = shipments.map((row) => shipmentRecord(shop, order, row)).map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
-      order_ship_id, stock_sn, created: stock_created, is_complete, order_ship_list: order_ship_list.map((line) => ({ ...line, sku_sn: line.sku_sn ?? '', sku_name: line.sku_name ?? '', unit_name: chosenUnitName(line) })),
-    }))
-    return { consignee_name: order.consignee_name, consignee_mobile: order.consignee_mobile, organiser_name: order.carry_contact, order_ship_list: rows }
+    const rows = shipments
+      .map((row) => shipmentRecord(shop, order, row))
+      .map(({ order_ship_id, stock_sn, stock_created, is_complete, order_ship_list }) => ({
+        order_ship_id,
+        stock_sn,
+        created: stock_created,
+        is_complete,
+        order_ship_list: order_ship_list.map((line) => ({
+          ...line,
+          sku_sn: line.sku_sn ?? '',
+          sku_name: line.sku_name ?? '',
+          unit_name: chosenUnitName(line),
+        })),
+      }))
+    return {
+      consignee_name: order.consignee_name,
+      consignee_mobile: order.consignee_mobile,
+      organiser_name: order.carry_contact,
+      order_ship_list: rows,
+    }
   },
   batchVerificationByOrderShipId({ order_ship_ids }, call) {
     const wanted = order_ship_ids.map((row) => findShipment(call.shop, typeof row === 'object' ? row.order_ship_id : row))

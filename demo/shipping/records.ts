@@ -21,7 +21,12 @@ export function goodsLine(shop: Shop, line: StoredLine) {
 
 const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
   shelf_life: shop.goods.find((row) => row.item_id === line.item_id)?.shelf_life || undefined,
-  ...(batch && { inventory_batch_id: batch.inventory_batch_id, stock_batch_sn: batch.stock_batch_sn, production_time: batch.production_time, maturity_time: batch.maturity_time }),
+  ...(batch && {
+    inventory_batch_id: batch.inventory_batch_id,
+    stock_batch_sn: batch.stock_batch_sn,
+    production_time: batch.production_time,
+    maturity_time: batch.maturity_time,
+  }),
 })
 
 /**
@@ -33,12 +38,16 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
   const heldIn = ({ item_sku_id }: StoredLine, place: number) => stockAt(shop, { warehouse_id: place, item_sku_id })?.stock ?? quantity(0)
   const left = order.status === 30 ? lines.filter((line) => !line.is_out) : []
   const own = left.filter((line) => !asked || line.warehouse_id === asked)
-  const helped = left.filter((line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0)
+  const helped = left.filter(
+    (line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0,
+  )
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
     // Without one that has it all, the goods come from several.
-    const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find((row) => compare(row.stock, openTotal(line)) >= 0 && !hasExpired(row, now))
+    const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find(
+      (row) => compare(row.stock, openTotal(line)) >= 0 && !hasExpired(row, now),
+    )
     return {
       ...goodsLine(shop, line),
       ...batchFields(shop, line, batch),
@@ -68,7 +77,13 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
     if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
     const count = quantity(total)
     const weight = line.type_unit === 4 && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
-    return { order_item_id, warehouse_id: place.warehouse_id, total: count, unit_total: weight, inventory_batch_id: inventory_batch_id || undefined }
+    return {
+      order_item_id,
+      warehouse_id: place.warehouse_id,
+      total: count,
+      unit_total: weight,
+      inventory_batch_id: inventory_batch_id || undefined,
+    }
   })
 }
 
@@ -78,11 +93,18 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
   const doc = stockDoc(shop, shipment.stock_id)!
   const isShipped = shipment.is_ship === 1
   const order_ship_list = shipment.lines.map((part): ShippedLine => {
-    const line = goodsLine(shop, (shipment.former ?? order.lines).find((row) => row.order_item_id === part.order_item_id)!)
+    const line = goodsLine(
+      shop,
+      (shipment.former ?? order.lines).find((row) => row.order_item_id === part.order_item_id)!,
+    )
     const none = quantity(0)
     return {
       ...line,
-      ...batchFields(shop, line, shop.batches.find((row) => row.inventory_batch_id === part.inventory_batch_id)),
+      ...batchFields(
+        shop,
+        line,
+        shop.batches.find((row) => row.inventory_batch_id === part.inventory_batch_id),
+      ),
       unit_number: part.total,
       unit_total: part.unit_total,
       ship_total: isShipped ? none : part.unit_total,
@@ -120,4 +142,3 @@ export function findLogistics(shop: Shop, id: unknown): Logistics {
   if (!found) throw new Refusal('发货信息不存在')
   return found
 }
-

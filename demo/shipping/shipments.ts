@@ -18,10 +18,16 @@ const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filt
 
 /** What has yet to go out of a line, in its own unit. */
 export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
-  return line.is_out ? quantity(0) : subtract(line.total, sum(partsOf(living(shop, order), line), (part) => part.total))
+  return line.is_out
+    ? quantity(0)
+    : subtract(
+        line.total,
+        sum(partsOf(living(shop, order), line), (part) => part.total),
+      )
 }
 
-const partsOf = (shipments: StoredShipment[], { order_item_id }: StoredLine) => shipments.flatMap((row) => row.lines).filter((part) => part.order_item_id === order_item_id)
+const partsOf = (shipments: StoredShipment[], { order_item_id }: StoredLine) =>
+  shipments.flatMap((row) => row.lines).filter((part) => part.order_item_id === order_item_id)
 
 /** What goes out, and of which warehouse. */
 export interface OutRow extends ShipmentLine {
@@ -32,7 +38,12 @@ export interface OutRow extends ShipmentLine {
 export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
   lines
     .filter((line) => line.mark_status !== 2 || !isSplit(order))
-    .map((line) => ({ order_item_id: line.order_item_id, warehouse_id: warehouse_id ?? line.warehouse_id, total: leftOf(shop, order, line), unit_total: openTotal(line) }))
+    .map((line) => ({
+      order_item_id: line.order_item_id,
+      warehouse_id: warehouse_id ?? line.warehouse_id,
+      total: leftOf(shop, order, line),
+      unit_total: openTotal(line),
+    }))
     .filter((row) => !isZero(row.unit_total))
 
 /** The same from one warehouse. What that lacks while another has it is refused, also where goods may go out beyond stock. */
@@ -40,7 +51,8 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
   const rows = restOf(shop, order, lines, warehouse_id)
   for (const { order_item_id, unit_total } of warehouse_id ? rows : []) {
     const { item_sku_id, item_title } = lines.find((line) => line.order_item_id === order_item_id)!
-    const hasIt = (place: { warehouse_id: number }) => compare(stockAt(shop, { warehouse_id: place.warehouse_id, item_sku_id })?.stock, unit_total) >= 0
+    const hasIt = (place: { warehouse_id: number }) =>
+      compare(stockAt(shop, { warehouse_id: place.warehouse_id, item_sku_id })?.stock, unit_total) >= 0
     const other = hasIt({ warehouse_id: warehouse_id! }) ? undefined : shop.warehouses.find((place) => !place.is_disable && hasIt(place))
     if (other) throw new Refusal(`${item_title}在所选仓库库存不足，可从${other.name}出库`)
   }
@@ -49,7 +61,14 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 
 /** What staff take out by hand. */
 export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
-  needFresh(entry, rows.map((row) => ({ ...row, item_sku_id: order.lines.find((line) => line.order_item_id === row.order_item_id)?.item_sku_id ?? 0, total: row.unit_total })))
+  needFresh(
+    entry,
+    rows.map((row) => ({
+      ...row,
+      item_sku_id: order.lines.find((line) => line.order_item_id === row.order_item_id)?.item_sku_id ?? 0,
+      total: row.unit_total,
+    })),
+  )
   return putOut(entry, order, rows)
 }
 
@@ -69,17 +88,47 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
     if (compare(row.total, leftOf(shop, order, line)) > 0) throw new Refusal(`${line.item_title}的出库数量大于剩余数量`)
     if (line.mark_status === 2 && isSplit(order)) throw new Refusal(`${line.item_title}已标记缺货`)
   }
-  const goodsOf = (row: OutRow) => ({ item_sku_id: lineOf(row).item_sku_id, total: row.unit_total, inventory_batch_id: row.inventory_batch_id })
-  needStock(shop, rows.map((row) => ({ ...goodsOf(row), warehouse_id: row.warehouse_id })))
+  const goodsOf = (row: OutRow) => ({
+    item_sku_id: lineOf(row).item_sku_id,
+    total: row.unit_total,
+    inventory_batch_id: row.inventory_batch_id,
+  })
+  needStock(
+    shop,
+    rows.map((row) => ({ ...goodsOf(row), warehouse_id: row.warehouse_id })),
+  )
 
   const groups = groupBy(rows, (row) => `${row.warehouse_id}/${billOf(shop, order, lineOf(row))?.ship_bill_id}`)
   const made = [...groups.values()].map((group): StoredShipment => {
-    const doc = plan(entry, 'out', { why: 'sale', warehouse_id: group[0].warehouse_id, source: orderRef(order), partner: customerRef(order), lines: group.map(goodsOf) })
+    const doc = plan(entry, 'out', {
+      why: 'sale',
+      warehouse_id: group[0].warehouse_id,
+      source: orderRef(order),
+      partner: customerRef(order),
+      lines: group.map(goodsOf),
+    })
     move(entry, doc)
-    const lines = group.map(({ order_item_id, total, unit_total, inventory_batch_id }) => ({ order_item_id, total, unit_total, inventory_batch_id }))
+    const lines = group.map(({ order_item_id, total, unit_total, inventory_batch_id }) => ({
+      order_item_id,
+      total,
+      unit_total,
+      inventory_batch_id,
+    }))
     // A shop that doesn't ship by itself has nothing more to do with goods that are out.
     const is_ship = shop.orderSettings.process.ship === 1 ? -1 : 1
-    return { order_ship_id: nextId(world), order_id: order.order_id, stock_id: doc.stock_id, is_cancel: 0, is_ship, is_complete: -1, ship_type: '', cod_money: money(0), returned: [], lines, logistics: [] }
+    return {
+      order_ship_id: nextId(world),
+      order_id: order.order_id,
+      stock_id: doc.stock_id,
+      is_cancel: 0,
+      is_ship,
+      is_complete: -1,
+      ship_type: '',
+      cod_money: money(0),
+      returned: [],
+      lines,
+      logistics: [],
+    }
   })
   shop.shipments.push(...made)
   follow(entry, order)
@@ -94,7 +143,15 @@ function follow(entry: Entry, order: StoredOrder): void {
   const out = living(shop, order)
   const shipped = out.filter((row) => row.is_ship === 1)
   const isAll = (parts: ShipmentLine[], line: StoredLine) =>
-    parts.length > 0 && (compare(sum(parts, (part) => part.total), line.total) >= 0 || compare(sum(parts, (part) => part.unit_total), line.unit_total) >= 0)
+    parts.length > 0 &&
+    (compare(
+      sum(parts, (part) => part.total),
+      line.total,
+    ) >= 0 ||
+      compare(
+        sum(parts, (part) => part.unit_total),
+        line.unit_total,
+      ) >= 0)
   for (const line of order.lines) {
     const [gone, sent] = [partsOf(out, line), partsOf(shipped, line)]
     line.out_total = sum(gone, (part) => part.unit_total)
@@ -113,8 +170,18 @@ function follow(entry: Entry, order: StoredOrder): void {
 
 const progress = (lines: StoredLine[], isDone: (line: StoredLine) => unknown, begun: (line: StoredLine) => Quantity): Progress =>
   lines.length && lines.every(isDone) ? 3 : lines.some((line) => !isZero(begun(line))) ? 2 : 1
-export const stockStatus = (lines: StoredLine[]) => progress(lines, (line) => line.is_out, (line) => line.out_total)
-export const shipStatus = (lines: StoredLine[]) => progress(lines, (line) => line.is_shipped, (line) => line.ship_total)
+export const stockStatus = (lines: StoredLine[]) =>
+  progress(
+    lines,
+    (line) => line.is_out,
+    (line) => line.out_total,
+  )
+export const shipStatus = (lines: StoredLine[]) =>
+  progress(
+    lines,
+    (line) => line.is_shipped,
+    (line) => line.ship_total,
+  )
 
 /** How goods leave, as far as the server has to know. */
 export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
@@ -131,8 +198,8 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
       stock_sn,
       logistics_type: parcels.length < 2 ? 1 : index ? 3 : 2,
       ship_time: sending.ship_time || entry.now,
-      express_name: sending.ship_type === 3 ? '自配' : sending.express_name ?? '',
-      company_sn: sending.ship_type === 3 ? '' : sending.company_sn ?? '',
+      express_name: sending.ship_type === 3 ? '自配' : (sending.express_name ?? ''),
+      company_sn: sending.ship_type === 3 ? '' : (sending.company_sn ?? ''),
       express_sn,
       is_subscribe: sending.ship_type !== 3 && Number(sending.is_subscribe) === 1 && express_sn ? 1 : 0,
       shipper_id: sending.shipper_id ?? '',
@@ -156,12 +223,19 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
 function driveOut({ world, shop, staff, now }: Entry, { order_id }: StoredOrder, { deliver_name, deliver_mobile }: Sending): void {
   const delivery_task_id = nextId(world)
   const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
-  const driver = { manage_name: deliver_name || staff.true_name, manage_mobile: deliver_mobile || staff.mobile, car_number: `湘A·D${10000 + (delivery_task_id % 89999)}` }
+  const driver = {
+    manage_name: deliver_name || staff.true_name,
+    manage_mobile: deliver_mobile || staff.mobile,
+    car_number: `湘A·D${10000 + (delivery_task_id % 89999)}`,
+  }
   shop.deliveryTasks.push({ delivery_task_id, order_id, created: now, delivery_status: 1, track_status: 1, ...place, ...driver })
 }
 
 /** The waybill numbers of what is sent. The shop's carriers give them to waybills made from a template. */
-function checkedParcels({ world, shop }: Entry, { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending): string[] {
+function checkedParcels(
+  { world, shop }: Entry,
+  { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending,
+): string[] {
   amountOf(cod_money, '代收货款金额')
   amountOf(insure_money, '保价金额')
   if (ship_type === 3) return ['']
@@ -180,7 +254,8 @@ export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipm
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
-  for (const task of entry.shop.deliveryTasks) if (task.order_id === order.order_id) Object.assign(task, { delivery_status: 3, track_status: 2 })
+  for (const task of entry.shop.deliveryTasks)
+    if (task.order_id === order.order_id) Object.assign(task, { delivery_status: 3, track_status: 2 })
   follow(entry, order)
   log(entry, orderRef(order), '确认收货')
 }

@@ -12,7 +12,10 @@ import { shipmentsOf } from './shipments'
 
 /** The lines of the orders that are shipped or wait for it, with the day that each was placed. */
 function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
-  const returned = groupBy(shop.returns.filter(({ status }) => status >= 40).flatMap(({ lines }) => lines), (line) => line.order_item_id)
+  const returned = groupBy(
+    shop.returns.filter(({ status }) => status >= 40).flatMap(({ lines }) => lines),
+    (line) => line.order_item_id,
+  )
   const facts = factsOf(shop)
     .filter(({ order }) => order.status >= 30 && (!start || order.created >= start) && (!end || order.created <= end))
     .map((line) => ({
@@ -21,7 +24,11 @@ function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<Sh
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
       shipped_fee: roundMoney(divide(multiply(line.total_fee, line.ship_total), line.unit_total)) as Money,
     }))
-  return filterRows(facts, query, { search: search('item_title', 'item_sn', 'sku_sn'), split_type: by('split_type'), split_value: by('split_value') })
+  return filterRows(facts, query, {
+    search: search('item_title', 'item_sn', 'sku_sn'),
+    split_type: by('split_type'),
+    split_value: by('split_value'),
+  })
 }
 
 const figures = (facts: ReturnType<typeof shippedFacts>) => ({
@@ -31,35 +38,57 @@ const figures = (facts: ReturnType<typeof shippedFacts>) => ({
   un_ship_total: sum(facts, (row) => row.un_ship_total),
 })
 
-export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'>>('invoice_manage_count', {
-  statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
-    const facts = shippedFacts(shop, query)
-    return { ...figures(facts), total_fee: sum(facts, (row) => row.shipped_fee) }
+export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'>>(
+  'invoice_manage_count',
+  {
+    statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
+      const facts = shippedFacts(shop, query)
+      return { ...figures(facts), total_fee: sum(facts, (row) => row.shipped_fee) }
+    },
+    statsList({ page: number, limit, ...query }, { shop }) {
+      const groups = [...groupBy(shippedFacts(shop, query), (row) => row.item_sku_id).values()].sort((a, b) =>
+        compare(
+          sum(b, (row) => row.shipped_fee),
+          sum(a, (row) => row.shipped_fee),
+        ),
+      )
+      const { list, count } = page(groups, { page: number, limit })
+      return {
+        count,
+        list: list.map((rows) => {
+          const { item_sku_id, item_title, sku_name, item_sn } = rows[0]
+          return {
+            ...figures(rows),
+            item_sku_id,
+            item_title,
+            item_sn,
+            sku_name: sku_name === '无' ? '' : sku_name,
+            unit_name: goodsLine(shop, rows[0]).unit_name,
+            total_fee: add(...rows.map((row) => row.shipped_fee)),
+          }
+        }),
+      }
+    },
+    statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
+      const rows = shippedFacts(shop, query)
+        .filter((row) => row.item_sku_id === Number(item_sku_id))
+        .reverse()
+      const { list, count } = page(rows, { page: number, limit })
+      return {
+        count,
+        list: list.map((row) => ({
+          ...figures([row]),
+          wholesaler_name: row.order.name,
+          order_sn: row.order.order_sn,
+          created: row.order.created,
+          ship_bill_sn: billOf(shop, row.order, row)?.ship_bill_sn ?? '',
+          ship_date:
+            shipmentsOf(shop, row.order)
+              .filter((shipment) => !shipment.is_cancel && shipment.lines.some((part) => part.order_item_id === row.order_item_id))
+              .flatMap((shipment) => shipment.logistics)[0]
+              ?.ship_time.slice(0, 10) ?? '',
+        })),
+      }
+    },
   },
-  statsList({ page: number, limit, ...query }, { shop }) {
-    const groups = [...groupBy(shippedFacts(shop, query), (row) => row.item_sku_id).values()].sort((a, b) => compare(sum(b, (row) => row.shipped_fee), sum(a, (row) => row.shipped_fee)))
-    const { list, count } = page(groups, { page: number, limit })
-    return {
-      count,
-      list: list.map((rows) => {
-        const { item_sku_id, item_title, sku_name, item_sn } = rows[0]
-        return { ...figures(rows), item_sku_id, item_title, item_sn, sku_name: sku_name === '无' ? '' : sku_name, unit_name: goodsLine(shop, rows[0]).unit_name, total_fee: add(...rows.map((row) => row.shipped_fee)) }
-      }),
-    }
-  },
-  statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
-    const rows = shippedFacts(shop, query).filter((row) => row.item_sku_id === Number(item_sku_id)).reverse()
-    const { list, count } = page(rows, { page: number, limit })
-    return {
-      count,
-      list: list.map((row) => ({
-        ...figures([row]),
-        wholesaler_name: row.order.name,
-        order_sn: row.order.order_sn,
-        created: row.order.created,
-        ship_bill_sn: billOf(shop, row.order, row)?.ship_bill_sn ?? '',
-        ship_date: shipmentsOf(shop, row.order).filter((shipment) => !shipment.is_cancel && shipment.lines.some((part) => part.order_item_id === row.order_item_id)).flatMap((shipment) => shipment.logistics)[0]?.ship_time.slice(0, 10) ?? '',
-      })),
-    }
-  },
-})
+)

@@ -25,13 +25,27 @@ export interface Task {
 const isOut = (line: StoredLine) => Boolean(line.is_out) || !isZero(line.out_total)
 
 function tasksOf(shop: Shop): Task[] {
-  const fresh = new Set(withBelow(shop.categories, 'category_id', shop.categories.filter((row) => row.name === '生鲜' && !row.parent_id).map((row) => row.category_id)))
+  const fresh = new Set(
+    withBelow(
+      shop.categories,
+      'category_id',
+      shop.categories.filter((row) => row.name === '生鲜' && !row.parent_id).map((row) => row.category_id),
+    ),
+  )
   return shop.orders.flatMap((order) => {
     if (order.status < 0) return []
     return order.lines.flatMap((line) => {
       const goods = goodsOf(shop, line.item_sku_id)
       if (!goods || !fresh.has(goods.category_id)) return []
-      return [{ order, line, goods, customer: findCustomer(shop, order.wholesaler_id), isSorted: Boolean(shop.sorting.sorted[line.order_item_id]) || isOut(line) }]
+      return [
+        {
+          order,
+          line,
+          goods,
+          customer: findCustomer(shop, order.wholesaler_id),
+          isSorted: Boolean(shop.sorting.sorted[line.order_item_id]) || isOut(line),
+        },
+      ]
     })
   })
 }
@@ -39,16 +53,21 @@ function tasksOf(shop: Shop): Task[] {
 /** `search` looks at goods or at customers, as the caller's list is about these. */
 export function findTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'customer' = 'goods'): Task[] {
   const timeOf = ({ order }: Task) => (Number(query.date_type) === 2 ? order.accounting_date : order.created)
-  const inGroup = (id: unknown, member: number) => !Number(id) || shop.sorting.groups.some((row) => row.group_id === Number(id) && row.members.includes(member))
+  const inGroup = (id: unknown, member: number) =>
+    !Number(id) || shop.sorting.groups.some((row) => row.group_id === Number(id) && row.members.includes(member))
   const { page: _, limit: __, ...asked } = query as LineQuery & { page?: number; limit?: number }
   return filterRows(tasksOf(shop), asked, {
-    search: ({ goods, customer }, text) => (searches === 'goods' ? matchesText(goods, text) : [customer.name, customer.wholesaler_sn].some((value) => String(value ?? '').includes(text.trim()))),
+    search: ({ goods, customer }, text) =>
+      searches === 'goods'
+        ? matchesText(goods, text)
+        : [customer.name, customer.wholesaler_sn].some((value) => String(value ?? '').includes(text.trim())),
     start: (task, start) => timeOf(task) >= start.slice(0, timeOf(task).length),
     end: (task, end) => timeOf(task) <= end.slice(0, timeOf(task).length),
     date_type: () => true,
     finance_status: ({ order }, state) => by('finance_status')(order, state),
     is_sort: ({ isSorted }, state) => !Number(state) || isSorted === (Number(state) === 1),
-    sort_print_status: ({ line }, state) => !Number(state) || Boolean(shop.sorting.sorted[line.order_item_id]?.isPrinted) === (Number(state) === 1),
+    sort_print_status: ({ line }, state) =>
+      !Number(state) || Boolean(shop.sorting.sorted[line.order_item_id]?.isPrinted) === (Number(state) === 1),
     customer_group_id: ({ order }, id) => inGroup(id, order.wholesaler_id),
     goods_group_id: ({ goods }, id) => inGroup(id, goods.item_id),
     group_id: () => true,
@@ -110,7 +129,12 @@ export function findTask({ shop }: Call, id: unknown): Task {
 
 /** The order's sums, what its customer owes and the stock set aside follow the weight. */
 function write(call: Call, { order, line }: Task, change: Partial<StoredLine>, remark: string): void {
-  books.changeOrder(call, order, { lines: order.lines.map((row) => (row === line ? { ...row, ...change } : row)) }, `${remark}：${line.item_title}`)
+  books.changeOrder(
+    call,
+    order,
+    { lines: order.lines.map((row) => (row === line ? { ...row, ...change } : row)) },
+    `${remark}：${line.item_title}`,
+  )
 }
 
 export function sort(call: Call, task: Task, unit_total: Quantity): void {

@@ -10,16 +10,31 @@ import type { Shop } from '../world'
 import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
 import { takeFreshOrders } from './seed'
 
-const progress = (tasks: Task[]) => ({ sort_count: tasks.filter(({ isSorted }) => isSorted).length, total_count: tasks.length, un_sort_count: tasks.filter(({ isSorted }) => !isSorted).length })
-const unitsOf = (tasks: Task[], isSorted: boolean) => sum(tasks.filter((task) => task.isSorted === isSorted), ({ line }) => line.unit_total)
-const orderedOf = (shop: Shop, tasks: Task[]) => sum(tasks, ({ line }) => shop.sorting.sorted[line.order_item_id]?.unit_total ?? line.unit_total)
+const progress = (tasks: Task[]) => ({
+  sort_count: tasks.filter(({ isSorted }) => isSorted).length,
+  total_count: tasks.length,
+  un_sort_count: tasks.filter(({ isSorted }) => !isSorted).length,
+})
+const unitsOf = (tasks: Task[], isSorted: boolean) =>
+  sum(
+    tasks.filter((task) => task.isSorted === isSorted),
+    ({ line }) => line.unit_total,
+  )
+const orderedOf = (shop: Shop, tasks: Task[]) =>
+  sum(tasks, ({ line }) => shop.sorting.sorted[line.order_item_id]?.unit_total ?? line.unit_total)
 
 const bySku = (tasks: Task[]) => [...groupBy(tasks, ({ line }) => line.item_sku_id).values()]
 const byCustomer = (tasks: Task[]) => [...groupBy(tasks, ({ order }) => order.wholesaler_id).values()]
 
 function goodsOfTask({ line, goods }: Task) {
   const { item_sku_id, item_title } = line
-  return { item_sku_id, item_title, item_sku_name: skuName(goods.sku.find((row) => row.item_sku_id === item_sku_id)!), unit_name: goods.unit_name, images: goods.images }
+  return {
+    item_sku_id,
+    item_title,
+    item_sku_name: skuName(goods.sku.find((row) => row.item_sku_id === item_sku_id)!),
+    unit_name: goods.unit_name,
+    images: goods.images,
+  }
 }
 
 const listed = <T>(rows: Task[][], show: (tasks: Task[]) => T, query: object) => {
@@ -35,9 +50,13 @@ const ORDERS: Record<number, (a: Task, b: Task) => number> = {
 }
 
 /** The list that these lines were chosen in has searched its own kind. */
-const linesFor = (shop: Shop, { search = '', ...query }: LineQuery) => findTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
+const linesFor = (shop: Shop, { search = '', ...query }: LineQuery) =>
+  findTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
 
-function figuresOf({ shop }: Call, { sort_mode, is_sort, ...query }: StatisticsQuery): { rows: Task[][]; show: (tasks: Task[]) => SortingFigures } {
+function figuresOf(
+  { shop }: Call,
+  { sort_mode, is_sort, ...query }: StatisticsQuery,
+): { rows: Task[][]; show: (tasks: Task[]) => SortingFigures } {
   const isByGoods = Number(sort_mode) === 1
   const tasks = findTasks(shop, query as LineQuery, isByGoods ? 'goods' : 'customer')
   const stateOf = (group: Task[]) => {
@@ -56,10 +75,30 @@ const unsorted = (call: Call, query: LineQuery) => linesFor(call.shop, { ...quer
 
 const handlers: Handlers<typeof sortingApi> = {
   sortItemList: (query, { shop }) =>
-    listed(bySku(findTasks(shop, query)), (tasks) => ({ ...goodsOfTask(tasks[0]), ...progress(tasks), unit_total: orderedOf(shop, tasks), sort_total: unitsOf(tasks, true), un_sort_total: unitsOf(tasks, false) }), query),
+    listed(
+      bySku(findTasks(shop, query)),
+      (tasks) => ({
+        ...goodsOfTask(tasks[0]),
+        ...progress(tasks),
+        unit_total: orderedOf(shop, tasks),
+        sort_total: unitsOf(tasks, true),
+        un_sort_total: unitsOf(tasks, false),
+      }),
+      query,
+    ),
   sortWholesalerList: (query, { shop }) =>
-    listed(byCustomer(findTasks(shop, query, 'customer')), (tasks) => ({ wholesaler_id: tasks[0].order.wholesaler_id, wholesaler_name: tasks[0].order.name, wholesaler_mobile: tasks[0].customer.mobile, ...progress(tasks) }), query),
-  groupList: ({ type }, { shop }) => shop.sorting.groups.filter((row) => row.type === Number(type)).map(({ group_id, group_name }) => ({ group_id, group_name })),
+    listed(
+      byCustomer(findTasks(shop, query, 'customer')),
+      (tasks) => ({
+        wholesaler_id: tasks[0].order.wholesaler_id,
+        wholesaler_name: tasks[0].order.name,
+        wholesaler_mobile: tasks[0].customer.mobile,
+        ...progress(tasks),
+      }),
+      query,
+    ),
+  groupList: ({ type }, { shop }) =>
+    shop.sorting.groups.filter((row) => row.type === Number(type)).map(({ group_id, group_name }) => ({ group_id, group_name })),
   getSortDetail(query, { shop }) {
     const { list, count } = page(linesFor(shop, query).sort(ORDERS[Number(query.order_by) || 1]), query)
     return { list: list.map((task) => sortingLine(shop, task)), count }
@@ -80,7 +119,11 @@ const handlers: Handlers<typeof sortingApi> = {
       const task = findTask(call, order_item_id)
       if (task.isSorted) throw new Refusal(`该商品已由${call.shop.sorting.sorted[order_item_id].sorter_name}分拣，请刷新后重试`)
       const { threshold } = call.shop.sorting
-      if (threshold.fresh_sorting_threshold_status === 1 && besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))) throw new Refusal('分拣数超出阈值范围')
+      if (
+        threshold.fresh_sorting_threshold_status === 1 &&
+        besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))
+      )
+        throw new Refusal('分拣数超出阈值范围')
       sort(call, task, quantity(revised_unit_total))
     }
     return done('分拣成功')

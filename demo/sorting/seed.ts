@@ -13,9 +13,21 @@ import { localTime, nextId, type World } from '../world'
 
 /** What restaurants and canteens order for the next morning. */
 const FRESH: Kind[] = [
-  { category: '生鲜/当日鲜货/鲜菜', icon: 'leafy-green', units: '斤', brands: '田间来', goods: '带露小白菜 当日采 2.3|本地菠菜 当日采 3.4|香葱 当日采 5.2|带泥莲藕 当日挖 4.6' },
+  {
+    category: '生鲜/当日鲜货/鲜菜',
+    icon: 'leafy-green',
+    units: '斤',
+    brands: '田间来',
+    goods: '带露小白菜 当日采 2.3|本地菠菜 当日采 3.4|香葱 当日采 5.2|带泥莲藕 当日挖 4.6',
+  },
   { category: '生鲜/当日鲜货/鲜菜', icon: 'carrot', units: '斤 ~筐20', brands: '田间来', goods: '水洗胡萝卜 中号 1.7|沙瓤西红柿 大果 2.9' },
-  { category: '生鲜/当日鲜货/鲜肉', icon: 'cut-of-meat', units: 'kg', brands: '绿牧场', goods: '去皮前腿肉（热鲜，当日凌晨屠宰，去骨去皮修整） 热鲜 27.8|去皮前腿肉（热鲜，当日凌晨屠宰，带骨） 热鲜 24.5|猪棒骨 热鲜 18.9' },
+  {
+    category: '生鲜/当日鲜货/鲜肉',
+    icon: 'cut-of-meat',
+    units: 'kg',
+    brands: '绿牧场',
+    goods: '去皮前腿肉（热鲜，当日凌晨屠宰，去骨去皮修整） 热鲜 27.8|去皮前腿肉（热鲜，当日凌晨屠宰，带骨） 热鲜 24.5|猪棒骨 热鲜 18.9',
+  },
   { category: '生鲜/当日鲜货/鲜肉', icon: 'poultry-leg', units: 'kg ~箱10', brands: '绿牧场', goods: '三黄鸡 冰鲜 19.8' },
   { category: '生鲜/当日鲜货/蛋豆', icon: 'egg', units: '枚 板30', brands: '绿牧场', goods: '初生鲜鸡蛋 45g 0.9' },
   { category: '生鲜/当日鲜货/蛋豆', icon: 'beans', units: '块', brands: '田间来', goods: '手工老豆腐 500g 3.5' },
@@ -27,7 +39,15 @@ export function seedSorting({ shops }: World): void {
     shop.sorting = {
       threshold: { fresh_sorting_threshold: '20.00', fresh_sorting_threshold_status: index ? 1 : -1, fresh_many_sorting: 1 },
       date_type: 1,
-      shop: { company_name: shop.info.shop_name, item_type1: '产地', item_type2: '储存条件', item_type3: '等级', item_type4: '', item_type5: '', item_type6: '' },
+      shop: {
+        company_name: shop.info.shop_name,
+        item_type1: '产地',
+        item_type2: '储存条件',
+        item_type3: '等级',
+        item_type4: '',
+        item_type5: '',
+        item_type6: '',
+      },
       label: {
         ...defaultLabelPrintConfig,
         shop_print_config: defaultLabelPrintConfig.shop_print_config
@@ -68,9 +88,15 @@ export function takeFreshOrders(call: Call): void {
 
   const staff = shop.staff[0]
   const needs = new Map<number, number>()
-  for (const line of plans.flatMap(({ lines }) => lines)) needs.set(line.item_sku_id, (needs.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
+  for (const line of plans.flatMap(({ lines }) => lines))
+    needs.set(line.item_sku_id, (needs.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
   const { warehouse_id } = shop.warehouses[0]
-  const arriving = [...needs].map(([item_sku_id, total]) => ({ item_sku_id, warehouse_id, total: quantity(Math.ceil(total * 1.5)), price: goodsOf(shop, item_sku_id)!.cost_price }))
+  const arriving = [...needs].map(([item_sku_id, total]) => ({
+    item_sku_id,
+    warehouse_id,
+    total: quantity(Math.ceil(total * 1.5)),
+    price: goodsOf(shop, item_sku_id)!.cost_price,
+  }))
   moveNow({ world, shop, staff, now: `${today} 00:00:00` }, 'in', arriving, { why: 'other' })
   plans.forEach(({ customer, lines, created }, place) => {
     const entry = { world, shop, staff, now: created }
@@ -92,7 +118,12 @@ function openFresh({ world, shop }: Call, customers: StoredCustomer[]): void {
     }),
   )
   const route = (part: number) => customers.filter((_, place) => place % 2 === part).map((row) => row.wholesaler_id)
-  shop.sorting.groups = [group(1, '蔬菜', goods.slice(0, 2).flat()), group(1, '肉禽蛋豆', goods.slice(2).flat()), group(2, '城东线', route(0)), group(2, '城西线', route(1))]
+  shop.sorting.groups = [
+    group(1, '蔬菜', goods.slice(0, 2).flat()),
+    group(1, '肉禽蛋豆', goods.slice(2).flat()),
+    group(2, '城东线', route(0)),
+    group(2, '城西线', route(1)),
+  ]
 }
 
 /** A kilogram in the unit that the goods are counted in. */

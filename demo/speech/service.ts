@@ -67,4 +67,5 @@ function frameOf(text: string): Frame {
   }
 }
 
-const isLoud = (sound: Buffer) => Array.from({ length: BLOCK / 2 }, (_, index) => Math.abs(sound.readInt16LE(index * 2))).some((level) => level > 1500)
+const isLoud = (sound: Buffer) =>
+  Array.from({ length: BLOCK / 2 }, (_, index) => Math.abs(sound.readInt16LE(index * 2))).some((level) => level > 1500)

@@ -5,7 +5,8 @@ const account = { appid: randomBytes(4).toString('hex'), key: randomBytes(16).to
 const HOST = 'speech.demo'
 const MINUTES = 5
 
-const sign = (date: string) => createHmac('sha256', account.secret).update(`host: ${HOST}\ndate: ${date}\nGET /v3/speech HTTP/1.1`).digest('base64')
+const sign = (date: string) =>
+  createHmac('sha256', account.secret).update(`host: ${HOST}\ndate: ${date}\nGET /v3/speech HTTP/1.1`).digest('base64')
 
 export function signedAddress(): { appid: string; url: string } {
   const date = new Date().toUTCString()

@@ -12,11 +12,15 @@ export const staffRoutes: Route[] = [
         name: search('true_name', 'mobile', 'username'),
         type: () => true,
         is_salesman: (staff, only) => Number(only) !== 1 || staff.is_salesman === 1,
-        department_id: (staff, id) => !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(staff.department_id),
+        department_id: (staff, id) =>
+          !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(staff.department_id),
         role_id: by('role_id'),
         status: by('status'),
       })
-      return new Answer(page(rows, query).list.map((staff) => workerOf(shop, staff)), { count: rows.length })
+      return new Answer(
+        page(rows, query).list.map((staff) => workerOf(shop, staff)),
+        { count: rows.length },
+      )
     },
     workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
     departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
@@ -28,7 +32,17 @@ export const staffRoutes: Route[] = [
       const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
       const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
       const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
-      return new Answer(list.map(({ manage_id, true_name, username, mobile }) => ({ manage_id, shop_id: shop.info.shop_id, true_name, username, mobile, has_wholesaler: served.has(manage_id) ? 1 as const : 0 as const })), { count })
+      return new Answer(
+        list.map(({ manage_id, true_name, username, mobile }) => ({
+          manage_id,
+          shop_id: shop.info.shop_id,
+          true_name,
+          username,
+          mobile,
+          has_wholesaler: served.has(manage_id) ? (1 as const) : (0 as const),
+        })),
+        { count },
+      )
     },
     salesmanAdd({ manage_id }, call) {
       need(call, 'system_salesman')
@@ -45,7 +59,8 @@ export const staffRoutes: Route[] = [
       if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
       staff.is_salesman = -1
       for (const customer of shop.customers) {
-        if (customer.manage_id === staff.manage_id) Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
+        if (customer.manage_id === staff.manage_id)
+          Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
       }
       return done('删除成功')
     },

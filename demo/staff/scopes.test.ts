@@ -11,7 +11,11 @@ const app = supplier(() => world)
 async function ask(username: string, path: string, body?: object) {
   const staff = world.shops[0].staff.find((row) => row.username === username)!
   world.sessions[username] ??= staff.manage_id
-  const reply = await app.request(`/v3/manageApp${path}`, { method: body ? 'POST' : 'GET', headers: { authorization: username, 'content-type': 'application/json' }, body: body && JSON.stringify(body) })
+  const reply = await app.request(`/v3/manageApp${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { authorization: username, 'content-type': 'application/json' },
+    body: body && JSON.stringify(body),
+  })
   return (await reply.json()) as { code: number; msg: string; data: any; count: number }
 }
 
@@ -21,7 +25,13 @@ async function limited() {
   const storeman = shop.staff.find((row) => row.username === 'store')!
   const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
   const own = shop.warehouses[1].warehouse_id
-  const scopes = { warehouse_status: 0, warehouse_ids: [own], carry_verification_type: 2, carry_id: [shop.carries[0].carry_id], split_type_id: ['2'] }
+  const scopes = {
+    warehouse_status: 0,
+    warehouse_ids: [own],
+    carry_verification_type: 2,
+    carry_id: [shop.carries[0].carry_id],
+    split_type_id: ['2'],
+  }
   shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('verification_center', 'invoice_manage_list')
   expect(await ask('demo', '/manage/editWorker', { ...data, ...scopes })).toMatchObject({ code: 0, msg: '修改成功' })
   return { shop, own, storeman }
@@ -29,13 +39,24 @@ async function limited() {
 
 test('staff see and change what they may handle, and nothing else', async () => {
   const { shop, own } = await limited()
-  const lists = ['/warehouse/index', '/warehouse/getWarehouseList', '/stock/stockList', '/stockout/stockOutList', '/check/checkInventoryList', '/replenish/index']
+  const lists = [
+    '/warehouse/index',
+    '/warehouse/getWarehouseList',
+    '/stock/stockList',
+    '/stockout/stockOutList',
+    '/check/checkInventoryList',
+    '/replenish/index',
+  ]
   for (const path of lists) {
     const { code, data } = await ask('store', path)
     const rows = (data.list ?? data) as { warehouse_id: number }[]
     expect([code, ...new Set(rows.map((row) => row.warehouse_id))], path).toEqual(rows.length ? [0, own] : [0])
   }
-  const transfers = (await ask('store', '/transfer/transferList')).data as { out_warehouse_id: number; in_warehouse_id: number; out_warehouse_name: string }[]
+  const transfers = (await ask('store', '/transfer/transferList')).data as {
+    out_warehouse_id: number
+    in_warehouse_id: number
+    out_warehouse_name: string
+  }[]
   expect(transfers.every((row) => [row.out_warehouse_id, row.in_warehouse_id].includes(own) && row.out_warehouse_name)).toBe(true)
 
   const other = shop.stockDocs.find((doc) => doc.way === 'in' && doc.warehouse_id !== own)!
@@ -54,7 +75,8 @@ test('shipping bills and pick-up points are handled by those who look after them
   storeman.scopes!.split_type_id = [split_value]
   expect(await billsOf('store')).toBe(all)
 
-  const waiting = async (username: string) => (await ask(username, '/order/verificationCenter')).data as { order_id: number; carry_id: number }[]
+  const waiting = async (username: string) =>
+    (await ask(username, '/order/verificationCenter')).data as { order_id: number; carry_id: number }[]
   const waits = await waiting('demo')
   expect((await waiting('store')).filter((row) => row.carry_id !== shop.carries[0].carry_id)).toEqual([])
   const elsewhere = waits.find((row) => row.carry_id !== shop.carries[0].carry_id)!

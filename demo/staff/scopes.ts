@@ -57,29 +57,39 @@ function namesOthers(params: Record<string, unknown>, shop: Shop, part: Part): b
     Object.entries(NAMES[table as keyof Part] ?? {}).some(([param, field]) => {
       const named = [asked[param]].flat().map(String)
       const rows = shop[table as keyof Part] as object[]
-      return asked[param] !== undefined && rows.some((row) => named.includes(String(row[field as keyof object])) && !(own as object[]).includes(row))
+      return (
+        asked[param] !== undefined &&
+        rows.some((row) => named.includes(String(row[field as keyof object])) && !(own as object[]).includes(row))
+      )
     }),
   )
 }
 
 /** The same routes, which show and change only the part of the shop that a staff member may handle. */
-const within = (partOf: (call: Call, route: Route) => Part) => (routes: Route[]): Route[] =>
-  routes.map((route) => ({
-    ...route,
-    handler(params, call) {
-      if (!scopesOf(call.staff)) return route.handler(params, call)
-      const part = partOf(call, route)
-      if (route.method === 'GET') return route.handler(params, { ...call, shop: { ...call.shop, ...part } })
-      if (namesOthers(params, call.shop, part)) throw new Refusal('没有权限')
-      return route.handler(params, call)
-    },
-  }))
+const within =
+  (partOf: (call: Call, route: Route) => Part) =>
+  (routes: Route[]): Route[] =>
+    routes.map((route) => ({
+      ...route,
+      handler(params, call) {
+        if (!scopesOf(call.staff)) return route.handler(params, call)
+        const part = partOf(call, route)
+        if (route.method === 'GET') return route.handler(params, { ...call, shop: { ...call.shop, ...part } })
+        if (namesOthers(params, call.shop, part)) throw new Refusal('没有权限')
+        return route.handler(params, call)
+      },
+    }))
 
 export const ownWarehouses = within((call, { method, path }) => {
   const { shop } = call
   const isOwn = ({ warehouse_id }: { warehouse_id: number }) => holdsWarehouse(call, warehouse_id)
   // Goods come in where they are sent to. Both sides see the transfer.
-  const sides = method === 'GET' ? (['out_warehouse_id', 'in_warehouse_id'] as const) : path.endsWith('InStock') ? (['in_warehouse_id'] as const) : (['out_warehouse_id'] as const)
+  const sides =
+    method === 'GET'
+      ? (['out_warehouse_id', 'in_warehouse_id'] as const)
+      : path.endsWith('InStock')
+        ? (['in_warehouse_id'] as const)
+        : (['out_warehouse_id'] as const)
   return {
     // Documents name the others, too.
     ...((method === 'POST' || path.startsWith('/warehouse/')) && { warehouses: shop.warehouses.filter(isOwn) }),

@@ -5,7 +5,10 @@ import { allTags, CARDS, GROUPS, TODOS } from '../session/rights'
 const PASSWORD = 'demo1234'
 
 export function seedStaff(world: World): void {
-  const [owner, manager, sales, storeman, visitor] = ['超级管理员', '店长', '业务员', '库管', '访客'].map((name, index) => ({ role_id: index + 1, name }))
+  const [owner, manager, sales, storeman, visitor] = ['超级管理员', '店长', '业务员', '库管', '访客'].map((name, index) => ({
+    role_id: index + 1,
+    name,
+  }))
   const roles: Role[] = [
     { ...owner, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
     { ...manager, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
@@ -14,8 +17,21 @@ export function seedStaff(world: World): void {
       home_data: ['order_related', 'customer_related', 'goods_related', 'business_data'],
       todo: ['order_item', 'customer_item'],
       purview: [
-        'add_order', 'order_list', 'create_wholesaler', 'wholesaler_list', 'item_list', 'item_show', 'return_order', 'add_return_order',
-        'follow_up_record', 'follow_up_record_add', 'follow_up_duty', 'follow_up_add', 'follow_up_daily', 'visiting_track', 'client_distribution',
+        'add_order',
+        'order_list',
+        'create_wholesaler',
+        'wholesaler_list',
+        'item_list',
+        'item_show',
+        'return_order',
+        'add_return_order',
+        'follow_up_record',
+        'follow_up_record_add',
+        'follow_up_duty',
+        'follow_up_add',
+        'follow_up_daily',
+        'visiting_track',
+        'client_distribution',
       ],
     },
     {
@@ -34,12 +50,19 @@ export function seedStaff(world: World): void {
     { department_id: 5, name: '财务部', parent_id: 0 },
   ]
   // The other areas lay their tables with their own seeds.
-  const shop = (shop_id: number, shop_name: string, on: boolean, staff: Staff[]) => ({
-    info: { ...switches(on), shop_id, shop_name, shop_logo: `/v3/pictures/text/0052ff/${shop_name.slice(0, 1)}.svg`, admin_mobile: staff[0].mobile },
-    staff,
-    roles: structuredClone(roles),
-    departments: structuredClone(departments),
-  }) as Shop
+  const shop = (shop_id: number, shop_name: string, on: boolean, staff: Staff[]) =>
+    ({
+      info: {
+        ...switches(on),
+        shop_id,
+        shop_name,
+        shop_logo: `/v3/pictures/text/0052ff/${shop_name.slice(0, 1)}.svg`,
+        admin_mobile: staff[0].mobile,
+      },
+      staff,
+      roles: structuredClone(roles),
+      departments: structuredClone(departments),
+    }) as Shop
   const member = (username: string, true_name: string, mobile: string, role_id: number, more: Partial<Staff> = {}): Staff => ({
     manage_id: nextId(world),
     type: 2,
@@ -60,18 +83,22 @@ export function seedStaff(world: World): void {
   const salesmen = ['李敏', '陈晓东', '周婷', '吴建国', '郑丽华', '孙浩', '何志强', '林小燕']
   world.shops.push(
     shop(1, '丰禾食品批发', true, [
-      member('demo', '王强', '13800000001', 1, { type: 1, email: 'wangqiang@fenghe.example', qq: '80001234', weixin_num: 'fenghe-wangqiang' }),
+      member('demo', '王强', '13800000001', 1, {
+        type: 1,
+        email: 'wangqiang@fenghe.example',
+        qq: '80001234',
+        weixin_num: 'fenghe-wangqiang',
+      }),
       member('clerk', '赵一鸣', '13800000002', 3),
       member('norole', '钱多多', '13800000003', 0, { is_bind_mobile: -1 }),
       member('multi', '冯远', '13800000004', 2),
       member('store', '许大江', '13800000005', 4),
-      ...salesmen.map((name, index) => member(`sales${index + 1}`, name, `138000001${10 + index}`, 3, { department_id: index % 2 ? 3 : 2 })),
+      ...salesmen.map((name, index) =>
+        member(`sales${index + 1}`, name, `138000001${10 + index}`, 3, { department_id: index % 2 ? 3 : 2 }),
+      ),
       member('former', '韩冰', '13800000120', 3, { status: -1 }),
     ]),
-    shop(2, '远记粮油', false, [
-      member('yuanji', '冯远', '13800000004', 1, { type: 1 }),
-      member('yuan1', '白露', '13800000202', 3),
-    ]),
+    shop(2, '远记粮油', false, [member('yuanji', '冯远', '13800000004', 1, { type: 1 }), member('yuan1', '白露', '13800000202', 3)]),
   )
 }
 

@@ -19,9 +19,33 @@ export function findStaff(shop: Shop, manage_id: unknown): Staff {
 
 /** A staff member as lists show him. */
 export function workerOf(shop: Shop, staff: Staff): Worker {
-  const { manage_id, type, username, true_name, mobile, is_bind_mobile, is_salesman, is_admin, is_manager, role_id, department_id, status } = staff
+  const {
+    manage_id,
+    type,
+    username,
+    true_name,
+    mobile,
+    is_bind_mobile,
+    is_salesman,
+    is_admin,
+    is_manager,
+    role_id,
+    department_id,
+    status,
+  } = staff
   return {
-    manage_id, type, username, true_name, mobile, is_bind_mobile, is_salesman, is_admin, is_manager, role_id, department_id, status,
+    manage_id,
+    type,
+    username,
+    true_name,
+    mobile,
+    is_bind_mobile,
+    is_salesman,
+    is_admin,
+    is_manager,
+    role_id,
+    department_id,
+    status,
     role_name: shop.roles.find((role) => role.role_id === role_id)?.name ?? '',
     department_name: shop.departments.find((row) => row.department_id === department_id)?.name ?? '',
   }
@@ -33,7 +57,8 @@ export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
   const { shop } = call
   const staff = findStaff(shop, manage_id)
   const scopes = { ...EVERYTHING, ...staff.scopes }
-  const warehouses = (ids: number[]) => shop.warehouses.filter((row) => ids.includes(row.warehouse_id)).map(({ warehouse_id, name }) => ({ warehouse_id, name }))
+  const warehouses = (ids: number[]) =>
+    shop.warehouses.filter((row) => ids.includes(row.warehouse_id)).map(({ warehouse_id, name }) => ({ warehouse_id, name }))
   return {
     ...workerOf(shop, staff),
     ...scopes,
@@ -42,9 +67,13 @@ export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
     weixin_num: staff.weixin_num ?? '',
     order_ids: '',
     warehouse_ids_name: warehouses(scopes.warehouse_ids),
-    carry_list: shop.carries.filter((row) => scopes.carry_id.includes(row.carry_id)).map(({ carry_id, carry_name }) => ({ carry_id, carry_name })),
+    carry_list: shop.carries
+      .filter((row) => scopes.carry_id.includes(row.carry_id))
+      .map(({ carry_id, carry_name }) => ({ carry_id, carry_name })),
     split_warehouse_list: warehouses(scopes.split_warehouse_id),
-    split_supplier_list: shop.suppliers.filter((row) => scopes.split_supplier_id.includes(row.supplier_id)).map(({ supplier_id, supplier_name }) => ({ supplier_id, supplier_name })),
+    split_supplier_list: shop.suppliers
+      .filter((row) => scopes.split_supplier_id.includes(row.supplier_id))
+      .map(({ supplier_id, supplier_name }) => ({ supplier_id, supplier_name })),
   }
 }
 
@@ -54,10 +83,24 @@ function written({ world, shop }: Call, form: NewStaff | StaffForm, own?: Staff)
   if (own?.type !== 1 && !shop.roles.some((row) => row.role_id === role_id)) throw new Refusal('请选择角色')
   if (!true_name.trim()) throw new Refusal('请输入员工姓名')
   if (!username.trim()) throw new Refusal('请输入登录账号')
-  if (world.shops.some(({ staff }) => staff.some((row) => row !== own && row.username === username.trim()))) throw new Refusal('登录账号已存在')
+  if (world.shops.some(({ staff }) => staff.some((row) => row !== own && row.username === username.trim())))
+    throw new Refusal('登录账号已存在')
   if (!shop.departments.some((row) => row.department_id === department_id)) throw new Refusal('请选择部门')
   const scopes = Object.fromEntries(Object.keys(EVERYTHING).map((name) => [name, form[name as keyof Scopes]])) as unknown as Scopes
-  return { role_id, true_name: true_name.trim(), username: username.trim(), mobile, department_id, is_manager, is_admin, status, email, qq, weixin_num, scopes }
+  return {
+    role_id,
+    true_name: true_name.trim(),
+    username: username.trim(),
+    mobile,
+    department_id,
+    is_manager,
+    is_admin,
+    status,
+    email,
+    qq,
+    weixin_num,
+    scopes,
+  }
 }
 
 const signOut = ({ sessions }: World, staff: Staff) => {
@@ -67,7 +110,14 @@ const signOut = ({ sessions }: World, staff: Staff) => {
 export const workerRoutes: Route[] = serve(workerApi, {
   addWorker(form, call) {
     need(call, 'system_worker')
-    const staff: Staff = { ...written(call, form), manage_id: nextId(call.world), type: 2, password: '', is_bind_mobile: -1, is_salesman: -1 }
+    const staff: Staff = {
+      ...written(call, form),
+      manage_id: nextId(call.world),
+      type: 2,
+      password: '',
+      is_bind_mobile: -1,
+      is_salesman: -1,
+    }
     setPassword(staff, form.password, form.password)
     call.shop.staff.push(staff)
     return done('新增成功')
@@ -106,17 +156,23 @@ export const workerRoutes: Route[] = serve(workerApi, {
   },
   loginLog({ manage_id, ...query }, call) {
     need(call, 'system_worker')
-    return page(call.shop.logins.filter((row) => row.manage_id === Number(manage_id)), query)
+    return page(
+      call.shop.logins.filter((row) => row.manage_id === Number(manage_id)),
+      query,
+    )
   },
   operationList({ manage_id, ...query }, call) {
     need(call, 'system_worker')
     const { shop } = call
     const own = shop.logs.filter((row) => row.manage_id === Number(manage_id)).reverse()
     const { list, count } = page(own, query)
-    return new Answer(list.map(({ created, remark }) => {
-      const { address = '', ip = '' } = shop.logins.find((row) => row.manage_id === Number(manage_id) && row.created <= created) ?? {}
-      return { created, name: remark, address, ip }
-    }), { count })
+    return new Answer(
+      list.map(({ created, remark }) => {
+        const { address = '', ip = '' } = shop.logins.find((row) => row.manage_id === Number(manage_id) && row.created <= created) ?? {}
+        return { created, name: remark, address, ip }
+      }),
+      { count },
+    )
   },
 })
 
@@ -126,10 +182,25 @@ export function seedWorkers(world: World): void {
     const days = Array.from({ length: 24 }, (_, ago) => ago).filter((ago) => ago % 7 < 6)
     const at = (ago: number, number: number) => localTime(new Date(Date.now() - ago * 86_400_000 - (number * 37 + ago * 11) * 60_000))
     shop.logins = shop.staff
-      .flatMap(({ manage_id, role_id }, number) => days.map((ago): StaffTables['logins'][number] => ({ manage_id, created: at(ago + 1, number), address: role_id === 4 ? '湖南省长沙市雨花区' : '湖南省长沙市岳麓区', ip: `113.246.${10 + number}.${20 + (ago % 3)}` })))
+      .flatMap(({ manage_id, role_id }, number) =>
+        days.map((ago): StaffTables['logins'][number] => ({
+          manage_id,
+          created: at(ago + 1, number),
+          address: role_id === 4 ? '湖南省长沙市雨花区' : '湖南省长沙市岳麓区',
+          ip: `113.246.${10 + number}.${20 + (ago % 3)}`,
+        })),
+      )
       .sort((a, b) => b.created.localeCompare(a.created))
     const [one, two] = shop.warehouses
     const part = shop.staff.find((row) => row.username === 'sales8')
-    if (part) part.scopes = { ...EVERYTHING, warehouse_status: 0, warehouse_ids: [one.warehouse_id, two.warehouse_id], carry_verification_type: 2, carry_id: shop.carries.slice(2, 4).map((row) => row.carry_id), split_type_id: [1, 3] }
+    if (part)
+      part.scopes = {
+        ...EVERYTHING,
+        warehouse_status: 0,
+        warehouse_ids: [one.warehouse_id, two.warehouse_id],
+        carry_verification_type: 2,
+        carry_id: shop.carries.slice(2, 4).map((row) => row.carry_id),
+        split_type_id: [1, 3],
+      }
   }
 }

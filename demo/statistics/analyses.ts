@@ -13,13 +13,19 @@ import { categoryPath, customerHas, direction, factsIn, rowsOf } from './questio
 // ——— orders ———
 
 /** Every day or month of the period up to today, the newest first. */
-function days({ start = '', end = '', type = 1 }: { start?: string; end?: string; type?: unknown }, facts: Fact[], dayOf: (fact: Fact) => string, today: string): string[] {
+function days(
+  { start = '', end = '', type = 1 }: { start?: string; end?: string; type?: unknown },
+  facts: Fact[],
+  dayOf: (fact: Fact) => string,
+  today: string,
+): string[] {
   const known = [...new Set(facts.filter((fact) => !fact.back).map(dayOf))].sort()
   if (!known.length) return []
   const length = Number(type) === 2 ? 7 : 10
   const all = new Set<string>()
   const last = end && end.slice(0, 10) < today ? end.slice(0, 10) : today
-  for (let time = Date.parse((start || known[0]).slice(0, 10).padEnd(10, '-01')); time <= Date.parse(last); time += 86_400_000) all.add(new Date(time).toISOString().slice(0, length))
+  for (let time = Date.parse((start || known[0]).slice(0, 10).padEnd(10, '-01')); time <= Date.parse(last); time += 86_400_000)
+    all.add(new Date(time).toISOString().slice(0, length))
   return [...new Set([...all, ...known])].sort().reverse()
 }
 
@@ -33,49 +39,87 @@ function profits<R extends object>(query: ProfitQuery, facts: Fact[], key: (fact
   return { ...page(rows, query), info: { income, cost_price, profit, profit_margin } }
 }
 
-const profitFacts = (shop: Shop, { page: _page, limit: _limit, order_by: _order, name, ...query }: ProfitQuery, has: (fact: Fact, text: string) => boolean) =>
-  factsIn(shop, query, {}).filter((fact) => !name?.trim() || has(fact, name))
+const profitFacts = (
+  shop: Shop,
+  { page: _page, limit: _limit, order_by: _order, name, ...query }: ProfitQuery,
+  has: (fact: Fact, text: string) => boolean,
+) => factsIn(shop, query, {}).filter((fact) => !name?.trim() || has(fact, name))
 
 type Data = Handlers<typeof dataApi>
 
 const orders: Pick<Data, 'orderSearch'> = {
   orderSearch({ page: number, limit, type, ...query }, { shop, now }) {
     const facts = factsIn(shop, query, { name: customerHas(shop) })
-    const dayOf = (fact: Fact) => (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
+    const dayOf = (fact: Fact) =>
+      (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
     const byDay = groupBy(facts, dayOf)
     const list = days({ ...query, type }, facts, dayOf, now.slice(0, 10)).map((day): OrdersOfDay => {
       const { order_total: total, wholesaler_total, total_fee: total_payed } = ordersOf(byDay.get(day) ?? [])
       return { day, total, wholesaler_total, total_payed }
     })
     const all = ordersOf(facts)
-    return { ...page(list, { page: number, limit }), count_order: all.order_total, count_wholesaler_total: all.wholesaler_total, count_total_payed: all.total_fee }
+    return {
+      ...page(list, { page: number, limit }),
+      count_order: all.order_total,
+      count_wholesaler_total: all.wholesaler_total,
+      count_total_payed: all.total_fee,
+    }
   },
 }
 
 const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'profitOrder'> = {
   profitItem(query, { shop }) {
-    const facts = profitFacts(shop, query, (fact, text) => search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, text))
-    return profits(query, facts, (fact) => fact.item_sku_id, ({ item_sku_id }) => {
-      const goods = goodsOf(shop, item_sku_id)
-      const sku = goods?.sku.find((row) => row.item_sku_id === item_sku_id)
-      const name = sku && goods?.sku_attr.length ? `（${skuName(sku)}）` : ''
-      return { item_id: goods?.item_id ?? 0, item_sku_id, item_title: `${goods?.title ?? ''}${name}`, item_sn: goods?.item_sn ?? '', sku_sn: sku?.sku_sn ?? '', barcode: sku?.barcode || goods?.barcode || '' }
-    })
+    const facts = profitFacts(shop, query, (fact, text) =>
+      search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, text),
+    )
+    return profits(
+      query,
+      facts,
+      (fact) => fact.item_sku_id,
+      ({ item_sku_id }) => {
+        const goods = goodsOf(shop, item_sku_id)
+        const sku = goods?.sku.find((row) => row.item_sku_id === item_sku_id)
+        const name = sku && goods?.sku_attr.length ? `（${skuName(sku)}）` : ''
+        return {
+          item_id: goods?.item_id ?? 0,
+          item_sku_id,
+          item_title: `${goods?.title ?? ''}${name}`,
+          item_sn: goods?.item_sn ?? '',
+          sku_sn: sku?.sku_sn ?? '',
+          barcode: sku?.barcode || goods?.barcode || '',
+        }
+      },
+    )
   },
   profitWholesaler(query, { shop }) {
-    return profits(query, profitFacts(shop, query, customerHas(shop)), (fact) => fact.wholesaler_id, ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }))
+    return profits(
+      query,
+      profitFacts(shop, query, customerHas(shop)),
+      (fact) => fact.wholesaler_id,
+      ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }),
+    )
   },
   profitManage(query, { shop }) {
-    return profits(query, profitFacts(shop, query, (fact, text) => staffName(shop, fact.manage_id).includes(text)), (fact) => fact.manage_id, ({ manage_id }) => ({ manage_id, manage_name: staffName(shop, manage_id) }))
+    return profits(
+      query,
+      profitFacts(shop, query, (fact, text) => staffName(shop, fact.manage_id).includes(text)),
+      (fact) => fact.manage_id,
+      ({ manage_id }) => ({ manage_id, manage_name: staffName(shop, manage_id) }),
+    )
   },
   profitOrder(query, { shop }) {
     const snOf = ({ order, back }: Fact) => order?.order_sn ?? back!.return_order_sn
-    return profits(query, profitFacts(shop, query, (fact, text) => snOf(fact).includes(text.trim())), snOf, (fact) => ({
-      order_id: fact.order?.order_id ?? 0,
-      order_sn: snOf(fact),
-      wholesaler_name: customerById(shop, fact.wholesaler_id)?.name ?? '',
-      created: (fact.order ?? fact.back!).created,
-    }))
+    return profits(
+      query,
+      profitFacts(shop, query, (fact, text) => snOf(fact).includes(text.trim())),
+      snOf,
+      (fact) => ({
+        order_id: fact.order?.order_id ?? 0,
+        order_sn: snOf(fact),
+        wholesaler_name: customerById(shop, fact.wholesaler_id)?.name ?? '',
+        created: (fact.order ?? fact.back!).created,
+      }),
+    )
   },
 }
 
@@ -83,7 +127,12 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
 
 /** 30 waits for its goods to go out, 35 has them out. */
 const inStates = ({ order }: Fact, states: unknown) =>
-  Boolean(order && [states].flat().some((state) => (order.status === 30 && order.stock_status === 3 ? Number(state) === 35 : order.status === Number(state))))
+  Boolean(
+    order &&
+    [states]
+      .flat()
+      .some((state) => (order.status === 30 && order.stock_status === 3 ? Number(state) === 35 : order.status === Number(state))),
+  )
 
 type GoodsQuery = Omit<Parameters<Data['itemSearch']>[0], 'page' | 'limit' | 'order_by' | 'sku_type' | 'item_title'>
 const goodsFacts = (shop: Shop, query: GoodsQuery) => factsIn(shop, query, { status: inStates })
@@ -91,23 +140,30 @@ const perSku = (sku_type: unknown) => [sku_type].flat().map(Number).includes(1)
 
 const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
   itemSearch({ page: number, limit, order_by = 3, sku_type, item_title, ...query }, { shop }) {
-    const titled = (fact: Fact) => !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
+    const titled = (fact: Fact) =>
+      !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
     const facts = goodsFacts(shop, query).filter(titled)
-    const rows = rowsOf(facts, (fact) => (perSku(sku_type) ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)), (group) => {
-      const [{ item_sku_id }] = group
-      const found = goodsOf(shop, item_sku_id)
-      const sku = perSku(sku_type) && found?.sku_attr.length ? found.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
-      const { order_total, return_order_total: return_total } = ordersOf(group)
-      return {
-        ...goodsFigures(group), order_total, return_total,
-        item_id: found?.item_id ?? 0,
-        item_sku_id: perSku(sku_type) ? item_sku_id : 0,
-        item_title: found?.title ?? '',
-        name: sku ? skuName(sku) : '',
-        category_name: categoryPath(shop, found?.category_id).join('/'),
-        unit_name: found?.unit_name ?? '',
-      }
-    })
+    const rows = rowsOf(
+      facts,
+      (fact) => (perSku(sku_type) ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)),
+      (group) => {
+        const [{ item_sku_id }] = group
+        const found = goodsOf(shop, item_sku_id)
+        const sku = perSku(sku_type) && found?.sku_attr.length ? found.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
+        const { order_total, return_order_total: return_total } = ordersOf(group)
+        return {
+          ...goodsFigures(group),
+          order_total,
+          return_total,
+          item_id: found?.item_id ?? 0,
+          item_sku_id: perSku(sku_type) ? item_sku_id : 0,
+          item_title: found?.title ?? '',
+          name: sku ? skuName(sku) : '',
+          category_name: categoryPath(shop, found?.category_id).join('/'),
+          unit_name: found?.unit_name ?? '',
+        }
+      },
+    )
     const figure = Number(order_by) === 4 ? 'number_total' : 'amount'
     const place = new Map(shop.goods.map((row, index) => [row.item_id, index]))
     rows.sort((a, b) => (Number(order_by) === 1 ? place.get(a.item_id)! - place.get(b.item_id)! : compare<any>(b[figure], a[figure])))
@@ -121,12 +177,34 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
       count_fee: all.amount,
     }
   },
-  itemInfoSearch({ page: number, limit, item_id, item_sku_id, sort_field = 'practical_number_total', sort_direction = -1, sku_type: _type, order_by: _order, sortStatus: _sort, item_title: _title, name: _name, ...query }, { shop }) {
-    const facts = goodsFacts(shop, query).filter((fact) => (Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)))
-    const rows = rowsOf(facts, (fact) => fact.wholesaler_id, (group, wholesaler_id) => {
-      const { return_number_total: return_total, ...figures } = goodsFigures(group)
-      return { ...figures, return_total, wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }
-    })
+  itemInfoSearch(
+    {
+      page: number,
+      limit,
+      item_id,
+      item_sku_id,
+      sort_field = 'practical_number_total',
+      sort_direction = -1,
+      sku_type: _type,
+      order_by: _order,
+      sortStatus: _sort,
+      item_title: _title,
+      name: _name,
+      ...query
+    },
+    { shop },
+  ) {
+    const facts = goodsFacts(shop, query).filter((fact) =>
+      Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id),
+    )
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.wholesaler_id,
+      (group, wholesaler_id) => {
+        const { return_number_total: return_total, ...figures } = goodsFigures(group)
+        return { ...figures, return_total, wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }
+      },
+    )
     rows.sort((a, b) => compare<any>(a[sort_field], b[sort_field]) * Number(sort_direction))
     return page(rows, { page: number, limit })
   },
@@ -135,11 +213,25 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
 const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   wholesalerSearch({ page: number, limit, order_by = 2, ...query }, { shop }) {
     const facts = factsIn(shop, query, { wholesaler_name: customerHas(shop) })
-    const rows = rowsOf(facts, (fact) => fact.wholesaler_id, (group, wholesaler_id) => {
-      const { order_total, return_order_total: return_total, total_fee, return_total_fee, amount } = ordersOf(group)
-      const customer = customerById(shop, wholesaler_id)
-      return { wholesaler_id, wholesaler_name: customer?.name ?? '', wholesaler_sn: customer?.wholesaler_sn ?? '', order_total, return_total, total_fee, return_total_fee, amount }
-    }, [(row) => row.amount, direction(order_by)])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.wholesaler_id,
+      (group, wholesaler_id) => {
+        const { order_total, return_order_total: return_total, total_fee, return_total_fee, amount } = ordersOf(group)
+        const customer = customerById(shop, wholesaler_id)
+        return {
+          wholesaler_id,
+          wholesaler_name: customer?.name ?? '',
+          wholesaler_sn: customer?.wholesaler_sn ?? '',
+          order_total,
+          return_total,
+          total_fee,
+          return_total_fee,
+          amount,
+        }
+      },
+      [(row) => row.amount, direction(order_by)],
+    )
     const all = ordersOf(facts)
     return {
       ...page(rows, { page: number, limit }),
@@ -152,12 +244,27 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   },
   wholesalerInfoSearch({ page: number, limit, order_by: _order, wholesaler_id, wholesaler_name: _name, ...query }, { shop }) {
     const facts = factsIn(shop, query, {}).filter((fact) => fact.wholesaler_id === Number(wholesaler_id))
-    const rows = rowsOf(facts, (fact) => fact.item_sku_id, (group, item_sku_id) => {
-      const { number_total: total, return_number_total: return_total, ...figures } = goodsFigures(group)
-      const found = goodsOf(shop, item_sku_id)
-      const [category1_name = '', category2_name = '', category3_name = ''] = categoryPath(shop, found?.category_id)
-      return { ...figures, total, return_total, item_sku_id, item_title: found?.title ?? '', unit_name: found?.unit_name ?? '', category1_name, category2_name, category3_name }
-    }, [(row) => row.amount, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.item_sku_id,
+      (group, item_sku_id) => {
+        const { number_total: total, return_number_total: return_total, ...figures } = goodsFigures(group)
+        const found = goodsOf(shop, item_sku_id)
+        const [category1_name = '', category2_name = '', category3_name = ''] = categoryPath(shop, found?.category_id)
+        return {
+          ...figures,
+          total,
+          return_total,
+          item_sku_id,
+          item_title: found?.title ?? '',
+          unit_name: found?.unit_name ?? '',
+          category1_name,
+          category2_name,
+          category3_name,
+        }
+      },
+      [(row) => row.amount, -1],
+    )
     return page(rows, { page: number, limit })
   },
 }

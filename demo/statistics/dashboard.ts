@@ -19,12 +19,15 @@ const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
 
 /** In per cent; against a time without any it is 0. */
 const change = (now: Money | number, before: Money | number) =>
-  compare<Money>(before as Money, 0) > 0 ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2)) : 0
+  compare<Money>(before as Money, 0) > 0
+    ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2))
+    : 0
 
 const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
 
 /** A day or a month up to the hour that it is now: what is under way is held against as much of the time before. */
-const soFar = (period: string, now: string) => (time: string) => time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
+const soFar = (period: string, now: string) => (time: string) =>
+  time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
 
 function dayFigures({ shop, now }: Call, facts: Fact[], day: string) {
   const isIn = soFar(day, now)
@@ -55,7 +58,12 @@ function monthFigures({ shop, staff, now }: Call, facts: Fact[], month: string):
 
 /** The five best of this week. */
 function best<K>(facts: Fact[], key: (fact: Fact) => K, isBack: boolean, amount: (facts: Fact[]) => Money): [K, Money][] {
-  return [...groupBy(facts.filter((fact) => Boolean(fact.back) === isBack), key)]
+  return [
+    ...groupBy(
+      facts.filter((fact) => Boolean(fact.back) === isBack),
+      key,
+    ),
+  ]
     .map(([own, rows]): [K, Money] => [own, amount(rows)])
     .sort(([, a], [, b]) => compare(b, a))
     .slice(0, 5)
@@ -63,7 +71,13 @@ function best<K>(facts: Fact[], key: (fact: Fact) => K, isBack: boolean, amount:
 
 const ownPerformance = ({ shop, staff }: Call, period_id?: unknown) => {
   const period = periodOf(shop, period_id)
-  return period ? performanceOf(shop, period, salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id)) : []
+  return period
+    ? performanceOf(
+        shop,
+        period,
+        salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id),
+      )
+    : []
 }
 
 /** What customers owe the shop, and the shop its suppliers, as their own reports have it. */
@@ -83,49 +97,91 @@ export const homeRoutes: Route[] = serve(homeApi, {
     const facts = livingFacts(call)
     const month = call.now.slice(0, 7)
     const [own, before] = [month, monthBefore(month)].map((time) => monthFigures(call, facts, time))
-    const ratios = Object.fromEntries(Object.entries(own).map(([key, value]) => [`${key}_ratio`, change(value, before[key as MonthFigure])]))
-    return { current_month: { ...own, ...ratios, performance_money: performanceSums(ownPerformance(call)).performance_total_fee } as Dashboard['current_month'] }
+    const ratios = Object.fromEntries(
+      Object.entries(own).map(([key, value]) => [`${key}_ratio`, change(value, before[key as MonthFigure])]),
+    )
+    return {
+      current_month: {
+        ...own,
+        ...ratios,
+        performance_money: performanceSums(ownPerformance(call)).performance_total_fee,
+      } as Dashboard['current_month'],
+    }
   },
   indexOverview(_, call) {
     const facts = livingFacts(call)
     const today = call.now.slice(0, 10)
     const [own, before] = [today, shifted(today, -1)].map((day) => dayFigures(call, facts, day))
-    const current_day = Object.fromEntries(Object.entries(own).map(([key, info]) => [key, { info, ratio: change(info, before[key as keyof typeof own]) }])) as Dashboard['current_day']
+    const current_day = Object.fromEntries(
+      Object.entries(own).map(([key, info]) => [key, { info, ratio: change(info, before[key as keyof typeof own]) }]),
+    ) as Dashboard['current_day']
     const order_count_list = [6, 5, 4, 3, 2, 1, 0].map((ago) => {
       const day_type = shifted(today, -ago)
       const { order_total: total_count, total_fee } = ordersOf(facts.filter((fact) => fact.created.startsWith(day_type)))
       return { day_type, total_count, total_fee }
     })
-    return { ...(showsCard(call, 'today_overview') && { current_day }), ...(showsCard(call, 'order_data') && { seven_day: { order_count_list } }) }
+    return {
+      ...(showsCard(call, 'today_overview') && { current_day }),
+      ...(showsCard(call, 'order_data') && { seven_day: { order_count_list } }),
+    }
   },
   async indexAppData(_, call) {
     const { shop, now } = call
     const today = now.slice(0, 10)
     const monday = shifted(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
     const facts = livingFacts(call).filter((fact) => fact.created >= monday)
-    const goods = (isBack: boolean) => best(facts, (fact) => goodsOf(shop, fact.item_sku_id), isBack, (rows) => sum(rows, (fact) => fact.fee)).map(([row, total_fee]) => ({ item_title: row?.title ?? '', total_fee }))
+    const goods = (isBack: boolean) =>
+      best(
+        facts,
+        (fact) => goodsOf(shop, fact.item_sku_id),
+        isBack,
+        (rows) => sum(rows, (fact) => fact.fee),
+      ).map(([row, total_fee]) => ({ item_title: row?.title ?? '', total_fee }))
     const nameOf = (id: number) => customerById(shop, id)?.name ?? ''
     const customers = (isBack: boolean) =>
-      best(facts, (fact) => fact.wholesaler_id, isBack, (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee)).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
+      best(
+        facts,
+        (fact) => fact.wholesaler_id,
+        isBack,
+        (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee),
+      ).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
     return {
-      ...(showsCard(call, 'month_finances') && { finance_month: await owedIn(call, { start: `${today.slice(0, 7)}-01 00:00:00`, end: `${today} 23:59:59` }) }),
+      ...(showsCard(call, 'month_finances') && {
+        finance_month: await owedIn(call, { start: `${today.slice(0, 7)}-01 00:00:00`, end: `${today} 23:59:59` }),
+      }),
       ...(showsCard(call, 'month_sales') && { item_sales: { item_sales: goods(false), item_return_sales: goods(true) } }),
-      ...(showsCard(call, 'week_customers') && { wholesaler_sales: { wholesaler_sales: customers(false), wholesaler_return_sales: customers(true) } }),
+      ...(showsCard(call, 'week_customers') && {
+        wholesaler_sales: { wholesaler_sales: customers(false), wholesaler_return_sales: customers(true) },
+      }),
     }
   },
 
   manageInfoSearch({ page: number, limit, time_type, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
     const customer = (id: number) => customerById(shop, id)
-    const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) => search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords))
+    const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) =>
+      search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords),
+    )
     const figures = (rows: Fact[]) => {
       const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = ordersOf(rows)
       return { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount }
     }
-    const rows = [...groupBy(facts, (fact) => fact.wholesaler_id)].map(([wholesaler_id, group]) => ({ wholesaler_id, wholesaler_name: customer(wholesaler_id)?.name ?? '', ...figures(group) }))
-    return { ...page(rows.sort((a, b) => compare(b.amount, a.amount)), { page: number, limit }), info: figures(facts) }
+    const rows = [...groupBy(facts, (fact) => fact.wholesaler_id)].map(([wholesaler_id, group]) => ({
+      wholesaler_id,
+      wholesaler_name: customer(wholesaler_id)?.name ?? '',
+      ...figures(group),
+    }))
+    return {
+      ...page(
+        rows.sort((a, b) => compare(b.amount, a.amount)),
+        { page: number, limit },
+      ),
+      info: figures(facts),
+    }
   },
   performanceStatisticsInfo({ performance_period_id, wholesaler_search = '', ...paging }, call) {
-    const found = new Set(call.shop.customers.filter((row) => search('name', 'contact_name', 'mobile')(row, wholesaler_search)).map((row) => row.wholesaler_id))
+    const found = new Set(
+      call.shop.customers.filter((row) => search('name', 'contact_name', 'mobile')(row, wholesaler_search)).map((row) => row.wholesaler_id),
+    )
     const rows = ownPerformance(call, performance_period_id).filter((row) => found.has(row.wholesaler_id))
     return { ...page(rows, paging), info: performanceSums(rows) }
   },
@@ -146,7 +202,14 @@ export const homeRoutes: Route[] = serve(homeApi, {
   },
   attractRule(query, { shop }) {
     const { all, chosen } = rulesOf(shop)
-    const rows = chosen.map(({ item_id = 0, item_sku_id = 0, title, name, commission_rule, worker }) => ({ item_id, item_sku_id, title, mulspec_sku_value: name === '无' ? '' : name, commission_rule, worker }))
+    const rows = chosen.map(({ item_id = 0, item_sku_id = 0, title, name, commission_rule, worker }) => ({
+      item_id,
+      item_sku_id,
+      title,
+      mulspec_sku_value: name === '无' ? '' : name,
+      commission_rule,
+      worker,
+    }))
     return { ...page(rows, query), all_rule: all ?? null }
   },
 })

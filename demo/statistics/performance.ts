@@ -36,12 +36,16 @@ export function periodOf(shop: Shop, id: unknown): StoredPeriod | undefined {
 
 export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): Fact[] => factsIn(shop, { start, end }, {})
 
-export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money => fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
+export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money =>
+  fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
 
 /** What one salesman's sales of a period earn him, a row for each customer and specification. */
 export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: Fact[]): OwnPerformance[] {
-  const categories = schemes.map((scheme) => (scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined))
-  const schemeOf = ({ item_sku_id }: Fact) => schemes[categories.findIndex((ids) => !ids || ids.includes(goodsOf(shop, item_sku_id)?.category_id ?? 0))]
+  const categories = schemes.map((scheme) =>
+    scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined,
+  )
+  const schemeOf = ({ item_sku_id }: Fact) =>
+    schemes[categories.findIndex((ids) => !ids || ids.includes(goodsOf(shop, item_sku_id)?.category_id ?? 0))]
   return [...groupBy(own, schemeOf)].flatMap(([{ name, method, tiers }, facts]) => {
     const { amount: reached } = goodsFigures(facts)
     const { ratio } = tiers.findLast(({ from }) => compare(reached, from) >= 0) ?? tiers[0]
@@ -68,7 +72,10 @@ export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: Fact[]
   })
 }
 
-export const performanceSums = (rows: OwnPerformance[]) => ({ total_fee: sum(rows, (row) => row.total_fee), performance_total_fee: sum(rows, (row) => row.performance_total_fee) })
+export const performanceSums = (rows: OwnPerformance[]) => ({
+  total_fee: sum(rows, (row) => row.total_fee),
+  performance_total_fee: sum(rows, (row) => row.performance_total_fee),
+})
 
 /** This month and the three before it, with a scheme of each method. */
 export function seedPerformance(world: World): void {
@@ -86,7 +93,16 @@ export function seedPerformance(world: World): void {
         end_time: `${day(new Date(now.getFullYear(), now.getMonth() - back + 1, 0))} 23:59:59`,
         schemes: [
           { name: `${first.name}按量提成`, method: 3, category_id: first.category_id, tiers: [{ from: 0, ratio: 0.2 }] },
-          { name: `${second.name}阶梯提成`, method: 2, category_id: second.category_id, tiers: [{ from: 0, ratio: 1 }, { from: 2000, ratio: 1.5 }, { from: 10_000, ratio: 2 }] },
+          {
+            name: `${second.name}阶梯提成`,
+            method: 2,
+            category_id: second.category_id,
+            tiers: [
+              { from: 0, ratio: 1 },
+              { from: 2000, ratio: 1.5 },
+              { from: 10_000, ratio: 2 },
+            ],
+          },
           { name: '通用提成', method: 1, tiers: [{ from: 0, ratio: 1.2 }] },
         ],
         fixed: salesmen.filter((_, place) => place % 2).map(({ manage_id }) => ({ manage_id, amount: money(300) })),

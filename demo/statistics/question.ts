@@ -8,9 +8,18 @@ import { by, filterRows, is, search, withBelow, type Filters } from '../rest'
 import type { Shop } from '../world'
 
 /** What every report can be asked by; the texts that it searches for are its own. */
-export type Asked = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & { status?: unknown; category_id?: unknown; brand_id?: unknown; level_id?: unknown; warehouse_id?: unknown; time?: unknown }
+export type Asked = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
+  status?: unknown
+  category_id?: unknown
+  brand_id?: unknown
+  level_id?: unknown
+  warehouse_id?: unknown
+  time?: unknown
+}
 
-type Own<Q> = { [K in Exclude<keyof Q, keyof Asked>]-?: (fact: Fact, value: NonNullable<Q[K]>) => boolean } & { status?: (fact: Fact, states: unknown) => boolean }
+type Own<Q> = { [K in Exclude<keyof Q, keyof Asked>]-?: (fact: Fact, value: NonNullable<Q[K]>) => boolean } & {
+  status?: (fact: Fact, states: unknown) => boolean
+}
 
 /** The facts that a report asks for. Orders that were called off count only where their status is named. */
 export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fact[] {
@@ -37,7 +46,14 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
     category_id: (fact, id) => !Number(id) || below.categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
     brand_id: (fact, id) => !Number(id) || goodsOf(shop, fact.item_sku_id)?.brand_id === Number(id),
     order_type: ({ order }, types) => Boolean(order && is('type')(order, types)),
-    status: ({ order }, states) => Boolean(order && is('status')(order, [states].flat().flatMap((state) => String(state).split(',')))),
+    status: ({ order }, states) =>
+      Boolean(
+        order &&
+        is('status')(
+          order,
+          [states].flat().flatMap((state) => String(state).split(',')),
+        ),
+      ),
   }
   const isNamed = [query.status ?? ''].flat().some((status) => status !== '')
   const facts = tradeOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)
@@ -50,7 +66,12 @@ export const customerHas = (shop: Shop) => (fact: Fact, text: string) => {
 }
 
 /** Groups of facts as rows, sorted; `order` is the figure to sort by and 1 for the smallest first. */
-export function rowsOf<F, K, R extends object>(facts: F[], key: (fact: F) => K, row: (facts: F[], key: K) => R, order?: [figure: (row: R) => Money, direction: number]): R[] {
+export function rowsOf<F, K, R extends object>(
+  facts: F[],
+  key: (fact: F) => K,
+  row: (facts: F[], key: K) => R,
+  order?: [figure: (row: R) => Money, direction: number],
+): R[] {
   const rows = [...groupBy(facts, key)].map(([own, group]) => row(group, own))
   return order ? rows.sort((a, b) => compare(order[0](a), order[0](b)) * order[1]) : rows
 }
@@ -63,4 +84,3 @@ export function categoryPath({ categories }: Shop, id: number | undefined): stri
   const row = categories.find((other) => other.category_id === id)
   return row ? [...categoryPath({ categories } as Shop, row.parent_id), row.name] : []
 }
-

@@ -16,7 +16,12 @@ import { categoryPath, direction, factsIn, rowsOf } from './question'
 const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
   manageSearch({ page: number, limit, order_by, ...query }, { shop }) {
     const facts = factsIn(shop, query, { name: (fact, text) => staffName(shop, fact.manage_id).includes(text.trim()) })
-    const rows = rowsOf(facts, (fact) => fact.manage_id, (group, manage_id) => ({ manage_id, true_name: staffName(shop, manage_id) || '未分配', ...ordersOf(group) }), Number(order_by) ? [(row) => row.amount, direction(order_by)] : undefined)
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.manage_id,
+      (group, manage_id) => ({ manage_id, true_name: staffName(shop, manage_id) || '未分配', ...ordersOf(group) }),
+      Number(order_by) ? [(row) => row.amount, direction(order_by)] : undefined,
+    )
     const all = ordersOf(facts)
     return {
       ...page(rows, { page: number, limit }),
@@ -35,61 +40,103 @@ const performance: Pick<Handlers<typeof statisticsApi>, 'performanceStatisticsLi
     const period = periodOf(shop, performance_period_id)
     if (!period) return { list: [], count: 0 }
     const sales = groupBy(salesIn(shop, period), (fact) => fact.manage_id)
-    const paid = shop.staff.filter((row) => (row.is_salesman === 1 || sales.has(row.manage_id)) && (!Number(manage_id) || row.manage_id === Number(manage_id)))
+    const paid = shop.staff.filter(
+      (row) => (row.is_salesman === 1 || sales.has(row.manage_id)) && (!Number(manage_id) || row.manage_id === Number(manage_id)),
+    )
     const rows = paid.map(({ manage_id: id, true_name: manage_name }) => {
       const fixed_amount = fixedFor(period, id)
       const { total_fee, performance_total_fee } = performanceSums(performanceOf(shop, period, sales.get(id) ?? []))
       return { manage_id: id, manage_name, total_fee, performance_total_fee: add(performance_total_fee, fixed_amount), fixed_amount }
     })
-    return page(rows.sort((a, b) => compare(b.performance_total_fee, a.performance_total_fee)), paging)
+    return page(
+      rows.sort((a, b) => compare(b.performance_total_fee, a.performance_total_fee)),
+      paging,
+    )
   },
 }
 
 const attract: Pick<Handlers<typeof statisticsApi>, 'workerAttractList' | 'workerAttractInfoList'> = {
   workerAttractList({ name = '', department_id, start, end, ...paging }, { shop }) {
     const departments = Number(department_id) ? withBelow(shop.departments, 'department_id', [Number(department_id)]) : undefined
-    const staff = shop.staff.filter((row) => search('true_name', 'username')(row, name) && (!departments || departments.includes(row.department_id)))
+    const staff = shop.staff.filter(
+      (row) => search('true_name', 'username')(row, name) && (!departments || departments.includes(row.department_id)),
+    )
     const rowOf = (ids: number[], head: Pick<WorkerAttract, 'manage_id' | 'name'>) => {
       const { done_money: _done, ...figures } = attractOf(shop, ids, { start, end })
       return { ...head, ...figures }
     }
-    const rows = staff.map(({ manage_id, true_name }) => rowOf([manage_id], { manage_id, name: true_name })).sort((a, b) => compare(b.money, a.money))
-    return page(rows.length ? [rowOf(staff.map((row) => row.manage_id), { manage_id: 0, name: '' }), ...rows] : [], paging)
+    const rows = staff
+      .map(({ manage_id, true_name }) => rowOf([manage_id], { manage_id, name: true_name }))
+      .sort((a, b) => compare(b.money, a.money))
+    return page(
+      rows.length
+        ? [
+            rowOf(
+              staff.map((row) => row.manage_id),
+              { manage_id: 0, name: '' },
+            ),
+            ...rows,
+          ]
+        : [],
+      paging,
+    )
   },
-  workerAttractInfoList: ({ manage_id, name: _name, start, end, ...paging }, { shop }) => page(attractOrders(shop, Number(manage_id), { start, end }), paging),
+  workerAttractInfoList: ({ manage_id, name: _name, start, end, ...paging }, { shop }) =>
+    page(attractOrders(shop, Number(manage_id), { start, end }), paging),
 }
 
 // ——— warehouses ———
 
 function warehouseTotals(facts: Fact[]): WarehouseTotals {
-  const { item_fee: order_profit, return_item_fee: refund_profit, item_price_fee, return_item_price_fee, profit: earned, profit_margin } = profitOf(facts)
+  const {
+    item_fee: order_profit,
+    return_item_fee: refund_profit,
+    item_price_fee,
+    return_item_price_fee,
+    profit: earned,
+    profit_margin,
+  } = profitOf(facts)
   return { order_profit, refund_profit, item_price_fee, return_item_price_fee, profit: earned, profit_margin }
 }
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
   profitWarehouse({ page: number, limit, ...query }, { shop }) {
     const facts = factsIn(shop, query, {})
-    const rows = rowsOf(facts, (fact) => fact.warehouse_id, (group, warehouse_id) => ({ warehouse_id, warehouse_name: warehouseName(shop, warehouse_id), ...profitOf(group) }), [(row) => row.profit, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.warehouse_id,
+      (group, warehouse_id) => ({ warehouse_id, warehouse_name: warehouseName(shop, warehouse_id), ...profitOf(group) }),
+      [(row) => row.profit, -1],
+    )
     return { ...page(rows, { page: number, limit }), info: warehouseTotals(facts) }
   },
   profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, { shop }) {
     const facts = factsIn(shop, query, {})
-    const rows = rowsOf(facts, (fact) => fact.item_sku_id, (group, item_sku_id) => {
-      const found = goodsOf(shop, item_sku_id)
-      const sku = found?.sku.find((row) => row.item_sku_id === item_sku_id)
-      const { number_total: item_total, return_number_total: return_item_total, practical_number_total: all_total } = goodsFigures(group)
-      return {
-        ...profitOf(group), item_sku_id, item_total, return_item_total, all_total,
-        item_title: found?.title ?? '',
-        sku_name: sku && found?.sku_attr.length ? skuName(sku) : '',
-        unit_name: found?.unit_name ?? '',
-        sku_sn: sku?.sku_sn ?? '',
-        barcode: sku?.barcode || found?.barcode || '',
-        category_name: categoryPath(shop, found?.category_id).join('/'),
-        alias: found?.alias ?? '',
-        remark_sn: found?.remark_sn ?? '',
-      }
-    }, [(row) => row.profit, -1])
+    const rows = rowsOf(
+      facts,
+      (fact) => fact.item_sku_id,
+      (group, item_sku_id) => {
+        const found = goodsOf(shop, item_sku_id)
+        const sku = found?.sku.find((row) => row.item_sku_id === item_sku_id)
+        const { number_total: item_total, return_number_total: return_item_total, practical_number_total: all_total } = goodsFigures(group)
+        return {
+          ...profitOf(group),
+          item_sku_id,
+          item_total,
+          return_item_total,
+          all_total,
+          item_title: found?.title ?? '',
+          sku_name: sku && found?.sku_attr.length ? skuName(sku) : '',
+          unit_name: found?.unit_name ?? '',
+          sku_sn: sku?.sku_sn ?? '',
+          barcode: sku?.barcode || found?.barcode || '',
+          category_name: categoryPath(shop, found?.category_id).join('/'),
+          alias: found?.alias ?? '',
+          remark_sn: found?.remark_sn ?? '',
+        }
+      },
+      [(row) => row.profit, -1],
+    )
     return { ...page(rows, { page: number, limit }), info: warehouseTotals(facts) }
   },
 }

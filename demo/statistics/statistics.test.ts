@@ -34,14 +34,19 @@ test('what was sold today and this month is one figure wherever it stands', asyn
     const orders = (await ask('/order/index', period)).list.filter((row: { status: number }) => row.status > 0)
     expect([days.count_order, customers.count_order_total, salesmen.count_order_total, orders.length]).toEqual(Array(4).fill(count))
     const listed = sum(orders as { total_payed: Money }[], (row) => row.total_payed)
-    const inRows = sum((await ask('/statistics/wholesalerSearch', { ...period, page: 1, limit: 999 })).list as { total_fee: Money }[], (row) => row.total_fee)
+    const inRows = sum(
+      (await ask('/statistics/wholesalerSearch', { ...period, page: 1, limit: 999 })).list as { total_fee: Money }[],
+      (row) => row.total_fee,
+    )
     expect([days.count_total_payed, customers.count_total_payed, salesmen.count_total_payed, listed, inRows]).toEqual(Array(5).fill(amount))
   }
 })
 
 test('a profit is the same by goods, customer, salesman, order and warehouse, and goods bring in what they are said to', async () => {
   const period = periodOf('近3个月')
-  const views = await Promise.all(['Item', 'Wholesaler', 'Manage', 'Order'].map((view) => ask(`/statistics/profit${view}`, { ...period, page: 1, limit: 9999 })))
+  const views = await Promise.all(
+    ['Item', 'Wholesaler', 'Manage', 'Order'].map((view) => ask(`/statistics/profit${view}`, { ...period, page: 1, limit: 9999 })),
+  )
   const [{ info }] = views
   expect(Number(info.profit)).toBeGreaterThan(0)
   for (const { info: own, list } of views) {
@@ -56,10 +61,18 @@ test('a profit is the same by goods, customer, salesman, order and warehouse, an
 
   // What lies behind a row comes to the row.
   const [best] = goods.list
-  const buyers = await ask('/statistics/itemInfoSearchList', { ...period, item_id: best.item_id, item_sku_id: best.item_sku_id, page: 1, limit: 999 })
+  const buyers = await ask('/statistics/itemInfoSearchList', {
+    ...period,
+    item_id: best.item_id,
+    item_sku_id: best.item_sku_id,
+    page: 1,
+    limit: 999,
+  })
   expect(sum(buyers.list as any[], (row) => row.amount)).toEqual(best.amount)
   const [warehouse] = warehouses.list
-  expect((await ask('/statistics/profitWarehouseDetails', { ...period, warehouse_id: warehouse.warehouse_id })).info.profit).toEqual(warehouse.profit)
+  expect((await ask('/statistics/profitWarehouseDetails', { ...period, warehouse_id: warehouse.warehouse_id })).info.profit).toEqual(
+    warehouse.profit,
+  )
 })
 
 test('orders that were called off count only where their status is named', async () => {
@@ -67,13 +80,17 @@ test('orders that were called off count only where their status is named', async
   const gone = shop.orders.filter((order) => order.status === -20 && order.created >= period.start)
   expect(gone.length).toBeGreaterThan(0)
   expect((await ask('/statistics/orderSearch', { ...period, status: -20 })).count_order).toBe(gone.length)
-  expect((await ask('/statistics/manageSearch', { ...period, status: '-20,50' })).count_order_total).toBe(gone.length + shop.orders.filter((order) => order.status === 50 && order.created >= period.start).length)
+  expect((await ask('/statistics/manageSearch', { ...period, status: '-20,50' })).count_order_total).toBe(
+    gone.length + shop.orders.filter((order) => order.status === 50 && order.created >= period.start).length,
+  )
 })
 
 test('a salesman gets his own figures, whatever he asks for', async () => {
   const [start_time, end_time] = periodRange('近3个月')
   const own = await ask('/home/manageInfoSearch', { start_time, end_time }, 'clerk')
-  expect(own.info.order_total).toBe(shop.orders.filter((order) => order.manage_id === clerk.manage_id && order.status > 0 && order.created >= start_time).length)
+  expect(own.info.order_total).toBe(
+    shop.orders.filter((order) => order.manage_id === clerk.manage_id && order.status > 0 && order.created >= start_time).length,
+  )
   for (const path of ['/home/manageInfoSearch', '/home/performanceStatisticsInfo', '/home/attractMoneyInfo']) {
     const others = await ask(path, { start_time, end_time, manage_id: owner.manage_id }, 'clerk').catch((error: Error) => error)
     if (!(others instanceof Error)) expect(others, path).toEqual(await ask(path, { start_time, end_time }, 'clerk'))
@@ -83,9 +100,22 @@ test('a salesman gets his own figures, whatever he asks for', async () => {
 
 test('performance pay and commissions come to the same for the salesman and in the reports', async () => {
   const [period] = await ask('/statistics/performancePeriodList')
-  const all = (await ask('/statistics/performanceStatisticsList', { ...period, start_time: undefined, end_time: undefined, month: undefined, page: 1, limit: 99 })).list as any[]
+  const all = (
+    await ask('/statistics/performanceStatisticsList', {
+      ...period,
+      start_time: undefined,
+      end_time: undefined,
+      month: undefined,
+      page: 1,
+      limit: 99,
+    })
+  ).list as any[]
   const mine = all.find((row) => row.manage_id === clerk.manage_id)
-  const { info, list } = await ask('/home/performanceStatisticsInfo', { performance_period_id: period.performance_period_id, page: 1, limit: 999 }, 'clerk')
+  const { info, list } = await ask(
+    '/home/performanceStatisticsInfo',
+    { performance_period_id: period.performance_period_id, page: 1, limit: 999 },
+    'clerk',
+  )
   expect(add(info.performance_total_fee, mine.fixed_amount)).toEqual(mine.performance_total_fee)
   expect(sum(list as any[], (row) => row.performance_total_fee)).toEqual(info.performance_total_fee)
 
@@ -96,25 +126,37 @@ test('performance pay and commissions come to the same for the salesman and in t
   expect(Number(best.money)).toBeGreaterThan(0)
   world.sessions.best = best.manage_id
   const { summary, list: orders } = await ask('/home/attractMoneyInfo', { start_time: start, end_time: end, page: 1, limit: 999 }, 'best')
-  expect([summary.manage_total_money, add(summary.done_manage_total_money, summary.undone_manage_total_money)]).toEqual([best.money, best.money])
+  expect([summary.manage_total_money, add(summary.done_manage_total_money, summary.undone_manage_total_money)]).toEqual([
+    best.money,
+    best.money,
+  ])
   expect(sum(orders.filter((row: any) => row.status >= 0) as any[], (row) => money(row.manage_total_money))).toEqual(best.money)
 })
 
-test.each([1, 2])('the retail stores sell for one amount by day and by store, and their goods earn one in every report (time_type %i)', async (time_type) => {
-  const asked = { ...periodOf('近3个月'), time_type }
-  const all = { ...asked, page: 1, limit: 999 }
-  const amounts = ({ list }: { list: { amount: Money }[] }) => sum(list, (row) => row.amount)
-  const [days, months, stores] = [await ask('/retailStatistics/orderSearch', all), await ask('/retailStatistics/orderSearch', { ...all, type: 2 }), await ask('/retailStatistics/storeOrderSearch', all)]
-  expect(Number(days.count_fee)).toBeGreaterThan(0)
-  expect([months.count_fee, stores.count_fee, amounts(days), amounts(months), amounts(stores)]).toEqual(Array(5).fill(days.count_fee))
+test.each([1, 2])(
+  'the retail stores sell for one amount by day and by store, and their goods earn one in every report (time_type %i)',
+  async (time_type) => {
+    const asked = { ...periodOf('近3个月'), time_type }
+    const all = { ...asked, page: 1, limit: 999 }
+    const amounts = ({ list }: { list: { amount: Money }[] }) => sum(list, (row) => row.amount)
+    const [days, months, stores] = [
+      await ask('/retailStatistics/orderSearch', all),
+      await ask('/retailStatistics/orderSearch', { ...all, type: 2 }),
+      await ask('/retailStatistics/storeOrderSearch', all),
+    ]
+    expect(Number(days.count_fee)).toBeGreaterThan(0)
+    expect([months.count_fee, stores.count_fee, amounts(days), amounts(months), amounts(stores)]).toEqual(Array(5).fill(days.count_fee))
 
-  const byGoods = await ask('/retailStatistics/profitItem', all)
-  const byStore = await ask('/retailStatistics/profitStore', all)
-  const perUnit = await ask('/retailStatistics/itemSearch', { ...all, sku_type: 3 })
-  const left = sum(perUnit.list as { total_fee: Money; return_total_fee: Money }[], (row) => subtract(row.total_fee, row.return_total_fee))
-  expect([byStore.info.income, perUnit.count_fee, left]).toEqual(Array(3).fill(byGoods.info.income))
+    const byGoods = await ask('/retailStatistics/profitItem', all)
+    const byStore = await ask('/retailStatistics/profitStore', all)
+    const perUnit = await ask('/retailStatistics/itemSearch', { ...all, sku_type: 3 })
+    const left = sum(perUnit.list as { total_fee: Money; return_total_fee: Money }[], (row) =>
+      subtract(row.total_fee, row.return_total_fee),
+    )
+    expect([byStore.info.income, perUnit.count_fee, left]).toEqual(Array(3).fill(byGoods.info.income))
 
-  const [first] = byGoods.list
-  const behind = await ask('/retailStatistics/profitItemDetails', { ...all, item_id: first.item_id, item_sku_id: 0, tabsCurrent: 1 })
-  expect(sum(behind.list as { profit: Money }[], (row) => row.profit)).toEqual(first.profit)
-})
+    const [first] = byGoods.list
+    const behind = await ask('/retailStatistics/profitItemDetails', { ...all, item_id: first.item_id, item_sku_id: 0, tabsCurrent: 1 })
+    expect(sum(behind.list as { profit: Money }[], (row) => row.profit)).toEqual(first.profit)
+  },
+)

@@ -16,12 +16,19 @@ const counts = documents('counts', { kind: 'count', key: 'check_inventory_id', n
 const { find, refOf } = counts
 
 const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({
-  ...count, status_name: STATUS[count.status], warehouse_name: warehouseName(shop, count.warehouse_id), num: new Set(lines.map((line) => line.item_sku_id)).size,
+  ...count,
+  status_name: STATUS[count.status],
+  warehouse_name: warehouseName(shop, count.warehouse_id),
+  num: new Set(lines.map((line) => line.item_sku_id)).size,
 })
 
 type Counted = { item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }
 
-function checkedLine({ world, shop }: Entry, warehouse_id: number, { item_sku_id, inventory_batch_id, stock, total }: Counted): StoredCount['lines'][number] {
+function checkedLine(
+  { world, shop }: Entry,
+  warehouse_id: number,
+  { item_sku_id, inventory_batch_id, stock, total }: Counted,
+): StoredCount['lines'][number] {
   const goods = goodsOf(shop, item_sku_id)
   if (!goods) throw new Refusal('商品不存在或已删除')
   const place = { warehouse_id, item_sku_id }
@@ -29,7 +36,13 @@ function checkedLine({ world, shop }: Entry, warehouse_id: number, { item_sku_id
   if (inventory_batch_id && !batch) throw new Refusal(`${goods.title}的批次已变更，请重新选择`)
   if (String(total ?? '') === '' || compare(total, 0) < 0) throw new Refusal(`${goods.title}的盘点数量不正确`)
   const held = (batch ?? stockAt(shop, place))?.stock ?? quantity(0)
-  return { check_inventory_item_id: nextId(world), item_sku_id, ...(batch && { inventory_batch_id: batch.inventory_batch_id }), before_total: stock === undefined ? held : quantity(stock), total: quantity(total) }
+  return {
+    check_inventory_item_id: nextId(world),
+    item_sku_id,
+    ...(batch && { inventory_batch_id: batch.inventory_batch_id }),
+    before_total: stock === undefined ? held : quantity(stock),
+    total: quantity(total),
+  }
 }
 
 export function count(entry: Entry, warehouse_id: number, counted: Counted[]): StoredCount {
@@ -37,7 +50,8 @@ export function count(entry: Entry, warehouse_id: number, counted: Counted[]): S
   if (!shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal('请选择仓库')
   if (!counted.length) throw new Refusal('请选择盘点商品')
   if (counted.length > 200) throw new Refusal('单次最多添加200个商品!')
-  if (new Set(counted.map((line) => `${line.item_sku_id}/${line.inventory_batch_id ?? ''}`)).size < counted.length) throw new Refusal('同一商品不能重复盘点')
+  if (new Set(counted.map((line) => `${line.item_sku_id}/${line.inventory_batch_id ?? ''}`)).size < counted.length)
+    throw new Refusal('同一商品不能重复盘点')
   const lines = counted.map((line) => checkedLine(entry, warehouse_id, line))
   return counts.add(entry, { warehouse_id, buyer_id: staff.manage_id, add_time: now, lines })
 }
@@ -49,12 +63,27 @@ export function review(entry: Entry, made: StoredCount): void {
   // Where batches are counted, a line without one counts the goods that have none.
   const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
   const differing = made.lines
-    .map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({ warehouse_id, item_sku_id, total: subtract(total, before_total), ...(inventory_batch_id ? { inventory_batch_id } : ofNone) }))
+    .map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({
+      warehouse_id,
+      item_sku_id,
+      total: subtract(total, before_total),
+      ...(inventory_batch_id ? { inventory_batch_id } : ofNone),
+    }))
     .filter((line) => !isZero(line.total))
   const source = refOf(made)
   // Missing goods may have been sold in the meantime: that is refused before anything moves.
-  moveNow(entry, 'out', differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })), { why: 'loss', source })
-  moveNow(entry, 'in', differing.filter((line) => compare(line.total, 0) > 0), { why: 'gain', source })
+  moveNow(
+    entry,
+    'out',
+    differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })),
+    { why: 'loss', source },
+  )
+  moveNow(
+    entry,
+    'in',
+    differing.filter((line) => compare(line.total, 0) > 0),
+    { why: 'gain', source },
+  )
   made.status = 10
   // What is booked here is no difference any more for those who have counted the same.
   for (const other of entry.shop.counts.filter((row) => row.status === 0 && row.warehouse_id === warehouse_id)) {
@@ -66,7 +95,10 @@ export function review(entry: Entry, made: StoredCount): void {
   log(entry, source, '审核盘点单')
 }
 
-export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList' | 'checkInventoryInfo' | 'addCheckInventoryInfo' | 'editCheckInventory' | 'cancelCheckInventory'> = {
+export const countHandlers: Pick<
+  Handlers<typeof stockApi>,
+  'checkInventoryList' | 'checkInventoryInfo' | 'addCheckInventoryInfo' | 'editCheckInventory' | 'cancelCheckInventory'
+> = {
   checkInventoryList({ time: _time, time_type: _type, wholesaler_id: _customer, ...query }, { shop }) {
     const found = filterRows(shop.counts, query, {
       check_sn: search('check_sn'),
@@ -76,7 +108,10 @@ export const countHandlers: Pick<Handlers<typeof stockApi>, 'checkInventoryList'
       start_time: (row, start) => row.created >= start,
       end_time: (row, end) => row.created <= end,
     }).toReversed()
-    return new Answer(page(found, query).list.map((row) => rowOf(shop, row)), { count: found.length })
+    return new Answer(
+      page(found, query).list.map((row) => rowOf(shop, row)),
+      { count: found.length },
+    )
   },
   checkInventoryInfo(query, { shop }) {
     const made = find(shop, query)

@@ -16,7 +16,10 @@ const [shop] = world.shops
 const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
 
 test('two who have counted the same book its difference once', () => {
-  const place = { warehouse_id: shop.warehouses[0].warehouse_id, item_sku_id: shop.goods.find((row) => row.unit_type === 1)!.sku[0].item_sku_id }
+  const place = {
+    warehouse_id: shop.warehouses[0].warehouse_id,
+    item_sku_id: shop.goods.find((row) => row.unit_type === 1)!.sku[0].item_sku_id,
+  }
   const before = shop.info.is_stock_batch_status
   shop.info.is_stock_batch_status = 0
   const held = Number(stockAt(shop, place)!.stock)
@@ -37,14 +40,24 @@ test('stock stays the sum of its movements, in whatever order documents are revi
   const lines = (inBatches = true) =>
     [any(goods), any(goods)].map(({ item_id, sku }, line) => {
       const total = quantity(1 + random(5))
-      return { item_id, item_sku_id: sku[0].item_sku_id, type_unit: 1 + random(2), total, ...(line && inBatches && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2097-06-01' }) }
+      return {
+        item_id,
+        item_sku_id: sku[0].item_sku_id,
+        type_unit: 1 + random(2),
+        total,
+        ...(line && inBatches && { stock_batch_sn: any(['甲', '乙']), production_time: '2026-12-01', maturity_time: '2097-06-01' }),
+      }
     }) as never
   const head = () => ({ warehouse_id: any(places), buyer_id: 1, remark: '' })
   const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
   const transfer = () => any(shop.transfers.slice(-5))
 
   /** Goods without a batch are what the batches don't account for. */
-  const loose = (place: { warehouse_id: number; item_sku_id: number }) => subtract(stockAt(shop, place)?.stock, sum(batchesAt(shop, place), (batch) => batch.stock))
+  const loose = (place: { warehouse_id: number; item_sku_id: number }) =>
+    subtract(
+      stockAt(shop, place)?.stock,
+      sum(batchesAt(shop, place), (batch) => batch.stock),
+    )
   const counted = (place: { warehouse_id: number; item_sku_id: number }) => {
     const { inventory_batch_id, stock } = any([{ inventory_batch_id: undefined, stock: loose(place) }, ...batchesAt(shop, place)])
     return { item_sku_id: place.item_sku_id, inventory_batch_id, stock, total: quantity(Math.max(0, Number(stock) + random(5) - 2)) }
@@ -58,14 +71,46 @@ test('stock stays the sum of its movements, in whatever order documents are revi
     () => review(call, any(shop.counts.slice(-5))),
     () => putinHandlers.addPutinStock({ basic: { ...head(), intype: 2, supplier_id: '' }, image: [], item_info: lines() }, call),
     () => putoutHandlers.addStockOut({ basic: { ...head(), intype: '3' } as never, image: [], item_info: lines() }, call),
-    () => transferHandlers.addTransfer({ basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) }, image: [], item_info: lines(false) }, call),
-    ...([putinHandlers.examinePutinStock, putinHandlers.examinePutinStock, putinHandlers.cancelPutinStock, putinHandlers.deletePutinStock] as const).map((step) => () => step(any_sn('in'), call)),
-    ...([putoutHandlers.examineStockOut, putoutHandlers.examineStockOut, putoutHandlers.cancelAddStockOut, putoutHandlers.deleteStockOut] as const).map((step) => () => step(any_sn('out'), call)),
+    () =>
+      transferHandlers.addTransfer(
+        {
+          basic: { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: any(places), in_warehouse_id: any(places) },
+          image: [],
+          item_info: lines(false),
+        },
+        call,
+      ),
+    ...(
+      [
+        putinHandlers.examinePutinStock,
+        putinHandlers.examinePutinStock,
+        putinHandlers.cancelPutinStock,
+        putinHandlers.deletePutinStock,
+      ] as const
+    ).map((step) => () => step(any_sn('in'), call)),
+    ...(
+      [
+        putoutHandlers.examineStockOut,
+        putoutHandlers.examineStockOut,
+        putoutHandlers.cancelAddStockOut,
+        putoutHandlers.deleteStockOut,
+      ] as const
+    ).map((step) => () => step(any_sn('out'), call)),
     () => putinHandlers.editStockInfo({ ...any_sn('in'), item_info: lines() }, call),
-    ...([transferHandlers.transferOutStock, transferHandlers.transferOutStock, transferHandlers.transferInvalid, transferHandlers.cancelTransfer] as const).map((step) => () => step(transfer(), call)),
+    ...(
+      [
+        transferHandlers.transferOutStock,
+        transferHandlers.transferOutStock,
+        transferHandlers.transferInvalid,
+        transferHandlers.cancelTransfer,
+      ] as const
+    ).map((step) => () => step(transfer(), call)),
     ...Array.from({ length: 3 }, () => () => {
       const { transfer_sn, lines } = transfer()
-      return transferHandlers.transferInStock({ transfer_sn, item_list: lines.map((line) => ({ ...line, item_id: 0, total: quantity(random(7)) })) }, call)
+      return transferHandlers.transferInStock(
+        { transfer_sn, item_list: lines.map((line) => ({ ...line, item_id: 0, total: quantity(random(7)) })) },
+        call,
+      )
     }),
   ]
   let done = 0
@@ -78,7 +123,9 @@ test('stock stays the sum of its movements, in whatever order documents are revi
     }
     if (turn % 20) continue
     expect(audit(shop)).toEqual([])
-    for (const { sku } of goods) for (const warehouse_id of places) expect(compare(loose({ warehouse_id, item_sku_id: sku[0].item_sku_id }), 0)).toBeGreaterThanOrEqual(0)
+    for (const { sku } of goods)
+      for (const warehouse_id of places)
+        expect(compare(loose({ warehouse_id, item_sku_id: sku[0].item_sku_id }), 0)).toBeGreaterThanOrEqual(0)
   }
   expect(done).toBeGreaterThan(150)
   expect(shop.transfers.filter((row) => row.status === 3 || row.status === -2).length).toBeGreaterThan(10)

@@ -87,23 +87,39 @@ export const byDate = (a: { created: string }, b: { created: string }) => (a.cre
 
 /** The kinds that are entered by hand. */
 const BY_HAND: Record<'in' | 'out', Record<string, string>> = { in: { 0: 'purchase', 2: 'other' }, out: { 3: 'other', 5: 'damage' } }
-type Form = { basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<Receiver>; image: string[]; item_info: EnteredLine[] }
+type Form = {
+  basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<Receiver>
+  image: string[]
+  item_info: EnteredLine[]
+}
 
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
-  const docs = documents('stockDocs', { kind: way, key: 'stock_id', number: 'stock_sn', name: `${word}单`, open: 0, isOf: (doc) => doc.way === way })
+  const docs = documents('stockDocs', {
+    kind: way,
+    key: 'stock_id',
+    number: 'stock_sn',
+    name: `${word}单`,
+    open: 0,
+    isOf: (doc) => doc.way === way,
+  })
   const { find } = docs
 
   return {
     list(query: StockListQuery, { shop }: Call) {
-      const rows = shop.stockDocs.filter((doc) => doc.way === way).map((doc) => ({ ...stockRecord(shop, doc), doc })).sort(byDate)
+      const rows = shop.stockDocs
+        .filter((doc) => doc.way === way)
+        .map((doc) => ({ ...stockRecord(shop, doc), doc }))
+        .sort(byDate)
       const day = query.time_type === 1 ? 'add_time' : 'created'
       const found = filterRows(rows, query, {
         time_type: () => true,
         start_time: (row, start) => row[day] >= start,
         end_time: (row, end) => row[day].slice(0, end.length) <= end,
-        order_sn: (row, text) => search('stock_sn', 'other_sn')(row, text) || row.doc.lines.some((line) => goodsOf(shop, line.item_sku_id)?.title.includes(text.trim())),
+        order_sn: (row, text) =>
+          search('stock_sn', 'other_sn')(row, text) ||
+          row.doc.lines.some((line) => goodsOf(shop, line.item_sku_id)?.title.includes(text.trim())),
         status: (row, status) => row.status === Number(status),
         intype: (row, kind) => row.intype === Number(kind),
         warehouse_id: by('warehouse_id'),
@@ -111,7 +127,10 @@ export function stockDocuments(way: 'in' | 'out') {
         supplier_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'supplier' && row.doc.partner.id === Number(id)),
         wholesaler_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'customer' && row.doc.partner.id === Number(id)),
       }).reverse()
-      return new Answer(page(found, query).list.map(({ doc: _doc, ...row }) => row), { count: found.length })
+      return new Answer(
+        page(found, query).list.map(({ doc: _doc, ...row }) => row),
+        { count: found.length },
+      )
     },
     info(query: { stock_sn: string }, { shop }: Call) {
       const doc = find(shop, query)
@@ -125,7 +144,15 @@ export function stockDocuments(way: 'in' | 'out') {
       if (!why) throw new Refusal(`请选择${word}类型`)
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }
-      const { stock_id } = plan(call, way, { why, warehouse_id, buyer_id: Number(buyer_id), partner, receiver, remark, lines: enteredLines(call.shop, item_info) })
+      const { stock_id } = plan(call, way, {
+        why,
+        warehouse_id,
+        buyer_id: Number(buyer_id),
+        partner,
+        receiver,
+        remark,
+        lines: enteredLines(call.shop, item_info),
+      })
       if (image.length) attach(call, { kind: way, id: stock_id }, '', image)
       return done('新增成功')
     },

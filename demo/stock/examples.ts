@@ -16,11 +16,19 @@ export function seedStockDocuments(world: World): void {
     shop.counts = []
     const random = dice(31 + index)
     const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
-    const callAt = (hours: number): Call => ({ world, shop, staff: shop.staff[random(2)], token: '', now: localTime(new Date(Date.now() - hours * 3_600_000)) })
+    const callAt = (hours: number): Call => ({
+      world,
+      shop,
+      staff: shop.staff[random(2)],
+      token: '',
+      now: localTime(new Date(Date.now() - hours * 3_600_000)),
+    })
 
     /** Some goods, in larger units where they have one: any, or such as a warehouse has plenty of. */
     const pick = (count: number, warehouse_id?: number) => {
-      const plenty = shop.goods.filter((goods) => !warehouse_id || Number(stockAt(shop, { warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0) > 100)
+      const plenty = shop.goods.filter(
+        (goods) => !warehouse_id || Number(stockAt(shop, { warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0) > 100,
+      )
       const chosen = new Set(Array.from({ length: count }, () => plenty[random(plenty.length)]))
       return [...chosen].map((goods) => {
         const type_unit = goods.unit_type === 1 && !warehouse_id ? 2 : 1
@@ -32,8 +40,22 @@ export function seedStockDocuments(world: World): void {
     for (const [at, hours] of [530, 410, 300, 170, 96, 50, 26, 5, 2, 1].entries()) {
       const call = callAt(hours)
       const { supplier_id: id } = shop.suppliers[random(shop.suppliers.length)]
-      const delivery = plan(call, 'in', { why: at % 4 ? 'purchase' : 'other', warehouse_id: at % 3 ? main : east, partner: at % 4 ? { kind: 'supplier', id } : undefined, remark: at % 3 ? '' : '送货单已核对', lines: enteredLines(shop, pick(2 + random(5))) })
-      const loss = plan(call, 'out', { why: at % 2 ? 'damage' : 'other', warehouse_id: main, remark: at % 2 ? '包装破损' : '样品领用', lines: enteredLines(shop, pick(1 + random(3), main).map(({ price: _price, ...line }) => line)) })
+      const delivery = plan(call, 'in', {
+        why: at % 4 ? 'purchase' : 'other',
+        warehouse_id: at % 3 ? main : east,
+        partner: at % 4 ? { kind: 'supplier', id } : undefined,
+        remark: at % 3 ? '' : '送货单已核对',
+        lines: enteredLines(shop, pick(2 + random(5))),
+      })
+      const loss = plan(call, 'out', {
+        why: at % 2 ? 'damage' : 'other',
+        warehouse_id: main,
+        remark: at % 2 ? '包装破损' : '样品领用',
+        lines: enteredLines(
+          shop,
+          pick(1 + random(3), main).map(({ price: _price, ...line }) => line),
+        ),
+      })
       for (const doc of [delivery, loss]) {
         if (at === 4) cancel(doc)
         else if (at < 7) move(call, doc)
@@ -43,11 +65,23 @@ export function seedStockDocuments(world: World): void {
     const staff = { buyer_id: shop.staff[0].manage_id, buyer_name: shop.staff[0].true_name }
     for (const [at, hours] of [400, 210, 120, 70, 30, 3].entries()) {
       const call = callAt(hours)
-      transferHandlers.addTransfer({ basic: { ...staff, remark: '', out_warehouse_id: main, in_warehouse_id: east }, image: [], item_info: pick(2 + random(4), main) as never }, call)
+      transferHandlers.addTransfer(
+        {
+          basic: { ...staff, remark: '', out_warehouse_id: main, in_warehouse_id: east },
+          image: [],
+          item_info: pick(2 + random(4), main) as never,
+        },
+        call,
+      )
       const { transfer_sn, lines } = shop.transfers.at(-1)!
       if (at === 1) transferHandlers.cancelTransfer({ transfer_sn }, call)
       else if (at < 5) transferHandlers.transferOutStock({ transfer_sn }, call)
-      const arrived = lines.map(({ transfer_item_id, item_sku_id, typed }, line) => ({ transfer_item_id, item_id: 0, item_sku_id, total: subtract(typed!.total, quantity(line ? 0 : 1)) }))
+      const arrived = lines.map(({ transfer_item_id, item_sku_id, typed }, line) => ({
+        transfer_item_id,
+        item_id: 0,
+        item_sku_id,
+        total: subtract(typed!.total, quantity(line ? 0 : 1)),
+      }))
       if (at === 0 || at === 3) transferHandlers.transferInStock({ transfer_sn, item_list: arrived }, callAt(hours - 20))
       if (at === 2) transferHandlers.transferInvalid({ transfer_sn }, call)
     }
@@ -66,7 +100,9 @@ export function seedStockDocuments(world: World): void {
       const call = callAt(hours)
       const held = shop.batches.filter((row) => row.warehouse_id === main && Number(row.stock) > 5)
       const rows: Stock[] | Batch[] = held.length ? held : shop.stock.filter((row) => row.warehouse_id === main && Number(row.stock) > 5)
-      const counted = rows.slice(at * 9, at * 9 + 3 + at).map((row, line) => ({ ...row, total: quantity(Number(row.stock) + (line % 3) - 1) }))
+      const counted = rows
+        .slice(at * 9, at * 9 + 3 + at)
+        .map((row, line) => ({ ...row, total: quantity(Number(row.stock) + (line % 3) - 1) }))
       if (!counted.length) continue
       const made = count(call, main, counted)
       if (at === 2) made.status = -1

@@ -16,7 +16,10 @@ import type { Shop } from '../world'
 function inUnits(goods: StoredGoods, total: Quantity): string {
   const parts: string[] = []
   let left = Math.abs(Number(total))
-  for (const [name, size] of [[goods.assist2_unit_name, goods.assist2_bsoperation], [goods.assist1_unit_name, goods.assist1_bsoperation]] as const) {
+  for (const [name, size] of [
+    [goods.assist2_unit_name, goods.assist2_bsoperation],
+    [goods.assist1_unit_name, goods.assist1_bsoperation],
+  ] as const) {
     const count = Number(size) > 1 ? Math.floor(left / Number(size)) : 0
     if (count) parts.push(`${count}${name}`)
     left -= count * Number(size ?? 0)
@@ -76,14 +79,18 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
 function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
   const units: GoodsUnit[] = pricedUnits(shop, goods, sku)
   const { unit_type, assist_unit_id: unit_id, assist_unit_name: name, assist_bsoperation: bsoperation } = goods
-  return unit_type === 2 && name && bsoperation ? [...units, { unit_id, type_unit: 4, name, bsoperation, price: roundMoney(multiply(units[0].price, bsoperation)) }] : units
+  return unit_type === 2 && name && bsoperation
+    ? [...units, { unit_id, type_unit: 4, name, bsoperation, price: roundMoney(multiply(units[0].price, bsoperation)) }]
+    : units
 }
 
 /** What is on its way into a warehouse: goods-in documents that wait, and transfers that have left. */
 function comingTo({ stockDocs, transfers }: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }): Quantity {
   const waiting = stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === warehouse_id)
   const left = transfers.filter((transfer) => transfer.status === 2 && transfer.in_warehouse_id === warehouse_id)
-  const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap((doc) => doc.lines as { item_sku_id: number; total: Quantity }[])
+  const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap(
+    (doc) => doc.lines as { item_sku_id: number; total: Quantity }[],
+  )
   return sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined))
 }
 
@@ -109,19 +116,29 @@ export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type
     category_id: inCategory(shop),
     brand_id: (row, id) => !Number(id) || row.goods.brand_id === Number(id),
     supplier_id: (row, id) => !Number(id) || row.goods.supplier_list.some((supplier) => supplier.supplier_id === Number(id)),
-    status: ({ goods, sku }, status) => !Number(status) || (goods.is_deleted || sku.del_status === 2 ? -1 : goods.status) === Number(status),
+    status: ({ goods, sku }, status) =>
+      !Number(status) || (goods.is_deleted || sku.del_status === 2 ? -1 : goods.status) === Number(status),
     inventory: levelOf((row) => row.stock),
     available_inventory: levelOf((row) => subtract(row.stock, row.locked)),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
     nothingStockHide: (row, hide) => !hide || String(hide) === 'false' || compare(row.stock, 0) !== 0,
   })
-  const summary = { total_stock: sum(found, (row) => row.stock), total_money: roundMoney(sum(found, (row) => multiply(row.price, row.stock))) }
-  return new Answer(page(found, query).list.map((row) => inventoryRow(shop, row)), { count: found.length, summary })
+  const summary = {
+    total_stock: sum(found, (row) => row.stock),
+    total_money: roundMoney(sum(found, (row) => multiply(row.price, row.stock))),
+  }
+  return new Answer(
+    page(found, query).list.map((row) => inventoryRow(shop, row)),
+    { count: found.length, summary },
+  )
 }
 
 const DAY = 86_400_000
 
-const batchRow = ({ goods, sku, inventory_batch_id, stock_batch_sn, production_time, maturity_time, stock }: WithGoods<Batch>, now: string): InventoryBatch => ({
+const batchRow = (
+  { goods, sku, inventory_batch_id, stock_batch_sn, production_time, maturity_time, stock }: WithGoods<Batch>,
+  now: string,
+): InventoryBatch => ({
   inventory_batch_id,
   item_id: goods.item_id,
   item_sku_id: sku.item_sku_id,
@@ -144,7 +161,10 @@ export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = (
     warehouse_id: by('warehouse_id'),
     no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
   }).sort((a, b) => Number(hasExpired(a, now)) - Number(hasExpired(b, now)) || byMaturity(a, b))
-  return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
+  return new Answer(
+    page(found, query).list.map((row) => batchRow(row, now)),
+    { count: found.length },
+  )
 }
 
 // ——— one specification ———
@@ -155,7 +175,12 @@ function skuStock(shop: Shop, item_sku_id: number, warehouse_id = 0): SkuStock {
   if (!goods) throw new Refusal('商品不存在或已删除')
   const { thumb, item_title, sku_sn, barcode, sku_name, unit_name } = stockFacts(shop, { item_sku_id, warehouse_id })
   return {
-    thumb, item_title, sku_sn, barcode, sku_name, unit_name,
+    thumb,
+    item_title,
+    sku_sn,
+    barcode,
+    sku_name,
+    unit_name,
     all_stock: sum(rows, (row) => row.stock),
     all_stock_sale: sum(rows, (row) => subtract(row.stock, row.locked)),
     stock_max: quantity(goods.stock_max),
@@ -169,19 +194,34 @@ const typeOf = { in: 0, out: 1 } as const
 export const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ warehouse_id, item_sku_id, ...query }, { shop }) => {
   const moves = movesOf(shop, item_sku_id).filter((move) => move.warehouse_id === warehouse_id)
   const stock_list = page(moves, query).list.map(({ stock_sn, stock_item_id, way, add_time, buyer_id, total, price }) => ({
-    stock_sn, stock_item_id, type: typeOf[way], add_time, total, price: money(price), buyer_name: staffName(shop, buyer_id), warehouse_name: warehouseName(shop, warehouse_id),
+    stock_sn,
+    stock_item_id,
+    type: typeOf[way],
+    add_time,
+    total,
+    price: money(price),
+    buyer_name: staffName(shop, buyer_id),
+    warehouse_name: warehouseName(shop, warehouse_id),
   }))
   return { item: skuStock(shop, item_sku_id, warehouse_id), stock_list, item_count: moves.length }
 }
 
 export const distributedInventory: Handlers<typeof stockApi>['distributedInventory'] = ({ item_sku_id }, { shop }) => ({
   item: skuStock(shop, item_sku_id),
-  list: stockOf(shop, item_sku_id).map(({ inventory_id, warehouse_id, stock, locked }) => ({ inventory_id, warehouse_name: warehouseName(shop, warehouse_id), all_stock_sale: subtract(stock, locked), all_stock: stock })),
+  list: stockOf(shop, item_sku_id).map(({ inventory_id, warehouse_id, stock, locked }) => ({
+    inventory_id,
+    warehouse_name: warehouseName(shop, warehouse_id),
+    all_stock_sale: subtract(stock, locked),
+    all_stock: stock,
+  })),
 })
 
 // ——— batches ———
 
-export const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_time: _made, maturity_time: _ends, ...query }, { shop, now }) => {
+export const batchList: Handlers<typeof stockApi>['batchList'] = (
+  { production_time: _made, maturity_time: _ends, ...query },
+  { shop, now },
+) => {
   const found = filterRows(withGoods(shop, shop.batches), query, {
     search: (row, text) => matchesText(row.goods, text) || row.stock_batch_sn.toLowerCase().includes(text.trim().toLowerCase()),
     warehouse_id: by('warehouse_id'),
@@ -193,14 +233,22 @@ export const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_t
     shelf_life: (row, days) => (row.goods.shelf_life ?? 0) === Number(days),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
   }).sort(byMaturity)
-  return new Answer(page(found, query).list.map((row) => batchRow(row, now)), { count: found.length })
+  return new Answer(
+    page(found, query).list.map((row) => batchRow(row, now)),
+    { count: found.length },
+  )
 }
 
 export const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {
-  const [batch] = withGoods(shop, shop.batches.filter((row) => row.inventory_batch_id === inventory_batch_id))
+  const [batch] = withGoods(
+    shop,
+    shop.batches.filter((row) => row.inventory_batch_id === inventory_batch_id),
+  )
   if (!batch) throw new Refusal('批次不存在')
   const moves = movesOf(shop, batch.item_sku_id).flatMap(({ stock_sn, stock_item_id, way, add_time, batches = [] }) =>
-    batches.filter((part) => part.inventory_batch_id === inventory_batch_id).map((part) => ({ stock_sn, stock_item_id, type: typeOf[way], created: add_time, stock_total: part.total })),
+    batches
+      .filter((part) => part.inventory_batch_id === inventory_batch_id)
+      .map((part) => ({ stock_sn, stock_item_id, type: typeOf[way], created: add_time, stock_total: part.total })),
   )
   return { info: batchRow(batch, now), ...page(moves, query) }
 }

@@ -9,7 +9,9 @@ const PURCHASE = 0
 export const purchasesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
     .filter((doc) => doc.way === 'in' && doc.intype === PURCHASE && doc.status === 1)
-    .flatMap((doc) => doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.paid ?? line.price! } : [])))
+    .flatMap((doc) =>
+      doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.paid ?? line.price! } : [])),
+    )
     .filter((row) => !isZero(row.price))
     .sort((a, b) => b.created.localeCompare(a.created))
 

@@ -16,18 +16,26 @@ const { add, list, info, edit, editRemark, examine, cancel, remove, vouchers } =
 
 export const putinHandlers: Handlers<typeof putinApi> = {
   stockItemList({ supplier_id, warehouse_id, ...query }, { shop }) {
-    const offers: Offer[] = Number(supplier_id) > 0 ? linksOf(shop, Number(supplier_id)) : shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
-    const found = filterRows(offers.map((row) => ({ ...row, status: row.goods.status, brand_id: row.goods.brand_id })), query, {
-      name: ({ goods }, text) => matchesText(goods, text),
-      search: ({ goods }, text) => matchesText(goods, text),
-      category_id: inCategory(shop),
-      status: by('status'),
-      brand_id: by('brand_id'),
-      // What a scanner sends along; a delivery may bring what has sold out.
-      type: () => true,
-      nothingStockHide: () => true,
-      source: ({ sku: { item_sku_id } }, source) => Number(source) !== 2 || compare(stockAt(shop, { item_sku_id, warehouse_id: Number(warehouse_id) })?.stock, 0) > 0,
-    })
+    const offers: Offer[] =
+      Number(supplier_id) > 0
+        ? linksOf(shop, Number(supplier_id))
+        : shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku })))
+    const found = filterRows(
+      offers.map((row) => ({ ...row, status: row.goods.status, brand_id: row.goods.brand_id })),
+      query,
+      {
+        name: ({ goods }, text) => matchesText(goods, text),
+        search: ({ goods }, text) => matchesText(goods, text),
+        category_id: inCategory(shop),
+        status: by('status'),
+        brand_id: by('brand_id'),
+        // What a scanner sends along; a delivery may bring what has sold out.
+        type: () => true,
+        nothingStockHide: () => true,
+        source: ({ sku: { item_sku_id } }, source) =>
+          Number(source) !== 2 || compare(stockAt(shop, { item_sku_id, warehouse_id: Number(warehouse_id) })?.stock, 0) > 0,
+      },
+    )
     const list = page(found, query).list.map(({ goods, sku, price }) => {
       const facts = stockFacts(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })
       return { ...facts, ...lastPurchasePrices(shop, goods, sku), cost_price: price ?? facts.cost_price }

@@ -25,8 +25,11 @@ const rowOf = (shop: Shop, { lines: _lines, operator_id: _operator, isAutomatic,
   supplier_name: supplierName(shop, row.supplier_id),
 })
 
-const create = (call: Entry, entered: Pick<StoredReplenishment, 'warehouse_id' | 'buyer_id' | 'supplier_id' | 'remark' | 'isAutomatic' | 'lines'>, image?: string[]) =>
-  replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)
+const create = (
+  call: Entry,
+  entered: Pick<StoredReplenishment, 'warehouse_id' | 'buyer_id' | 'supplier_id' | 'remark' | 'isAutomatic' | 'lines'>,
+  image?: string[],
+) => replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)
 
 /** What a warehouse lacks to its safety levels. */
 function missing(shop: Shop, warehouse_id: number) {
@@ -40,18 +43,25 @@ function missing(shop: Shop, warehouse_id: number) {
 
 export const replenishHandlers: Handlers<typeof replenishApi> = {
   replenishLish(query, { shop }) {
-    const found = filterRows(shop.replenishments.toSorted(byDate).map((row) => ({ ...rowOf(shop, row), stored: row })), query, {
-      replen_sn: search('replen_sn'),
-      start_time: (row, start) => row.add_time >= start,
-      end_time: (row, end) => row.add_time <= end,
-      warehouse_id: by('warehouse_id'),
-      status: (row, status) => Number(status) === -2 || row.status === Number(status),
-      supplier_id: by('supplier_id'),
-      item_title: ({ stored }, text) => stored.lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, text)),
-      buyer_id: by('buyer_id'),
-      operator_id: ({ stored }, id) => !Number(id) || stored.operator_id === Number(id),
-    })
-    return new Answer(page(found.reverse(), query).list.map(({ stored: _stored, ...row }) => row), { count: found.length })
+    const found = filterRows(
+      shop.replenishments.toSorted(byDate).map((row) => ({ ...rowOf(shop, row), stored: row })),
+      query,
+      {
+        replen_sn: search('replen_sn'),
+        start_time: (row, start) => row.add_time >= start,
+        end_time: (row, end) => row.add_time <= end,
+        warehouse_id: by('warehouse_id'),
+        status: (row, status) => Number(status) === -2 || row.status === Number(status),
+        supplier_id: by('supplier_id'),
+        item_title: ({ stored }, text) => stored.lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, text)),
+        buyer_id: by('buyer_id'),
+        operator_id: ({ stored }, id) => !Number(id) || stored.operator_id === Number(id),
+      },
+    )
+    return new Answer(
+      page(found.reverse(), query).list.map(({ stored: _stored, ...row }) => row),
+      { count: found.length },
+    )
   },
   replenishInfo(query, { shop }) {
     const found = find(shop, query)
@@ -66,14 +76,32 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择仓库')
     const lines = missing(shop, Number(warehouse_id))
     if (!lines.length) throw new Refusal('该仓库没有低于安全库存的商品')
-    create(call, { warehouse_id: Number(warehouse_id), buyer_id: staff.manage_id, supplier_id: '', remark: '', isAutomatic: true, lines: enteredLines(shop, lines) })
+    create(call, {
+      warehouse_id: Number(warehouse_id),
+      buyer_id: staff.manage_id,
+      supplier_id: '',
+      remark: '',
+      isAutomatic: true,
+      lines: enteredLines(shop, lines),
+    })
     return done('生成成功')
   },
   addReplenish({ basic, image, item_info }, call) {
     const { warehouse_id, buyer_id, supplier_id, remark } = basic
     if (!warehouseName(call.shop, warehouse_id)) throw new Refusal('请选择仓库')
     if (!staffName(call.shop, buyer_id)) throw new Refusal('请选择经办人')
-    create(call, { warehouse_id: Number(warehouse_id), buyer_id: Number(buyer_id), supplier_id, remark, isAutomatic: false, lines: enteredLines(call.shop, item_info) }, image)
+    create(
+      call,
+      {
+        warehouse_id: Number(warehouse_id),
+        buyer_id: Number(buyer_id),
+        supplier_id,
+        remark,
+        isAutomatic: false,
+        lines: enteredLines(call.shop, item_info),
+      },
+      image,
+    )
     return done('新增成功')
   },
   editReplenishItem({ replen_sn, item_info }, call) {
@@ -99,7 +127,8 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   },
   cancelReplenish: replenishments.cancel,
   deleteReplenish: replenishments.remove,
-  replenishVoucherList: (query, call) => replenishments.vouchers(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
+  replenishVoucherList: (query, call) =>
+    replenishments.vouchers(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
   addReplenishVoucher: replenishments.addVoucher,
 }
 export const replenishRoutes: Route[] = serve(replenishApi, withRight('stock_replenish', replenishHandlers))

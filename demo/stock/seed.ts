@@ -21,12 +21,20 @@ interface Need {
 export function supplies(world: World, shop: Shop, start: number, orders: Need[]): (until: number) => void {
   const homes = new Map(shop.stock.map((row) => [row.item_sku_id, row.warehouse_id] as const).reverse())
   const isFresh = (item_sku_id: number) => (goodsOf(shop, item_sku_id)!.shelf_life ?? 0) < 30
-  const onShelf = shop.stock.map((row) => ({ ...row, total: Number(row.stock), from: Date.now() - (isFresh(row.item_sku_id) ? 3 : 12) * DAY }))
+  const onShelf = shop.stock.map((row) => ({
+    ...row,
+    total: Number(row.stock),
+    from: Date.now() - (isFresh(row.item_sku_id) ? 3 : 12) * DAY,
+  }))
   for (const row of shop.stock) row.stock = quantity(0)
 
   const week = ({ item_sku_id, from }: Need) => (isFresh(item_sku_id) ? start + Math.floor((from - start) / (7 * DAY)) * 7 * DAY : start)
-  const sold = orders.flatMap((need) => (homes.has(need.item_sku_id) ? { ...need, warehouse_id: homes.get(need.item_sku_id)!, from: week(need) } : []))
-  const deliveries = [...groupBy([...sold, ...onShelf], ({ from, item_sku_id }) => `${from}/${supplierOf(shop, item_sku_id)}`).values()].sort((a, b) => a[0].from - b[0].from)
+  const sold = orders.flatMap((need) =>
+    homes.has(need.item_sku_id) ? { ...need, warehouse_id: homes.get(need.item_sku_id)!, from: week(need) } : [],
+  )
+  const deliveries = [
+    ...groupBy([...sold, ...onShelf], ({ from, item_sku_id }) => `${from}/${supplierOf(shop, item_sku_id)}`).values(),
+  ].sort((a, b) => a[0].from - b[0].from)
 
   return (until) => {
     while (deliveries.length && deliveries[0][0].from <= until) {
@@ -39,7 +47,17 @@ export function supplies(world: World, shop: Shop, start: number, orders: Need[]
         const { cost_price, shelf_life = 0 } = goodsOf(shop, item_sku_id)!
         const made = from - (1 + (item_sku_id % 3)) * DAY
         const price = roundMoney(multiply(cost_price, 0.97 + ((item_sku_id + Math.floor(from / DAY)) % 7) / 100))
-        return Number(total) ? { item_sku_id, warehouse_id, total, price, production_time: day(made), maturity_time: day(made + shelf_life * DAY), stock_batch_sn: `PC${day(made).replaceAll('-', '')}` } : []
+        return Number(total)
+          ? {
+              item_sku_id,
+              warehouse_id,
+              total,
+              price,
+              production_time: day(made),
+              maturity_time: day(made + shelf_life * DAY),
+              stock_batch_sn: `PC${day(made).replaceAll('-', '')}`,
+            }
+          : []
       })
       const entry = { world, shop, staff: shop.staff[0], now: localTime(new Date(from)) }
       moveNow(entry, 'in', lines, id ? { why: 'purchase', partner: { kind: 'supplier', id } } : { why: 'other' })

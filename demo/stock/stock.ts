@@ -13,7 +13,10 @@ import { purchasesOf } from './purchases'
 
 const warehouses = table('warehouses', 'warehouse_id', '仓库', {
   right: 'stock_warehouse',
-  show: ({ business_area_ids, ...row }, { shop }) => ({ ...row, business_area_info: shop.businessAreas.filter((area) => business_area_ids.includes(area.business_area_id)) }),
+  show: ({ business_area_ids, ...row }, { shop }) => ({
+    ...row,
+    business_area_info: shop.businessAreas.filter((area) => business_area_ids.includes(area.business_area_id)),
+  }),
   check(row, { shop }) {
     if (!row.name.trim()) throw new Refusal('请输入仓库名称')
     if (row.is_default === 1) for (const other of shop.warehouses) other.is_default = -1
@@ -37,7 +40,9 @@ export const stockRoutes: Route[] = serve(stockApi, {
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)
     const units = goods && unitsIn(goods, type_unit)
-    const price_list = purchasesOf(shop, item_sku_id).slice(0, limit).map(({ created, price }) => ({ created, price: roundMoney(multiply(price, units ?? 1)) }))
+    const price_list = purchasesOf(shop, item_sku_id)
+      .slice(0, limit)
+      .map(({ created, price }) => ({ created, price: roundMoney(multiply(price, units ?? 1)) }))
     return { price_list }
   },
   inventoryCheck(action, { shop }) {
@@ -52,12 +57,18 @@ export const stockRoutes: Route[] = serve(stockApi, {
 })
 
 /** The goods that an action brings into stock, and where. */
-function returning(shop: Shop, { type, document_id, item_info = [], warehouse_id }: InventoryCheck): { item_sku_id: number; warehouse_id: number }[] {
+function returning(
+  shop: Shop,
+  { type, document_id, item_info = [], warehouse_id }: InventoryCheck,
+): { item_sku_id: number; warehouse_id: number }[] {
   const count = type === 3 ? shop.counts.find((row) => row.check_inventory_id === document_id) : undefined
   if (count) return count.lines.map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: count.warehouse_id }))
   if (type === 5) return shop.orders.find((row) => row.order_id === document_id)?.lines ?? []
   const stock_id = type === 6 ? shop.shipments.find((row) => row.order_ship_id === document_id)?.stock_id : type === 1 && document_id
   const doc = shop.stockDocs.find((row) => row.stock_id === stock_id)
   const lines = doc?.lines ?? [...(Array.isArray(document_id) ? document_id : []), ...item_info]
-  return (lines as { item_sku_id: number }[]).map(({ item_sku_id }) => ({ item_sku_id, warehouse_id: doc?.warehouse_id ?? Number(warehouse_id) }))
+  return (lines as { item_sku_id: number }[]).map(({ item_sku_id }) => ({
+    item_sku_id,
+    warehouse_id: doc?.warehouse_id ?? Number(warehouse_id),
+  }))
 }

@@ -28,17 +28,21 @@ const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredL
 export const transferHandlers: Handlers<typeof transferApi> = {
   transferList(query, { shop }) {
     const until = (day: 'add_time' | 'in_stock_time') => (row: Transfer, end: string) => row[day].slice(0, 10) <= end.slice(0, 10)
-    const found = filterRows(shop.transfers.toSorted(byDate).map((row) => rowOf(shop, row)), query, {
-      transfer_sn: search('transfer_sn'),
-      status: (row, status) => row.status === Number(status),
-      out_warehouse_id: by('out_warehouse_id'),
-      in_warehouse_id: by('in_warehouse_id'),
-      buyer_id: by('buyer_id'),
-      out_start_time: (row, start) => row.add_time >= start,
-      out_end_time: until('add_time'),
-      in_start_time: (row, start) => row.in_stock_time >= start,
-      in_end_time: until('in_stock_time'),
-    })
+    const found = filterRows(
+      shop.transfers.toSorted(byDate).map((row) => rowOf(shop, row)),
+      query,
+      {
+        transfer_sn: search('transfer_sn'),
+        status: (row, status) => row.status === Number(status),
+        out_warehouse_id: by('out_warehouse_id'),
+        in_warehouse_id: by('in_warehouse_id'),
+        buyer_id: by('buyer_id'),
+        out_start_time: (row, start) => row.add_time >= start,
+        out_end_time: until('add_time'),
+        in_start_time: (row, start) => row.in_stock_time >= start,
+        in_end_time: until('in_stock_time'),
+      },
+    )
     return page(found.reverse(), query).list
   },
   transferInfo(query, { shop }) {
@@ -48,7 +52,11 @@ export const transferHandlers: Handlers<typeof transferApi> = {
       transfer: rowOf(shop, transfer),
       transfer_item: lines.map(({ arrived, transfer_item_id, ...line }) => {
         const row = lineRow(shop, out_warehouse_id, line)
-        return { ...row, transfer_item_id, ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }) }
+        return {
+          ...row,
+          transfer_item_id,
+          ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }),
+        }
       }),
       transfer_log: transfers.logs(shop, transfer).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
     }
@@ -59,7 +67,18 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     if (!warehouseName(shop, out_warehouse_id) || !warehouseName(shop, in_warehouse_id)) throw new Refusal('请选择仓库')
     if (out_warehouse_id === in_warehouse_id) throw new Refusal('调出仓库和调入仓库不能相同')
     const notMoved = { add_time: '', out_stock_sn: '', in_stock_time: '', in_stock_sn: '' }
-    transfers.add(call, { ...notMoved, out_warehouse_id, in_warehouse_id, buyer_id: Number(basic.buyer_id), remark: basic.remark, lines: linesOf(call, item_info) }, image)
+    transfers.add(
+      call,
+      {
+        ...notMoved,
+        out_warehouse_id,
+        in_warehouse_id,
+        buyer_id: Number(basic.buyer_id),
+        remark: basic.remark,
+        lines: linesOf(call, item_info),
+      },
+      image,
+    )
     return done('新增成功')
   },
   editTransfer({ transfer_sn, item_info }, call) {
@@ -79,7 +98,10 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   transferOutStock(query, call) {
     const transfer = find(call.shop, query)
     needStatus(transfer, 1)
-    const lines = transfer.lines.map(({ transfer_item_id: _id, arrived: _arrived, ...line }) => ({ ...line, warehouse_id: transfer.out_warehouse_id }))
+    const lines = transfer.lines.map(({ transfer_item_id: _id, arrived: _arrived, ...line }) => ({
+      ...line,
+      warehouse_id: transfer.out_warehouse_id,
+    }))
     const [{ stock_sn, add_time }] = moveNow(call, 'out', lines, { why: 'transfer', source: refOf(transfer), buyer_id: transfer.buyer_id })
     Object.assign(transfer, { status: 2, out_stock_sn: stock_sn, add_time })
     log(call, refOf(transfer), '调拨出库')
@@ -104,7 +126,13 @@ export const transferHandlers: Handlers<typeof transferApi> = {
       const units = unitsIn(goodsOf(shop, line.item_sku_id)!, line.typed?.type_unit ?? 1)
       return arriving(shop, line, multiply(quantity(arrived[index]), units))
     })
-    const doc = plan(call, 'in', { why: 'transfer', warehouse_id: transfer.in_warehouse_id, source: refOf(transfer), buyer_id: transfer.buyer_id, lines })
+    const doc = plan(call, 'in', {
+      why: 'transfer',
+      warehouse_id: transfer.in_warehouse_id,
+      source: refOf(transfer),
+      buyer_id: transfer.buyer_id,
+      lines,
+    })
     move(call, doc)
     transfer.lines.forEach((line, index) => (line.arrived = quantity(arrived[index])))
     Object.assign(transfer, { status: 3, in_stock_sn: doc.stock_sn, in_stock_time: doc.add_time })

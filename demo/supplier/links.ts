@@ -19,11 +19,17 @@ export const linksOf = ({ goods }: Pick<Shop, 'goods'>, supplier_id: number): Li
     const own = row.supplier_list.find((other) => other.supplier_id === supplier_id)
     if (!own) return []
     const usual = own.price ?? row.cost_price ?? money(0)
-    return skusOf(row).flatMap((sku) => (!own.skus || sku.item_sku_id in own.skus ? { goods: row, sku, price: own.skus?.[sku.item_sku_id] ?? usual } : []))
+    return skusOf(row).flatMap((sku) =>
+      !own.skus || sku.item_sku_id in own.skus ? { goods: row, sku, price: own.skus?.[sku.item_sku_id] ?? usual } : [],
+    )
   })
 
 /** Gives a supplier these specifications of a goods, and no others. */
-function setLinks(goods: StoredGoods, { supplier_id, supplier_name, contact_name, mobile }: StoredSupplier, prices: Record<number, Money>): void {
+function setLinks(
+  goods: StoredGoods,
+  { supplier_id, supplier_name, contact_name, mobile }: StoredSupplier,
+  prices: Record<number, Money>,
+): void {
   const found = goods.supplier_list.find((row) => row.supplier_id === supplier_id)
   const [price] = Object.values(prices)
   if (price === undefined) goods.supplier_list = goods.supplier_list.filter((row) => row !== found)

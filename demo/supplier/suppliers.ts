@@ -34,26 +34,38 @@ const suppliers = table('suppliers', 'supplier_id', '供应商', {
     if (!row.contact_name.trim()) throw new Refusal('请输入联系人！')
     if (row.joint_status !== 1) return
     if (!row.user_name.trim()) throw new Refusal('请输入供应商登录账号')
-    if (shop.suppliers.some((other) => other.supplier_id !== row.supplier_id && other.user_name === row.user_name)) throw new Refusal('登录账号已存在')
+    if (shop.suppliers.some((other) => other.supplier_id !== row.supplier_id && other.user_name === row.user_name))
+      throw new Refusal('登录账号已存在')
     if (!row.password) throw new Refusal('请输入登录密码')
     if (!warehouseName(shop, row.warehouse_id)) throw new Refusal('请选择发货仓库')
-    if (jointOf(shop).filter((other) => other.supplier_id !== row.supplier_id).length >= MOST_JOINT) throw new Refusal('联营供应商数量已达上限')
+    if (jointOf(shop).filter((other) => other.supplier_id !== row.supplier_id).length >= MOST_JOINT)
+      throw new Refusal('联营供应商数量已达上限')
   },
 })
 
-const JOINT = /^(joint_status|user_name|password|delivery_mode|warehouse_id|item_purview|show_wholesaler_|edit_level_price|sorting_mode|supplier_sorting|\w+_template_id)/
+const JOINT =
+  /^(joint_status|user_name|password|delivery_mode|warehouse_id|item_purview|show_wholesaler_|edit_level_price|sorting_mode|supplier_sorting|\w+_template_id)/
 
 /** What the form may write: the joint operation takes a right of its own, and an empty password changes nothing. */
 function written<F extends Partial<SupplierForm>>({ password, ...form }: F, call: Call) {
   const fields = { ...form, ...(password && { password: hashed(password) }) }
-  return Object.fromEntries(Object.entries(fields).filter(([name]) => !JOINT.test(name) || hasRight(call, 'supplier_settings'))) as Omit<F, 'password'>
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !JOINT.test(name) || hasRight(call, 'supplier_settings'))) as Omit<
+    F,
+    'password'
+  >
 }
 
 function goodsRow(supplier_id: number, { goods, sku, price }: Omit<Link, 'price'> & { price?: Money }): SupplierGoods {
   const item_cost_price = money(goods.cost_price)
   const { item_sku_id, sku_sn } = sku
   return {
-    item_id: goods.item_id, item_sku_id, item_title: goods.title, sku_sn, sku_name: skuName(sku), unit_name: goods.unit_name, images: goods.images.join(),
+    item_id: goods.item_id,
+    item_sku_id,
+    item_title: goods.title,
+    sku_sn,
+    sku_name: skuName(sku),
+    unit_name: goods.unit_name,
+    images: goods.images.join(),
     item_cost_price,
     cost_price: price ?? item_cost_price,
     ...(price !== undefined && { supplier_item_id: linkKey(supplier_id, item_sku_id) }),
@@ -78,18 +90,35 @@ const handlers: Handlers<typeof supplierApi> = {
       status: (row, status) => Number(status) === -9 || row.status === Number(status),
       joint_status: by('joint_status'),
     })
-    const list = page(rows, query).list.map(({ supplier_id, supplier_name, contact_name, mobile, status, joint_status }) => ({ supplier_id, supplier_name, contact_name, mobile, status, joint_status }))
+    const list = page(rows, query).list.map(({ supplier_id, supplier_name, contact_name, mobile, status, joint_status }) => ({
+      supplier_id,
+      supplier_name,
+      contact_name,
+      mobile,
+      status,
+      joint_status,
+    }))
     const joint = jointOf(shop).length
-    return new Answer({ list }, {
-      count: { count: rows.length, shop_joint_supplier_count: MOST_JOINT, joint_supplier_count: joint, remain_count: MOST_JOINT - joint, total_advance: sum(rows, (row) => advanceOf(shop, row.supplier_id)) },
-    })
+    return new Answer(
+      { list },
+      {
+        count: {
+          count: rows.length,
+          shop_joint_supplier_count: MOST_JOINT,
+          joint_supplier_count: joint,
+          remain_count: MOST_JOINT - joint,
+          total_advance: sum(rows, (row) => advanceOf(shop, row.supplier_id)),
+        },
+      },
+    )
   },
   getSupplierInfo: suppliers.info,
   addSupplier: (form, call) => suppliers.add({ ...blankSupplier(), ...written(form, call) }, call),
   editSupplier(form, call) {
     const reply = suppliers.edit(written(form, call), call)
     const { supplier_id, supplier_name, contact_name, mobile } = suppliers.find(call.shop, form.supplier_id)
-    for (const row of call.shop.goods.flatMap((goods) => goods.supplier_list)) if (row.supplier_id === supplier_id) Object.assign(row, { supplier_name, contact_name, mobile })
+    for (const row of call.shop.goods.flatMap((goods) => goods.supplier_list))
+      if (row.supplier_id === supplier_id) Object.assign(row, { supplier_name, contact_name, mobile })
     return reply
   },
 
@@ -103,13 +132,23 @@ const handlers: Handlers<typeof supplierApi> = {
     const prices = new Map(linksOf(shop, supplier_id).map(({ sku, price }) => [sku.item_sku_id, price]))
     const all = shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku, price: prices.get(sku.item_sku_id) })))
     const found = filterRows(all, query, { ...byGoods(shop), brand_id: ({ goods }, id) => !Number(id) || goods.brand_id === Number(id) })
-    return new Answer(page(found, query).list.map((row) => goodsRow(supplier_id, row)), { count: found.length })
+    return new Answer(
+      page(found, query).list.map((row) => goodsRow(supplier_id, row)),
+      { count: found.length },
+    )
   },
   addSupperItem({ supplier_id, item_info }, { shop }) {
     const supplier = suppliers.find(shop, supplier_id)
     const prices = item_info.map((row) => priceOf(row.price))
     item_info.forEach(({ item_sku_id }, index) => link(shop, supplier, item_sku_id, prices[index]))
-    return new Answer(item_info.map(({ item_sku_id }, index) => ({ item_sku_id, supplier_item_id: linkKey(supplier_id, item_sku_id), price: prices[index] })), { msg: '关联成功' })
+    return new Answer(
+      item_info.map(({ item_sku_id }, index) => ({
+        item_sku_id,
+        supplier_item_id: linkKey(supplier_id, item_sku_id),
+        price: prices[index],
+      })),
+      { msg: '关联成功' },
+    )
   },
   supplierPrice({ supplier_item_id, price: text }, { shop }) {
     const { supplier_id, item_sku_id } = endsOf(supplier_item_id)
@@ -125,7 +164,8 @@ const handlers: Handlers<typeof supplierApi> = {
   addSupperItemAll({ supplier_id }, { shop }) {
     const supplier = suppliers.find(shop, supplier_id)
     const linked = new Set(linksOf(shop, supplier_id).map(({ sku }) => sku.item_sku_id))
-    for (const goods of shop.goods) for (const { item_sku_id } of skusOf(goods)) if (!linked.has(item_sku_id)) link(shop, supplier, item_sku_id, money(goods.cost_price))
+    for (const goods of shop.goods)
+      for (const { item_sku_id } of skusOf(goods)) if (!linked.has(item_sku_id)) link(shop, supplier, item_sku_id, money(goods.cost_price))
     return done('关联成功')
   },
   cancelSupperItemAll({ supplier_id }, { shop }) {

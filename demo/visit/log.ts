@@ -16,29 +16,53 @@ const find = (shop: Shop, id: unknown) => shop.contactLog.find((row) => row.visi
 
 /** The newest first. */
 function list(kind: LogKind, query: LogQuery & Paging, { shop }: Call): Answer<LogEntry[]> {
-  const rows = filterRows(shop.contactLog.filter((row) => row.kind === kind), query, {
-    search: search('wholesaler_name'),
-    manage_id: by('manage_id'),
-    start: (row, start) => row.created >= start,
-    end: (row, end) => row.created <= end,
-    start_time: () => true,
-    end_time: () => true,
-    time: () => true,
-  })
-  const { list, count } = page(rows.sort((a, b) => b.created.localeCompare(a.created)), query)
+  const rows = filterRows(
+    shop.contactLog.filter((row) => row.kind === kind),
+    query,
+    {
+      search: search('wholesaler_name'),
+      manage_id: by('manage_id'),
+      start: (row, start) => row.created >= start,
+      end: (row, end) => row.created <= end,
+      start_time: () => true,
+      end_time: () => true,
+      time: () => true,
+    },
+  )
+  const { list, count } = page(
+    rows.sort((a, b) => b.created.localeCompare(a.created)),
+    query,
+  )
   return new Answer(list, { count })
 }
 
-function add(kind: LogKind, { wholesaler_id, manage_id, context, images }: NewEntry, more: Partial<LogEntry>, { shop, world, now }: Call): Answer<null> {
+function add(
+  kind: LogKind,
+  { wholesaler_id, manage_id, context, images }: NewEntry,
+  more: Partial<LogEntry>,
+  { shop, world, now }: Call,
+): Answer<null> {
   const customer = findCustomer(shop, wholesaler_id)
   const text = String(context ?? '')
   if (text.length > 1000) throw new Refusal('内容不能超过1000字')
   if (!Array.isArray(images) || images.length > 6) throw new Refusal('图片不能超过6张')
   if (!staffName(shop, manage_id)) throw new Refusal('请选择跟进人')
   shop.contactLog.push({
-    visit_id: nextId(world), kind, wholesaler_id: customer.wholesaler_id, wholesaler_name: customer.name,
-    manage_id: Number(manage_id), manage_name: staffName(shop, manage_id), created: now, context: text, images, reply_list: [],
-    type: '', contact_name: '', coordinates_address: '', latitude: '', longitude: '',
+    visit_id: nextId(world),
+    kind,
+    wholesaler_id: customer.wholesaler_id,
+    wholesaler_name: customer.name,
+    manage_id: Number(manage_id),
+    manage_name: staffName(shop, manage_id),
+    created: now,
+    context: text,
+    images,
+    reply_list: [],
+    type: '',
+    contact_name: '',
+    coordinates_address: '',
+    latitude: '',
+    longitude: '',
     ...more,
   })
   return done('新增成功')
@@ -53,7 +77,8 @@ function reply({ visit_id, reply_content }: { visit_id: number; reply_content: s
 }
 
 /** Both logs ask here, with one id or with several. */
-const info = ({ visit_id }: { visit_id: number }, { shop }: Call) => (find(shop, visit_id) ?? visitOf(shop, findVisit(shop, visit_id))) as any
+const info = ({ visit_id }: { visit_id: number }, { shop }: Call) =>
+  (find(shop, visit_id) ?? visitOf(shop, findVisit(shop, visit_id))) as any
 
 function remove({ visit_id }: { visit_id: number | number[] }, { shop }: Call): Answer<null> {
   const leaving = [visit_id].flat().map((id) => find(shop, id) ?? findVisit(shop, id))
@@ -77,7 +102,8 @@ const visits: Handlers<typeof customerVisitApi> = {
 const talks: Handlers<typeof contactApi> = {
   contactIndex: (query, call) => list('communication', query, call),
   contactInfo: info,
-  contactAdd: ({ create_time, contact_name, type, ...entry }, call) => add('communication', entry, { created: create_time, contact_name, type }, call),
+  contactAdd: ({ create_time, contact_name, type, ...entry }, call) =>
+    add('communication', entry, { created: create_time, contact_name, type }, call),
   contactAddReply: reply,
   contactDelete: remove,
 }

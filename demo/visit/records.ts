@@ -13,7 +13,12 @@ function customerOf(shop: Shop, wholesaler_id: number) {
     wholesaler_id,
     wholesaler_name: customer?.name ?? '客户已删除',
     wholesaler_location: latitude && longitude ? { lat: latitude, lng: longitude } : null,
-    province, city, district, address, latitude, longitude,
+    province,
+    city,
+    district,
+    address,
+    latitude,
+    longitude,
   }
 }
 
@@ -42,7 +47,8 @@ export function visitOf(shop: Shop, visit: StoredVisit): Visit {
   }
 }
 
-export const visitOfTask = (shop: Shop, { visit_task_id }: StoredVisitTask) => shop.followUps.find((row) => row.visit_task_id === visit_task_id)
+export const visitOfTask = (shop: Shop, { visit_task_id }: StoredVisitTask) =>
+  shop.followUps.find((row) => row.visit_task_id === visit_task_id)
 
 /** Positions in lists of tasks travel as texts. */
 export function taskOf(shop: Shop, task: StoredVisitTask): VisitTask {

@@ -4,7 +4,13 @@ import { staffName } from '../names'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
-const DONE = ['老板反馈冷冻品到货时间偏晚，约定改早班配送', '介绍本月满减活动，有意向增加调味品', '核对上月账单，答应本周五前结清', '试吃新到的半成品菜，要求留两箱样品', '确认节前备货清单，库存不足的先登记']
+const DONE = [
+  '老板反馈冷冻品到货时间偏晚，约定改早班配送',
+  '介绍本月满减活动，有意向增加调味品',
+  '核对上月账单，答应本周五前结清',
+  '试吃新到的半成品菜，要求留两箱样品',
+  '确认节前备货清单，库存不足的先登记',
+]
 const PLANNED = ['回访上次的冷链破损，带新包装样品', '谈节前备货，确认酒水饮料数量', '催收上月账款', '介绍新到的粮油规格']
 
 const MINUTE = 60_000
@@ -16,8 +22,16 @@ export function seedVisits(world: World): void {
     shop.followUps = []
     shop.visitTasks = []
     shop.visitSettings = {
-      must_sign: 1, sign_distance_status: -1, sign_distance: 200, sign_time: 0, must_upload: -1, must_upload_photograph: -1,
-      visit_notice_status: 1, visit_notice_before_hours: 2, visit_notice_overdue_hours: 24, visit_notice_method: [1],
+      must_sign: 1,
+      sign_distance_status: -1,
+      sign_distance: 200,
+      sign_time: 0,
+      must_upload: -1,
+      must_upload_photograph: -1,
+      visit_notice_status: 1,
+      visit_notice_before_hours: 2,
+      visit_notice_overdue_hours: 24,
+      visit_notice_method: [1],
     }
     shop.contactLog = []
     const random = dice(2101 + index)
@@ -45,7 +59,12 @@ function record(world: World, shop: Shop, customer: Customer, task_type: TaskTyp
   const visit = begin(world, customer, task_type, time, visit_task_id, random)
   Object.assign(visit, { status: 2, isSaved: true, content })
   if (visit.signIn) visit.signOut = { ...visit.signIn, time: localTime(new Date(time + (12 + random(55)) * MINUTE)) }
-  if (random(6) === 0) visit.visit_reply.push({ manage_name: shop.staff[0].true_name, created: localTime(new Date(time + 5 * 3_600_000)), reply_content: '收到，配送已经安排，下周再回访一次。' })
+  if (random(6) === 0)
+    visit.visit_reply.push({
+      manage_name: shop.staff[0].true_name,
+      created: localTime(new Date(time + 5 * 3_600_000)),
+      reply_content: '收到，配送已经安排，下周再回访一次。',
+    })
   shop.followUps.push(visit)
 }
 
@@ -69,14 +88,34 @@ function begin(world: World, customer: Customer, task_type: TaskType, time: numb
     visit_reply: [],
     created,
     isSaved: false,
-    ...(task_type === 1 && latitude && longitude && {
-      signIn: { time: created, address: `${province}${city}${district}${address}`, location: { lat: Number((latitude + off).toFixed(6)), lng: longitude } },
-    }),
+    ...(task_type === 1 &&
+      latitude &&
+      longitude && {
+        signIn: {
+          time: created,
+          address: `${province}${city}${district}${address}`,
+          location: { lat: Number((latitude + off).toFixed(6)), lng: longitude },
+        },
+      }),
   }
 }
 
-function plan(world: World, shop: Shop, { wholesaler_id, manage_id }: Customer, task_type: TaskType, time: number, task_content: string): StoredVisitTask {
-  const task = { visit_task_id: nextId(world), wholesaler_id, manage_id: Number(manage_id), task_type, plan_visit_time: localTime(new Date(time)).slice(0, 16), task_content }
+function plan(
+  world: World,
+  shop: Shop,
+  { wholesaler_id, manage_id }: Customer,
+  task_type: TaskType,
+  time: number,
+  task_content: string,
+): StoredVisitTask {
+  const task = {
+    visit_task_id: nextId(world),
+    wholesaler_id,
+    manage_id: Number(manage_id),
+    task_type,
+    plan_visit_time: localTime(new Date(time)).slice(0, 16),
+    task_content,
+  }
   shop.visitTasks.push(task)
   return task
 }
@@ -86,19 +125,33 @@ function followClerk(world: World, shop: Shop, random: Dice): void {
   const clerk = shop.staff.find((row) => row.username === 'clerk')!
   const own = shop.customers.filter((row) => row.manage_id === clerk.manage_id && row.latitude && row.city === '长沙市')
   for (let day = 1; day <= 6; day++) {
-    own.slice(day % 3, (day % 3) + 4).forEach((customer, stop) => record(world, shop, customer, 1, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random))
+    own
+      .slice(day % 3, (day % 3) + 4)
+      .forEach((customer, stop) => record(world, shop, customer, 1, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random))
   }
   const [visited, ...others] = own
   const time = Math.max(midnight + 1000, Date.now() - 25 * MINUTE)
   shop.followUps.push(begin(world, visited, 1, time, plan(world, shop, visited, 1, time, PLANNED[0]).visit_task_id, random))
   for (const [index, customer] of [...others.slice(0, 4), ...shop.customers.slice(0, 20)].entries()) {
     const day = index < 4 ? 0 : index % 4
-    plan(world, shop, customer, index % 3 === 2 ? 2 : 1, midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE, PLANNED[index % PLANNED.length])
+    plan(
+      world,
+      shop,
+      customer,
+      index % 3 === 2 ? 2 : 1,
+      midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE,
+      PLANNED[index % PLANNED.length],
+    )
   }
 }
 
 /** What was written down before there were plans and signatures. */
-function logOld(world: World, shop: Shop, { wholesaler_id, name, manage_id, mobile, latitude, longitude, province, city, district, address }: Customer, number: number): void {
+function logOld(
+  world: World,
+  shop: Shop,
+  { wholesaler_id, name, manage_id, mobile, latitude, longitude, province, city, district, address }: Customer,
+  number: number,
+): void {
   const isTalk = number % 2 === 1
   shop.contactLog.push({
     visit_id: nextId(world),

@@ -10,7 +10,15 @@ import type { StoredVisitTask } from './tables'
 
 type TaskApi = Pick<
   typeof visitApi,
-  'dateStats' | 'salesmanList' | 'visitTaskList' | 'visitTaskInfo' | 'visitTaskAdd' | 'visitTaskEdit' | 'visitTaskDelete' | 'visitTaskConfig' | 'visitTaskConfigSet'
+  | 'dateStats'
+  | 'salesmanList'
+  | 'visitTaskList'
+  | 'visitTaskInfo'
+  | 'visitTaskAdd'
+  | 'visitTaskEdit'
+  | 'visitTaskDelete'
+  | 'visitTaskConfig'
+  | 'visitTaskConfigSet'
 >
 
 const DAY = 86_400_000
@@ -58,7 +66,12 @@ export const taskRoutes: Handlers<TaskApi> = {
     if (!customers.length) throw new Refusal('请选择拜访客户')
     const salesman = (own: number) => shop.staff.find((row) => row.manage_id === (Number(plan.manage_id) || own))?.manage_id
     const without = customers.filter((customer) => !salesman(Number(customer.manage_id)))
-    if (without.length) throw new Refusal('存在未分配业务员的客户', 500, without.map(({ wholesaler_id, name }) => ({ wholesaler_id, wholesaler_name: name })))
+    if (without.length)
+      throw new Refusal(
+        '存在未分配业务员的客户',
+        500,
+        without.map(({ wholesaler_id, name }) => ({ wholesaler_id, wholesaler_name: name })),
+      )
     const task_content = String(plan.task_content ?? '')
     if (task_content.length > 500) throw new Refusal('计划跟进内容不能超过500字')
     const times = timesOf(plan, now)
@@ -66,7 +79,14 @@ export const taskRoutes: Handlers<TaskApi> = {
     for (const plan_visit_time of times) {
       for (const { wholesaler_id, manage_id } of customers) {
         const task_type = Number(plan.task_type) === 2 ? 2 : 1
-        shop.visitTasks.push({ visit_task_id: nextId(world), wholesaler_id, manage_id: salesman(Number(manage_id))!, task_type, plan_visit_time, task_content })
+        shop.visitTasks.push({
+          visit_task_id: nextId(world),
+          wholesaler_id,
+          manage_id: salesman(Number(manage_id))!,
+          task_type,
+          plan_visit_time,
+          task_content,
+        })
       }
     }
     return done('新增成功')
@@ -111,7 +131,8 @@ function timesOf(plan: VisitPlan, now: string): string[] {
   const times = []
   for (let time = today; time <= last; time += step * DAY) {
     const weekday = new Date(time).getUTCDay() || 7
-    if (weekdays.includes(weekday) === (Number(plan.cycle_type) === 2)) times.push(`${new Date(time).toISOString().slice(0, 10)} ${now.slice(11, 16)}`)
+    if (weekdays.includes(weekday) === (Number(plan.cycle_type) === 2))
+      times.push(`${new Date(time).toISOString().slice(0, 10)} ${now.slice(11, 16)}`)
   }
   return times
 }

@@ -12,8 +12,15 @@ import type { StoredVisit } from './tables'
 
 type VisitApi = Pick<
   typeof visitApi,
-  | 'visitDateStats' | 'visitSalesmanList' | 'visitList' | 'visitSignIn' | 'visitSignOut' | 'visitSave' | 'visitReply'
-  | 'visitTrack' | 'getWholesalerByDistance'
+  | 'visitDateStats'
+  | 'visitSalesmanList'
+  | 'visitList'
+  | 'visitSignIn'
+  | 'visitSignOut'
+  | 'visitSave'
+  | 'visitReply'
+  | 'visitTrack'
+  | 'getWholesalerByDistance'
 >
 
 const dayOf = (visit: StoredVisit) => visit.created.slice(0, 10)
@@ -25,16 +32,22 @@ const countsOf = (visits: StoredVisit[]): VisitCounts => ({
 })
 
 /** What counts as done on a day, of one salesman or of all. */
-const doneBy = ({ followUps }: Shop, manage_id: unknown) => followUps.filter((row) => row.status === 2 && (!manage_id || row.manage_id === Number(manage_id)))
+const doneBy = ({ followUps }: Shop, manage_id: unknown) =>
+  followUps.filter((row) => row.status === 2 && (!manage_id || row.manage_id === Number(manage_id)))
 
 const within = (time: string, [start, end]: string[]) => (!start || time >= start) && (!end || time <= end)
 
 function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): StoredVisit[] {
-  const rows = visit_date ? shop.followUps.filter((row) => dayOf(row) === visit_date) : shop.followUps.filter((row) => within(row.created, created ?? []))
+  const rows = visit_date
+    ? shop.followUps.filter((row) => dayOf(row) === visit_date)
+    : shop.followUps.filter((row) => within(row.created, created ?? []))
   const customer = ({ wholesaler_id }: StoredVisit) => customerById(shop, wholesaler_id)
   const { order_by, order_by_sort, order_by_type: _, created_date: __, ...filters } = query
   const found = filterRows(rows, filters, {
-    search: (row, text) => [customer(row)?.name, customer(row)?.contact_name, customer(row)?.mobile, staffName(shop, row.manage_id)].some((field) => field?.includes(text.trim())),
+    search: (row, text) =>
+      [customer(row)?.name, customer(row)?.contact_name, customer(row)?.mobile, staffName(shop, row.manage_id)].some((field) =>
+        field?.includes(text.trim()),
+      ),
     manage_id: by('manage_id'),
     status: by('status'),
     start: (row, start) => row.created >= start,
@@ -44,16 +57,29 @@ function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): St
   })
   const key = (row: StoredVisit) => (order_by === 'plan_visit_time' ? visitOf(shop, row).plan_visit_time : row.created)
   const direction = Number(order_by_sort) === 1 ? 1 : -1
-  return found.map((row) => ({ row, key: key(row) })).sort((a, b) => direction * a.key.localeCompare(b.key)).map(({ row }) => row)
+  return found
+    .map((row) => ({ row, key: key(row) }))
+    .sort((a, b) => direction * a.key.localeCompare(b.key))
+    .map(({ row }) => row)
 }
 
 export const visitRoutes: Handlers<VisitApi> = {
   visitDateStats({ created: [first, last], manage_id }, { shop }) {
-    const days = groupBy(doneBy(shop, manage_id).filter((row) => within(dayOf(row), [first, last])), dayOf)
-    return [...days].map(([date, visits]) => ({ date, manage_count: new Set(visits.map((row) => row.manage_id)).size, ...countsOf(visits) }))
+    const days = groupBy(
+      doneBy(shop, manage_id).filter((row) => within(dayOf(row), [first, last])),
+      dayOf,
+    )
+    return [...days].map(([date, visits]) => ({
+      date,
+      manage_count: new Set(visits.map((row) => row.manage_id)).size,
+      ...countsOf(visits),
+    }))
   },
   visitSalesmanList({ visit_date }, { shop, staff }) {
-    const own = groupBy(doneBy(shop, '').filter((row) => dayOf(row) === visit_date), (row) => row.manage_id)
+    const own = groupBy(
+      doneBy(shop, '').filter((row) => dayOf(row) === visit_date),
+      (row) => row.manage_id,
+    )
     const list = [...own].map(([manage_id, visits]) => ({ manage_id, salesman_name: staffName(shop, manage_id), ...countsOf(visits) }))
     return { my_visit: list.find((row) => row.manage_id === staff.manage_id) ?? null, list }
   },
@@ -116,10 +142,20 @@ export const visitRoutes: Handlers<VisitApi> = {
     const stops = shop.followUps
       .filter((row) => row.manage_id === Number(manage_id) && row.signIn?.time.startsWith(visit_date))
       .sort((a, b) => a.signIn!.time.localeCompare(b.signIn!.time))
-    const seconds = stops.flatMap(({ signIn, signOut }) => (signOut ? (Date.parse(signOut.time.replace(' ', 'T')) - Date.parse(signIn!.time.replace(' ', 'T'))) / 1000 : []))
+    const seconds = stops.flatMap(({ signIn, signOut }) =>
+      signOut ? (Date.parse(signOut.time.replace(' ', 'T')) - Date.parse(signIn!.time.replace(' ', 'T'))) / 1000 : [],
+    )
     return {
-      summary: { wholesaler_count: countsOf(stops).wholesaler_count, time_in_shop: seconds.reduce((sum, own) => sum + own, 0), count: stops.length },
-      visit_track: stops.map((row) => ({ visit_id: row.visit_id, wholesaler_name: visitOf(shop, row).wholesaler_name, sign_in_location: row.signIn!.location })),
+      summary: {
+        wholesaler_count: countsOf(stops).wholesaler_count,
+        time_in_shop: seconds.reduce((sum, own) => sum + own, 0),
+        count: stops.length,
+      },
+      visit_track: stops.map((row) => ({
+        visit_id: row.visit_id,
+        wholesaler_name: visitOf(shop, row).wholesaler_name,
+        sign_in_location: row.signIn!.location,
+      })),
     }
   },
   getWholesalerByDistance({ search, lat, lng, distance, mark }, { shop }) {
@@ -144,7 +180,10 @@ function writing(call: Call): void {
 }
 
 /** A record as it begins: with a task, that of the task. */
-function begin(form: { visit_task_id?: number; wholesaler_id: number; manage_id?: number; task_type: TaskType; type: number }, call: Call): StoredVisit {
+function begin(
+  form: { visit_task_id?: number; wholesaler_id: number; manage_id?: number; task_type: TaskType; type: number },
+  call: Call,
+): StoredVisit {
   const { shop, now, world } = call
   const task = form.visit_task_id ? findTask(shop, form.visit_task_id) : undefined
   if (task && visitOfTask(shop, task)) throw new Refusal('该任务已有跟进记录')

@@ -8,7 +8,8 @@ export function changeNumMoneyToChinese(amount: unknown): string {
   const value = Number(amount) || 0
   if (Math.abs(value) >= 9e15) return ''
   const [whole, parts = ''] = String(Math.abs(value)).split('.')
-  const text = wholeText(whole) + Array.from(parts.slice(0, 4), (digit, at) => (digit === '0' ? '' : NUMERALS[Number(digit)] + PARTS[at])).join('')
+  const text =
+    wholeText(whole) + Array.from(parts.slice(0, 4), (digit, at) => (digit === '0' ? '' : NUMERALS[Number(digit)] + PARTS[at])).join('')
   return (value < 0 ? '负 ' : '') + (text ? text + (parts ? '' : '整') : '零元整')
 }
 

@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
-  areDatesInSameMonth, formatDateFn, getAppointedDate, getCurrentDate, getDate90DaysLater, getMonthDays, getMonthStartAndEnd, getTimeDifference,
-  getTimeFromString, timeDifference, timeFormat,
+  areDatesInSameMonth,
+  formatDateFn,
+  getAppointedDate,
+  getCurrentDate,
+  getDate90DaysLater,
+  getMonthDays,
+  getMonthStartAndEnd,
+  getTimeDifference,
+  getTimeFromString,
+  timeDifference,
+  timeFormat,
 } from './dates'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -42,7 +51,12 @@ test.each([
 
 test('an unknown period is empty', () => expect(getAppointedDate(3, 0)).toEqual({ startDate: '', endDate: '' }))
 
-test.each([[2024, 1, 29], [2023, 1, 28], [2023, -1, 31], [2023, 12, 31]])('month %s/%s has %s days', (year, month, days) => {
+test.each([
+  [2024, 1, 29],
+  [2023, 1, 28],
+  [2023, -1, 31],
+  [2023, 12, 31],
+])('month %s/%s has %s days', (year, month, days) => {
   expect(getMonthDays(year, month)).toBeCloseTo(days + 86399 / 86400, 9)
 })
 

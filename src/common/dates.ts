@@ -11,7 +11,7 @@ function format(date: Date, pattern: string) {
     s: date.getSeconds(),
   }
   return Object.entries(parts).reduce(
-    (text, [letter, value]) => text.replace(new RegExp(`${letter}+`), run => String(value).padStart(run.length, '0')),
+    (text, [letter, value]) => text.replace(new RegExp(`${letter}+`), (run) => String(value).padStart(run.length, '0')),
     pattern,
   )
 }
@@ -26,7 +26,7 @@ export function timeFormat(value?: number | string | null, pattern = 'yyyy-mm-dd
 }
 
 /** Kind 1 gives the date, kind 2 the date with the time. */
-export const getCurrentDate = (kind: number) => kind === 1 ? timeFormat() : kind === 2 ? timeFormat(null, withTime) : ''
+export const getCurrentDate = (kind: number) => (kind === 1 ? timeFormat() : kind === 2 ? timeFormat(null, withTime) : '')
 
 export const formatDateFn = (date: Date | number | string) => format(new Date(date), withTime)
 
@@ -43,7 +43,7 @@ export function getAppointedDate(kind: number, offset = 0) {
   const today = new Date()
   const year = today.getFullYear()
   if (kind === 1) {
-    const monday = today.getDate() - (today.getDay() + 6) % 7 - 7 * offset
+    const monday = today.getDate() - ((today.getDay() + 6) % 7) - 7 * offset
     return period(new Date(year, today.getMonth(), monday), new Date(year, today.getMonth(), monday + 6))
   }
   if (kind === 2) {
@@ -81,5 +81,5 @@ export function getTimeDifference(start: Moment, end: Moment = new Date()) {
 /** "03:07:09" since then. */
 export function timeDifference(start: Moment) {
   const seconds = Math.max(0, Date.now() - moment(start).getTime()) / 1000 || 0
-  return [seconds / 3600, seconds / 60 % 60, seconds % 60].map(two).join(':')
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(two).join(':')
 }

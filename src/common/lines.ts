@@ -37,8 +37,7 @@ export function documentLines<Line extends InUnits>(
   const product = (line: Line) => worth(line) ?? multiply(price(line), pricedTotal(line))
   const subtotal = (line: Line) => roundMoney(product(line))
 
-  const withSubtotal = (line: Line, change: object) =>
-    ({ ...change, [names.total_fee]: subtotal({ ...line, ...change }) }) as Partial<Line>
+  const withSubtotal = (line: Line, change: object) => ({ ...change, [names.total_fee]: subtotal({ ...line, ...change }) }) as Partial<Line>
 
   return {
     product,
@@ -80,7 +79,7 @@ export function documentLines<Line extends InUnits>(
     },
 
     totals: (lines: readonly Line[]) => ({
-      total_fee: roundMoney(sum(lines, line => line[names.total_fee] as Money)),
+      total_fee: roundMoney(sum(lines, (line) => line[names.total_fee] as Money)),
       kinds: lines.length,
       pieces: sum(lines, total),
     }),

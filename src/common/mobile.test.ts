@@ -9,7 +9,10 @@ test.each([
   [' 13800000001', false],
 ])('mobile %s: %s', (text, valid) => expect(isMobile(text)).toBe(valid))
 
-test.each([['138-1234-5678', '13812345678'], ['+86 138 1234 5678', '13812345678'], ['电话：0731-8888123', '07318888123'], ['138123456789', '13812345678'], ['', '']])(
-  'the mobile number in "%s"',
-  (typed, number) => expect(mobileOf(typed)).toBe(number),
-)
+test.each([
+  ['138-1234-5678', '13812345678'],
+  ['+86 138 1234 5678', '13812345678'],
+  ['电话：0731-8888123', '07318888123'],
+  ['138123456789', '13812345678'],
+  ['', ''],
+])('the mobile number in "%s"', (typed, number) => expect(mobileOf(typed)).toBe(number))

@@ -18,7 +18,7 @@ test.each([
   ['an empty list', sum([], money), 0],
 ])('%s', (_, actual, expected) => expect(actual).toBe(expected))
 
-test.each([undefined, null, '', '  ', 'abc', '1,000', '1.2.3', NaN, Infinity, {}, true])('%s is no number and counts 0', value => {
+test.each([undefined, null, '', '  ', 'abc', '1,000', '1.2.3', NaN, Infinity, {}, true])('%s is no number and counts 0', (value) => {
   expect(money(value)).toBe(0)
 })
 
@@ -36,14 +36,35 @@ test.each([
 })
 
 it('reckons the short way what comes out the same the long way', () => {
-  const amounts = [0, -0, 0.1, 0.2, 0.29, 1.1, 1.15, 4.35, 8.2, -19.99, 33.33, 1005.05, 99999.99, 1234567.89, 0.125, 1 / 3, 1e-7, 45_035_996_273_704.97, 9e15]
+  const amounts = [
+    0,
+    -0,
+    0.1,
+    0.2,
+    0.29,
+    1.1,
+    1.15,
+    4.35,
+    8.2,
+    -19.99,
+    33.33,
+    1005.05,
+    99999.99,
+    1234567.89,
+    0.125,
+    1 / 3,
+    1e-7,
+    45_035_996_273_704.97,
+    9e15,
+  ]
   for (const a of amounts.map(money)) {
     for (const b of amounts.map(quantity)) {
       const [x, y] = [String(a), String(b)].map((text) => new Big(text))
       const [first, second] = [a, b as unknown as typeof a]
-      expect([add(first, second), subtract(first, second), multiply(a, b), compare(first, second)], `${String(a)} and ${String(b)}`).toEqual(
-        [x.plus(y), x.minus(y), x.times(y), x.cmp(y)].map((value) => Number(value) + 0),
-      )
+      expect(
+        [add(first, second), subtract(first, second), multiply(a, b), compare(first, second)],
+        `${String(a)} and ${String(b)}`,
+      ).toEqual([x.plus(y), x.minus(y), x.times(y), x.cmp(y)].map((value) => Number(value) + 0))
     }
   }
 })

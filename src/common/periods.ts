@@ -43,8 +43,7 @@ export function periodRange(period: Period): Range {
 export const monthSoFar = (): Range => [periodRange('本月')[0], getCurrentDate(2)]
 
 /** "5/1~5/7" */
-export const rangeLabel = (range: Range): string =>
-  range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')
+export const rangeLabel = (range: Range): string => range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')
 
 /** Why a range can't be taken, or nothing. */
 export function rangeFault([start, end]: Range, maxDays = 0): string {

@@ -13,6 +13,10 @@ test.each([
   ['scripts', '<img src=x onerror=alert(1)><script>alert(1)</script><svg onload=alert(1)>', `<img src="x" ${picture}>`],
   ['script links', '<a href="java\tscript:alert(1)">x</a>', '<a target="_blank">x</a>'],
   ['a tag within an attribute', '<b title="<img x=&quot;onclick=alert(1)>">x</b>', '<b title="<img x=&quot;onclick=alert(1)>">x</b>'],
-  ['what would change the app around it', '<style>*{display:none}</style><form><input></form><p style="position: fixed">x</p>', '<p style="">x</p>'],
+  [
+    'what would change the app around it',
+    '<style>*{display:none}</style><form><input></form><p style="position: fixed">x</p>',
+    '<p style="">x</p>',
+  ],
   ['nothing', undefined, ''],
 ])('%s', (_, html, expected) => expect(formatRichText(html)).toBe(expected))

@@ -2,8 +2,8 @@ import DOMPurify from 'dompurify'
 
 const allowed = {
   ALLOWED_TAGS: (
-    'a abbr audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 '
-    + 'hr i img ins li mark ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
+    'a abbr audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
+    'hr i img ins li mark ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
   ).split(' '),
   ALLOWED_ATTR: 'align alt bgcolor color colspan controls face height href poster rowspan size src start style title width'.split(' '),
   ALLOW_DATA_ATTR: false,
@@ -11,7 +11,8 @@ const allowed = {
 }
 
 /** HTML from anywhere, reduced to what a description may hold, for an editor. */
-export const cleanRichText = (html: string): DocumentFragment => DOMPurify.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment()
+export const cleanRichText = (html: string): DocumentFragment =>
+  DOMPurify.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment()
 
 /** Makes HTML from the server safe for `v-markup` and fits it to the screen's width. */
 export function formatRichText(html?: string | null) {

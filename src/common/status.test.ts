@@ -20,13 +20,13 @@ test.each([
 })
 
 test('returns take their status as a number or text, goods-in only as a number', () => {
-  expect([30, '30', 7, ''].map(status => chargebackFormat({ status }))).toEqual(['待收货', '待收货', '', ''])
-  expect([0, -1, '1'].map(status => putinStatusFormat({ status: status as number }))).toEqual(['待审核', '已取消', ''])
+  expect([30, '30', 7, ''].map((status) => chargebackFormat({ status }))).toEqual(['待收货', '待收货', '', ''])
+  expect([0, -1, '1'].map((status) => putinStatusFormat({ status: status as number }))).toEqual(['待审核', '已取消', ''])
 })
 
 test('table cells read the named field and stay empty for what they do not know', () => {
   const { finance_status, split_type } = invoicePermissionTableFormatter
-  expect([3, 4, undefined].map(paid => finance_status({ paid }, { field: 'paid' }))).toEqual(['已收款', undefined, undefined])
+  expect([3, 4, undefined].map((paid) => finance_status({ paid }, { field: 'paid' }))).toEqual(['已收款', undefined, undefined])
   const names = { 1: { label: '按仓库' }, 5: { label: '按门店' } }
-  expect(['5', 1, '', 3].map(split => split_type({ split }, { field: 'split' }, names))).toEqual(['按门店', '按仓库', '', ''])
+  expect(['5', 1, '', 3].map((split) => split_type({ split }, { field: 'split' }, names))).toEqual(['按门店', '按仓库', '', ''])
 })

@@ -5,7 +5,7 @@ interface OrderStatus {
 }
 
 // A status sent as text is none that these tables know
-const textOf = (texts: Record<number, string>, status: unknown) => typeof status === 'number' ? texts[status] : undefined
+const textOf = (texts: Record<number, string>, status: unknown) => (typeof status === 'number' ? texts[status] : undefined)
 
 const orderTexts = { [-20]: '已作废', [-10]: '已取消', 10: '待审核', 20: '待财务审核', 40: '已发货', 50: '已完成' }
 
@@ -34,7 +34,10 @@ export const chargebackFormat = (document: { status: number | string }) => textO
 type Cell = (row: object, column: { field: string }) => string | undefined
 
 const valueOf = (row: object, { field }: { field: string }) => (row as Record<string, unknown>)[field]
-const cell = (texts: Record<number, string>): Cell => (row, column) => textOf(texts, valueOf(row, column))
+const cell =
+  (texts: Record<number, string>): Cell =>
+  (row, column) =>
+    textOf(texts, valueOf(row, column))
 
 export const invoicePermissionTableFormatter = {
   ship_status: cell({ 1: '未发货', 2: '部分发货', 3: '已发货' }),
@@ -51,7 +54,7 @@ export const invoicePermissionTableFormatter = {
  * The methods that come before the shop's own. Those with `select` are offered in batch forms,
  * those with `search` when filtering receipts and payments.
  */
-export const otherPaymentMethod: { payment_method_id: number, name: string, select?: true, search?: true }[] = [
+export const otherPaymentMethod: { payment_method_id: number; name: string; select?: true; search?: true }[] = [
   { payment_method_id: 1, name: '预存款账户', select: true, search: true },
   { payment_method_id: 2, name: '返利账户', select: true, search: true },
   { payment_method_id: 3, name: '现金收款' },

@@ -35,12 +35,20 @@ test('a unit without a conversion counts as the base unit', () => {
 const names = { unit_name: '斤', assist1_name: '箱', assist1_unit_name: '件', assist2_name: '', assist_unit_name: '筐' }
 
 test.each([
-  [1, 1, '斤'], [2, 1, '箱'], [2, 2, '箱'], [2, 3, '件'], [2, 4, '件'], [3, 1, '斤'], [4, 1, '斤'], [4, 3, '斤'], [2, 9, '斤'],
+  [1, 1, '斤'],
+  [2, 1, '箱'],
+  [2, 2, '箱'],
+  [2, 3, '件'],
+  [2, 4, '件'],
+  [3, 1, '斤'],
+  [4, 1, '斤'],
+  [4, 3, '斤'],
+  [2, 9, '斤'],
 ])('unit %s of document kind %s is %s', (type_unit, kind, name) => {
   expect(getUnitName({ ...names, type_unit }, kind)).toBe(name)
 })
 
 test('only lines in the auxiliary unit are priced by their base quantity', () => {
   const line = { total: quantity(2), unit_total: quantity(24) }
-  expect([1, 2, 4, '4'].map(type_unit => getTotal({ ...line, type_unit: type_unit as number }))).toEqual([2, 2, 24, 2])
+  expect([1, 2, 4, '4'].map((type_unit) => getTotal({ ...line, type_unit: type_unit as number }))).toEqual([2, 2, 24, 2])
 })

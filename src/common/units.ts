@@ -42,7 +42,7 @@ export interface OrderMultiples {
 export function baseUnits(line: InUnits) {
   const type = line.type_unit || 1
   const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
-  const units = isZero(own) ? line.unit_info?.find(unit => unit.type_unit === type)?.bsoperation : own
+  const units = isZero(own) ? line.unit_info?.find((unit) => unit.type_unit === type)?.bsoperation : own
   return quantity(isZero(units) ? 1 : units)
 }
 
@@ -61,7 +61,7 @@ export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
     line.assist2_unit_name || line.assist2_name,
     line.assist_unit_name,
   ][type - 1]
-  return own || line.unit_info?.find(unit => unit.type_unit === type)?.name || line.unit_name || ''
+  return own || line.unit_info?.find((unit) => unit.type_unit === type)?.name || line.unit_name || ''
 }
 
 /** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */
@@ -76,5 +76,5 @@ export function getUnitName(line: UnitNames, kind: number) {
 }
 
 /** The quantity that a line's price applies to. */
-export const getTotal = (line: { type_unit?: number, total?: Quantity, unit_total?: Quantity }) =>
+export const getTotal = (line: { type_unit?: number; total?: Quantity; unit_total?: Quantity }) =>
   line.type_unit === 4 ? line.unit_total : line.total

@@ -27,19 +27,31 @@ test.each([
   expect(goodsInterceptors(value as never, { ...goods, total: total === undefined ? undefined : quantity(total) })).toBe(expected)
 })
 
-test.each([[1.005, 100, 1], [2.675, 100, 2.68], [-2.5, 1, -2], ['12.346', 100, 12.35], ['abc', 100, 0], [undefined, 100, 0]])(
-  '%s to 1/%s is %s', (value, factor, expected) => expect(MathRound(value, factor)).toBe(expected))
+test.each([
+  [1.005, 100, 1],
+  [2.675, 100, 2.68],
+  [-2.5, 1, -2],
+  ['12.346', 100, 12.35],
+  ['abc', 100, 0],
+  [undefined, 100, 0],
+])('%s to 1/%s is %s', (value, factor, expected) => expect(MathRound(value, factor)).toBe(expected))
 
 test('keys are renamed in place, also when names are swapped', () => {
-  const rows = [{ name: '北仓', warehouse_id: 1, stock: 3 }, { supplier_name: '海天', label: 'old' }]
+  const rows = [
+    { name: '北仓', warehouse_id: 1, stock: 3 },
+    { supplier_name: '海天', label: 'old' },
+  ]
   expect(finishingData(rows, { 'name|supplier_name|': 'label', warehouse_id: 'value' })).toBe(rows)
   expect(rows).toEqual([{ label: '北仓', value: 1, stock: 3 }, { label: '海天' }])
   expect(finishingData({ a: 1, b: 2 }, { a: 'b', b: 'a' })).toEqual({ a: 2, b: 1 })
 })
 
 test('picked keys are there even without a value', () => {
-  const row: { split_type: number, split_value?: number, total: number } = { split_type: 2, total: 3 }
-  expect(Object.entries(getArrayToObjData(['split_type', 'split_value'], row))).toEqual([['split_type', 2], ['split_value', undefined]])
+  const row: { split_type: number; split_value?: number; total: number } = { split_type: 2, total: 3 }
+  expect(Object.entries(getArrayToObjData(['split_type', 'split_value'], row))).toEqual([
+    ['split_type', 2],
+    ['split_value', undefined],
+  ])
 })
 
 test.each([

@@ -38,7 +38,7 @@ export function finishingData<Renamed>(records: object, names: Record<string, st
   for (const record of [records].flat() as Record<string, unknown>[]) {
     const renamed: Record<string, unknown> = {}
     for (const [key, value] of Object.entries(record)) {
-      const target = Object.keys(names).find(sources => sources.split('|').includes(key))
+      const target = Object.keys(names).find((sources) => sources.split('|').includes(key))
       if (!target) continue
       renamed[names[target]!] = value
       delete record[key]
@@ -50,15 +50,15 @@ export function finishingData<Renamed>(records: object, names: Record<string, st
 
 /** Just these keys; one that the source lacks is there without a value. */
 export const getArrayToObjData = <T extends object, K extends keyof T>(keys: readonly K[], source: T) =>
-  Object.fromEntries(keys.map(key => [key, source[key]])) as Pick<T, K>
+  Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, K>
 
-export const sleep = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+export const sleep = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** Metres along the earth's surface, with one decimal. */
 export function calculateDistance(latitude1: number, longitude1: number, latitude2: number, longitude2: number) {
-  const radians = (degrees: number) => degrees * Math.PI / 180
+  const radians = (degrees: number) => (degrees * Math.PI) / 180
   const haversine = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2
-  const a = haversine(latitude2 - latitude1)
-    + Math.cos(radians(latitude1)) * Math.cos(radians(latitude2)) * haversine(longitude2 - longitude1)
+  const a =
+    haversine(latitude2 - latitude1) + Math.cos(radians(latitude1)) * Math.cos(radians(latitude2)) * haversine(longitude2 - longitude1)
   return (2 * 6371000 * Math.asin(Math.sqrt(Math.min(1, a)))).toFixed(1)
 }

@@ -7,7 +7,23 @@ import { topPage } from './topPage'
 
 /** What pages use: the ways between them, and below what each knows of itself. How they lie upon each other is in `stack.ts`. */
 export { preload } from './screens'
-export { answer, closeTo, goBack, navigateBack, navigateTo, openAhead, PAGE, redirectTo, refreshPages, reLaunch, restartApp, switchTab, tell, type Page, type Query } from './stack'
+export {
+  answer,
+  closeTo,
+  goBack,
+  navigateBack,
+  navigateTo,
+  openAhead,
+  PAGE,
+  redirectTo,
+  refreshPages,
+  reLaunch,
+  restartApp,
+  switchTab,
+  tell,
+  type Page,
+  type Query,
+} from './stack'
 export { topPage } from './topPage'
 
 /** The page that the calling component belongs to. */

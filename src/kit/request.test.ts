@@ -17,13 +17,21 @@ beforeEach(() => {
   storage.set('token', 'mine')
   replyHooks.signedOut = vi.fn()
   replyHooks.shortStock = vi.fn(() => true)
-  vi.stubGlobal('fetch', (url: string) =>
-    new Promise((resolve, fail) => sent.push({ url, fail, answer: (reply) => resolve(Response.json(reply)) })),
+  vi.stubGlobal(
+    'fetch',
+    (url: string) => new Promise((resolve, fail) => sent.push({ url, fail, answer: (reply) => resolve(Response.json(reply)) })),
   )
 })
 
 test('equal reads under way share one reply, but none from before a write', async () => {
-  const first = [read({ page: 1 }), read({ page: 1 }), read({ page: 2 }), price({ goods: '1' }), price({ goods: '1' }), price({ goods: '2' })]
+  const first = [
+    read({ page: 1 }),
+    read({ page: 1 }),
+    read({ page: 2 }),
+    price({ goods: '1' }),
+    price({ goods: '1' }),
+    price({ goods: '2' }),
+  ]
   expect(sent).toHaveLength(4)
   const saving = write({ id: 1 })
   sent[4].answer(ok)
@@ -73,6 +81,8 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
 })
 
 test('a query carries lists as JSON and leaves out what is missing', () => {
-  expect(decodeURIComponent(encodeQuery({ ids: [1, 2], search: '', status: 0, start: undefined, end: null }))).toBe('?ids=[1,2]&search=&status=0')
+  expect(decodeURIComponent(encodeQuery({ ids: [1, 2], search: '', status: 0, start: undefined, end: null }))).toBe(
+    '?ids=[1,2]&search=&status=0',
+  )
   expect(encodeQuery({})).toBe('')
 })

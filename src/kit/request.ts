@@ -75,10 +75,12 @@ export class RequestFailure extends Error {
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
  * its result on the server.
  */
-export const unlessDone = (isDone: () => Promise<boolean>, msg: string) => async (error: unknown): Promise<Reply<null>> => {
-  if (!(error instanceof RequestFailure && error.isUnanswered && (await isDone()))) throw error
-  return { code: 0, msg, data: null }
-}
+export const unlessDone =
+  (isDone: () => Promise<boolean>, msg: string) =>
+  async (error: unknown): Promise<Reply<null>> => {
+    if (!(error instanceof RequestFailure && error.isUnanswered && (await isDone()))) throw error
+    return { code: 0, msg, data: null }
+  }
 
 /** What the app does on replies that concern more than their caller. Set once at start-up. */
 export const replyHooks = {

@@ -9,7 +9,10 @@ const faultOf = <T>(checks: Checks<T>, form: T, field: string): Fault | undefine
 }
 
 /** The first thing that keeps the form from being sent. */
-export const problemOf = <T>(checks: Checks<T>, form: T) => Object.keys(checks).map((field) => faultOf(checks, form, field)).find(Boolean)
+export const problemOf = <T>(checks: Checks<T>, form: T) =>
+  Object.keys(checks)
+    .map((field) => faultOf(checks, form, field))
+    .find(Boolean)
 
 /** For `focusout` around the form: tells what is wrong with the field that was left. */
 export function checkLeft<T>(checks: Checks<T>, form: T, { target }: FocusEvent): void {

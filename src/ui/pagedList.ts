@@ -97,7 +97,10 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   const fetchRows = (page: number, size: number, request?: RequestOptions) =>
-    (endpoint as unknown as (params: object, request?: RequestOptions) => Promise<Reply<D>>)({ ...query, ...(size < Infinity && { page, limit: size }) }, request)
+    (endpoint as unknown as (params: object, request?: RequestOptions) => Promise<Reply<D>>)(
+      { ...query, ...(size < Infinity && { page, limit: size }) },
+      request,
+    )
 
   function finish(reply: Reply<D>, page: number, short: boolean): void {
     const total = totalOf(reply)
@@ -175,7 +178,10 @@ export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: End
 }
 
 /** An endpoint that has its rows and their number elsewhere than lists do, or more beside them. */
-export const listed = <P, D, M, L extends { list: unknown[]; count?: number }>(endpoint: Endpoint<P, D, M>, listOf: (reply: Reply<D> & M) => L) =>
+export const listed = <P, D, M, L extends { list: unknown[]; count?: number }>(
+  endpoint: Endpoint<P, D, M>,
+  listOf: (reply: Reply<D> & M) => L,
+) =>
   (async (...args: Parameters<typeof endpoint>) => {
     const reply = await endpoint(...args)
     return { ...reply, data: listOf(reply) }

@@ -84,7 +84,11 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (problem) return await complain(problem)
       const question = typeof options.question === 'function' ? options.question(value.value) : options.question
       if (question && !(await confirm(question))) return
-      if (isInDoubt && !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))) return
+      if (
+        isInDoubt &&
+        !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
+      )
+        return
       if (!options.isNew && !(await followColleague())) return
       await finish(await waitFor(send(value.value), '保存中...'))
     } finally {
@@ -99,7 +103,11 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     const typed = typedIn(value.value!, base)
     const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
     // Who has left meanwhile isn't asked on another page.
-    if (isClash && !(page.isTop && (await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))) return false
+    if (
+      isClash &&
+      !(page.isTop && (await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))
+    )
+      return false
     layBeneath(now, typed)
     return true
   }
@@ -164,7 +172,12 @@ interface Kept<T> {
 
 /** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
 function keptCopy<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
-  const named = () => personalKey(`form-${route}-${Object.values(query).filter((value) => value !== undefined && typeof value !== 'object').join('-')}`)
+  const named = () =>
+    personalKey(
+      `form-${route}-${Object.values(query)
+        .filter((value) => value !== undefined && typeof value !== 'object')
+        .join('-')}`,
+    )
   let key = named()
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
   let due: Kept<T> | undefined

@@ -16,7 +16,8 @@ export interface WarningRule extends Thresholds {
 
 /** A customer who meets one kind of alert. */
 export interface AlertRow
-  extends Pick<Customer, 'wholesaler_id' | 'level_name' | 'contact_name' | 'mobile' | 'province' | 'city' | 'district' | 'address'>,
+  extends
+    Pick<Customer, 'wholesaler_id' | 'level_name' | 'contact_name' | 'mobile' | 'province' | 'city' | 'district' | 'address'>,
     Omit<CustomerFigures, 'return_money' | 'last_login_days'> {
   wholesaler_warning_id: string
   wholesaler_name: string
@@ -45,4 +46,7 @@ export const warningRule = get('/wholesalerWarning/warningRule')<{}, WarningRule
 export const setWarningRule = post('/wholesalerWarning/setWarningRule')<WarningRule, null>()
 export const warningSummary = get('/wholesalerWarning/warningSummary')<{}, Partial<Record<AlertKey, number>>>()
 export const warningDetailList = get('/wholesalerWarning/warningDetailList')<AlertQuery, { list: AlertRow[]; count: number }>()
-export const batchCancelWarning = post('/wholesalerWarning/batchCancelWarning')<{ wholesaler_ids: number[]; module: AlertKey; cancel_remind_days: number }, null>()
+export const batchCancelWarning = post('/wholesalerWarning/batchCancelWarning')<
+  { wholesaler_ids: number[]; module: AlertKey; cancel_remind_days: number },
+  null
+>()

@@ -1,5 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
-import { connectDevice, DeviceFailure, findDevice, isAtHand, type Channel, type Connection, type Device, type OfferedChannel } from '@/kit/device/bluetooth'
+import {
+  connectDevice,
+  DeviceFailure,
+  findDevice,
+  isAtHand,
+  type Channel,
+  type Connection,
+  type Device,
+  type OfferedChannel,
+} from '@/kit/device/bluetooth'
 import { confirm } from '@/kit/dialog'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'

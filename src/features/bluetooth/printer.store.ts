@@ -36,7 +36,12 @@ export const usePrinter = defineStore('printer', () => {
   const settings = computed<PrinterSettings>(() => {
     const { name, system, type, pageSize, count } = link.device.value ?? {}
     const model = modelOf(name)
-    return { system: system || model.system, type: type || model.type, pageSize: Number(pageSize) || model.pageSize, count: Number(count) || model.count }
+    return {
+      system: system || model.system,
+      type: type || model.type,
+      pageSize: Number(pageSize) || model.pageSize,
+      count: Number(count) || model.count,
+    }
   })
 
   let last: Promise<unknown> = Promise.resolve()
@@ -68,11 +73,13 @@ export const usePrinter = defineStore('printer', () => {
     settings,
     printReceipt: (lines: ReceiptLine[]) => print((to) => (to.system === 'ESC' ? escpos : cpclReceipt)(lines, to)),
     /** On a receipt printer its texts come out one below the other. */
-    printLabel: (label: Label) => print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),
+    printLabel: (label: Label) =>
+      print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),
     /** Whether a printer is connected; if not, the user is offered the way to connect one. */
     async isReady(): Promise<boolean> {
       if (link.connection.value) return true
-      if (await confirm({ message: '未连接设备,是否进行蓝牙搜索连接设备?', confirmText: '是', cancelText: '否' })) void navigateTo('pages/home/blue-tooth/index')
+      if (await confirm({ message: '未连接设备,是否进行蓝牙搜索连接设备?', confirmText: '是', cancelText: '否' }))
+        void navigateTo('pages/home/blue-tooth/index')
       return false
     },
   }

@@ -125,9 +125,15 @@ export const selectOrder = get('/returnOrder/selectOrder')<{ wholesaler_id: numb
 export const relevanceOrder = get('/returnOrder/relevanceOrder')<{ order_id: number }, { list: ReturnLine[] }>()
 export const returnCreate = post('/returnOrder/returnCreate')<NewReturn, null>()
 /** The lines replace the return's goods. */
-export const returnEdit = post('/returnOrder/returnEdit')<ReturnId & { item_info: (SentLine & Pick<ReturnLine, 'return_order_item_id' | 'remark'>)[] }, null>()
+export const returnEdit = post('/returnOrder/returnEdit')<
+  ReturnId & { item_info: (SentLine & Pick<ReturnLine, 'return_order_item_id' | 'remark'>)[] },
+  null
+>()
 export const editReturnOrderRemark = post('/returnOrder/editReturnOrderRemark')<ReturnId & { return_order_remark_id: number }, null>()
-export const editReturnOrderAccountingDate = post('/returnOrder/editReturnOrderAccountingDate')<ReturnId & { accounting_date: string }, null>()
+export const editReturnOrderAccountingDate = post('/returnOrder/editReturnOrderAccountingDate')<
+  ReturnId & { accounting_date: string },
+  null
+>()
 export const editReturnOrderManage = post('/returnOrder/editReturnOrderManage')<ReturnId & { create_manage_id: number }, null>()
 
 // ——— its way ———
@@ -165,7 +171,10 @@ export interface WaitingReturnLine extends ReturnLine {
 
 export const returnRukuItem = get('/returnOrder/returnRukuItem')<ReturnId & { warehouse_id: number | '' }, WaitingReturnLine[]>()
 export const returnRuku = post('/returnOrder/returnRuku')<
-  ReturnId & { warehouse_id: number | ''; item_info: (Pick<ReturnLine, 'return_order_item_id' | 'item_sku_id' | 'item_id' | 'sku_sn' | 'type_unit' | 'total' | 'remark'>)[] },
+  ReturnId & {
+    warehouse_id: number | ''
+    item_info: Pick<ReturnLine, 'return_order_item_id' | 'item_sku_id' | 'item_id' | 'sku_sn' | 'type_unit' | 'total' | 'remark'>[]
+  },
   null
 >()
 export const returnRukuLog = get('/returnOrder/returnRukuLog')<ReturnId, { list?: ReturnStockIn[] }>()
@@ -217,8 +226,17 @@ export const returnRefund = post('/returnOrder/returnRefund')<NewRefund, null>()
 
 // ——— vouchers, notes, log ———
 
-export const returnOrderProof = get('/returnOrder/returnOrderProof')<ReturnId, { created: string; wholesaler_name: string; img: string[]; content: string }[]>()
+export const returnOrderProof = get('/returnOrder/returnOrderProof')<
+  ReturnId,
+  { created: string; wholesaler_name: string; img: string[]; content: string }[]
+>()
 export const addReturnOrderProof = post('/returnOrder/addReturnOrderProof')<ReturnId & { img: string[]; content: string }, null>()
-export const returnInternalLogList = get('/returnOrder/returnInternalLogList')<ReturnId, { created: string; true_name: string; remark: string }[]>()
+export const returnInternalLogList = get('/returnOrder/returnInternalLogList')<
+  ReturnId,
+  { created: string; true_name: string; remark: string }[]
+>()
 export const returnInternalLog = post('/returnOrder/returnInternalLog')<ReturnId & { content: string }, null>()
-export const returnOrderLogList = get('/returnOrder/returnOrderLogList')<ReturnId, { list: { created: string; true_name: string; content: string }[] }>()
+export const returnOrderLogList = get('/returnOrder/returnOrderLogList')<
+  ReturnId,
+  { list: { created: string; true_name: string; content: string }[] }
+>()

@@ -2,7 +2,11 @@ import { choices } from '@/common/choices'
 import { salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 
-export const returnState = { title: '退货状态', field: 'status', options: choices({ 全部: 0, 已作废: -10, 待审核: 10, 待发货: 20, 待收货: 30, 已收货: 40, 已完成: 50 }) } satisfies TopFilter
+export const returnState = {
+  title: '退货状态',
+  field: 'status',
+  options: choices({ 全部: 0, 已作废: -10, 待审核: 10, 待发货: 20, 待收货: 30, 已收货: 40, 已完成: 50 }),
+} satisfies TopFilter
 export const refundState: DrawerFilter = { name: '退款状态', field: 'pay_status', options: choices({ 待退款: 1, 已退款: 2 }) }
 export const stockState: DrawerFilter = { name: '入库状态', field: 'ruku_status', options: choices({ 待入库: 1, 部分入库: 2, 已入库: 3 }) }
 

@@ -14,7 +14,10 @@ import { returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, ty
 import { storedReturn } from './stored'
 
 /** What a return under entry holds besides its lines. */
-export interface ReturnHead extends Pick<NewReturn, 'accounting_date' | 'return_order_remark_id' | 'create_manage_id' | 'create_manage_name' | 'remark' | 'remark_image'> {
+export interface ReturnHead extends Pick<
+  NewReturn,
+  'accounting_date' | 'return_order_remark_id' | 'create_manage_id' | 'create_manage_name' | 'remark' | 'remark_image'
+> {
   customer?: Pick<Customer, 'wholesaler_id' | 'name'>
   /** Its goods are those of one order. */
   isLinked: boolean
@@ -23,11 +26,24 @@ export interface ReturnHead extends Pick<NewReturn, 'accounting_date' | 'return_
   return_order_type?: 1 | 2
 }
 
-const SENT = ['order_item_id', 'item_id', 'item_sku_id', 'sku_sn', 'type_unit', 'total', 'price', 'total_fee', 'unit_id', 'unit_total'] as const
+const SENT = [
+  'order_item_id',
+  'item_id',
+  'item_sku_id',
+  'sku_sn',
+  'type_unit',
+  'total',
+  'price',
+  'total_fee',
+  'unit_id',
+  'unit_total',
+] as const
 
 /** Boxes that come from no order count for what they weigh. */
 const byWeight = (line: ReturnLine): ReturnLine =>
-  line.type_unit === 4 && !line.order_item_id ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined } : line
+  line.type_unit === 4 && !line.order_item_id
+    ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined }
+    : line
 
 /** So parts of an order's goods add up to the cent, and nobody is asked about prices that are rounded. */
 function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) {
@@ -43,11 +59,17 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     blank() {
       const own = useUserStore().manageInfo.info
       return {
-        isLinked: false, accounting_date: '', return_order_remark_id: '', remark: '', remark_image: [],
-        create_manage_id: own?.manage_id ?? 0, create_manage_name: own?.true_name ?? '',
+        isLinked: false,
+        accounting_date: '',
+        return_order_remark_id: '',
+        remark: '',
+        remark_image: [],
+        create_manage_id: own?.manage_id ?? 0,
+        create_manage_name: own?.true_name ?? '',
       }
     },
-    goods: ({ customer }) => (customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户'),
+    goods: ({ customer }) =>
+      customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户',
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
     lines: documentLines<ReturnLine>({}, unitPrice, { worth: shareOf }),
@@ -61,7 +83,11 @@ export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
         order_id: (isLinked && order?.order_id) || '',
         type: isLinked ? 2 : 1,
         item_info: lines.map((line) => getArrayToObjData(SENT, byWeight(line))),
-        remark, remark_image, return_order_remark_id, create_manage_id, create_manage_name,
+        remark,
+        remark_image,
+        return_order_remark_id,
+        create_manage_id,
+        create_manage_name,
       })
     },
   },

@@ -18,9 +18,24 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   stored: {
     status: returnStatus,
     actions: [
-      { name: '作废', when: ({ status }) => status === 10, ask: '确定作废该退货单吗?', send: ({ return_order_id }) => api.returnRefuse({ return_order_id }) },
-      { name: '退回', when: ({ status }) => status === 20 || status === 30, send: ({ return_order_id }) => api.returnBack({ return_order_id }) },
-      { name: '审核', when: ({ status }) => status === 10, prepare: agree, send: ({ return_order_id }) => api.returnCheck({ return_order_id }), next: true },
+      {
+        name: '作废',
+        when: ({ status }) => status === 10,
+        ask: '确定作废该退货单吗?',
+        send: ({ return_order_id }) => api.returnRefuse({ return_order_id }),
+      },
+      {
+        name: '退回',
+        when: ({ status }) => status === 20 || status === 30,
+        send: ({ return_order_id }) => api.returnBack({ return_order_id }),
+      },
+      {
+        name: '审核',
+        when: ({ status }) => status === 10,
+        prepare: agree,
+        send: ({ return_order_id }) => api.returnCheck({ return_order_id }),
+        next: true,
+      },
       {
         name: '发货',
         when: ({ status }) => status === 20,
@@ -28,15 +43,29 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
         send: ({ return_order_id }, form) => api.returnShip({ return_order_id, ...(form as ReturnShipment) }),
         next: true,
       },
-      { name: '收货', when: ({ status }) => status === 30, send: ({ return_order_id }) => api.returnConfirm({ return_order_id }), next: true },
-      { name: '完成', when: ({ status }) => status === 40, send: ({ return_order_id }) => api.returnComplete({ return_order_id }), next: true },
+      {
+        name: '收货',
+        when: ({ status }) => status === 30,
+        send: ({ return_order_id }) => api.returnConfirm({ return_order_id }),
+        next: true,
+      },
+      {
+        name: '完成',
+        when: ({ status }) => status === 40,
+        send: ({ return_order_id }) => api.returnComplete({ return_order_id }),
+        next: true,
+      },
     ],
   },
 }
 
 /** Of an order, it tells what stays of its amount. */
 function agree({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Promise<boolean> {
-  const figures = [`关联订单金额: ${yuan(order_money)}`, `本次退货金额: ${yuan(total_fee)}`, `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`]
+  const figures = [
+    `关联订单金额: ${yuan(order_money)}`,
+    `本次退货金额: ${yuan(total_fee)}`,
+    `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`,
+  ]
   return confirm({ title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') })
 }
 
@@ -47,7 +76,8 @@ async function askShipment(): Promise<ReturnShipment | undefined> {
 
 export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
 export const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
-export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) => (return_order_type === 2 ? '无需入库' : stockTexts[ruku_status])
+export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) =>
+  return_order_type === 2 ? '无需入库' : stockTexts[ruku_status]
 
 /** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
 export const countLine = (line: ReturnLine): ReturnLine =>
@@ -55,7 +85,9 @@ export const countLine = (line: ReturnLine): ReturnLine =>
 
 /** A line of an order's goods as it is before anybody changes it. */
 export const asProposed = (line: ReturnLine): ReturnLine =>
-  line.order_item_id ? { ...line, proposed: { total: line.total, unit_total: line.unit_total, price: line.price, total_fee: line.total_fee } } : line
+  line.order_item_id
+    ? { ...line, proposed: { total: line.total, unit_total: line.unit_total, price: line.price, total_fee: line.total_fee } }
+    : line
 
 /** A line with what is left of it: to be returned, or to be put into stock. */
 export const leftOf = (line: ReturnLine): ReturnLine =>

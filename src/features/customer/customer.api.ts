@@ -74,7 +74,10 @@ export const deleteWholesalerAccount = post('/wholesaler/deleteWholesalerAccount
 export const customerRegister = get('/wholesaler/register')<Paging & { status: 1; search?: string }, Rows<Registration>>()
 export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>()
 /** Here the labels' ids go by the name `mark`. */
-export const registerAgree = post('/wholesaler/registerAgree')<Omit<CustomerForm, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] }, null>()
+export const registerAgree = post('/wholesaler/registerAgree')<
+  Omit<CustomerForm, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] },
+  null
+>()
 export const registerReject = post('/wholesaler/registerReject')<{ wholesaler_register_id: number; remark: string }, null>()
 
 // ——— what a customer does ———
@@ -96,7 +99,10 @@ export const itemSearch = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ conte
 // ——— his goods ———
 
 export const addWholesalerOftenItem = post('/wholesaler/addWholesalerOftenItem')<{ wholesaler_id: number; item_sku_ids: number[] }, null>()
-export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOftenItem')<{ wholesaler_id: number; item_sku_ids: number[] }, null>()
+export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOftenItem')<
+  { wholesaler_id: number; item_sku_ids: number[] },
+  null
+>()
 export const supplierItemList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<SupplierGoods>>()
 export const addSupplierItem = post('/wholesaler/addSupplierItem')<{ wholesaler_id: number; item_sku_id: number[] }, null>()
 export const bindSupplier = post('/wholesaler/bindSupplier')<{ supplier_id: number; wholesaler_supplier_id: number }, null>()

@@ -45,7 +45,10 @@ export function rowNotes(customer: Limits, settings: Settings) {
     period && { state: period, text: period === 'exceed' ? `逾期${diff_days - finance_period} 天` : `${finance_period - diff_days} 天` },
     credit && {
       state: credit,
-      text: credit === 'exceed' ? `超出${yuan(subtract(use_credit_money, credit_money))} 元` : `${yuan(subtract(credit_money, use_credit_money))} 元`,
+      text:
+        credit === 'exceed'
+          ? `超出${yuan(subtract(use_credit_money, credit_money))} 元`
+          : `${yuan(subtract(credit_money, use_credit_money))} 元`,
     },
   ].filter((note) => !!note)
 }

@@ -49,7 +49,18 @@ function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>): Edit
  * The page that edits lines: those of the document beneath, or with `stored` those that the server has. What was left
  * unsaved there is found again as long as nobody else has changed them.
  */
-export function useLineEditor<L extends DocumentLine>(page: Page, { stored, problem, onSave }: { stored?: StoredLines<L>; problem?: (lines: L[], copy: Copy<any, L>) => string | undefined; /** once the document beneath has the lines */ onSave?: () => void } = {}) {
+export function useLineEditor<L extends DocumentLine>(
+  page: Page,
+  {
+    stored,
+    problem,
+    onSave,
+  }: {
+    stored?: StoredLines<L>
+    problem?: (lines: L[], copy: Copy<any, L>) => string | undefined
+    /** once the document beneath has the lines */ onSave?: () => void
+  } = {},
+) {
   const editor = shallowRef<Editor<L>>()
   const failed = ref(false)
 
@@ -81,7 +92,11 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
     const contentNow = async () => textOf(await waitFor(load()))
     const now = await contentNow()
     if (now !== textOf(lines)) {
-      if (now !== textOf(copy) && !(page.isTop && (await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))) return false
+      if (
+        now !== textOf(copy) &&
+        !(page.isTop && (await confirm({ message: '商品已被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))
+      )
+        return false
       const isSaved = async () => (await contentNow()) === textOf(lines)
       try {
         toast((await waitFor(save(lines).catch(unlessDone(isSaved, '保存成功')), '保存中...')).msg)
@@ -93,6 +108,11 @@ export function useLineEditor<L extends DocumentLine>(page: Page, { stored, prob
     return true
   }
 
-  askToSave(page, () => Boolean(editor.value?.isChanged()), save, () => stored?.entries.close(editor.value?.copy))
+  askToSave(
+    page,
+    () => Boolean(editor.value?.isChanged()),
+    save,
+    () => stored?.entries.close(editor.value?.copy),
+  )
   return reactive({ editor, failed, load, save })
 }

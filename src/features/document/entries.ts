@@ -85,7 +85,11 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   async function offerNewest({ query }: Page): Promise<void> {
     const newest = drafts.list.value.findLast(({ created }) => !copies.some((copy) => copy.created === created))
     if (!newest) return
-    const goesOn = await choose({ message: `有一张未完成的${kind.name}（${formatDateFn(newest.created)}，${newest.goods.length}种商品），是否继续填写？`, confirmText: '继续填写', cancelText: '放弃并新建' })
+    const goesOn = await choose({
+      message: `有一张未完成的${kind.name}（${formatDateFn(newest.created)}，${newest.goods.length}种商品），是否继续填写？`,
+      confirmText: '继续填写',
+      cancelText: '放弃并新建',
+    })
     if (goesOn) await start({}, { ...query, draft: newest.created, replace: true })
     else if (goesOn === false) drafts.remove(newest.created)
   }
@@ -110,17 +114,26 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   const isEmpty = (copy: Copy<H, L>) => {
     const { goods, gifts } = newest(copy)
     const blank = blanks.get(copy)!
-    return !goods.length && !gifts.length && Object.entries(copy.head).every(([key, value]) => JSON.stringify(value) === JSON.stringify(blank[key as keyof H]))
+    return (
+      !goods.length &&
+      !gifts.length &&
+      Object.entries(copy.head).every(([key, value]) => JSON.stringify(value) === JSON.stringify(blank[key as keyof H]))
+    )
   }
 
   /** What is quickly chosen again, like a customer, is nothing yet to ask about; what was typed is. */
   function hasContent(copy: Copy<H, L>): boolean {
     const blank = blanks.get(copy)!
-    const isTyped = ([key, value]: [string, unknown]) => (typeof value === 'string' || Array.isArray(value)) && value.length > 0 && value !== blank[key as keyof H]
+    const isTyped = ([key, value]: [string, unknown]) =>
+      (typeof value === 'string' || Array.isArray(value)) && value.length > 0 && value !== blank[key as keyof H]
     return copy.goods.length + copy.gifts.length > 0 || Object.entries(copy.head).some(isTyped)
   }
 
-  function lay(page: Pick<Page, 'onUnload'>, given: Given<H, L> = {}, own: Pick<Copy, 'created' | 'isStored'> & { base?: string }): Copy<H, L> {
+  function lay(
+    page: Pick<Page, 'onUnload'>,
+    given: Given<H, L> = {},
+    own: Pick<Copy, 'created' | 'isStored'> & { base?: string },
+  ): Copy<H, L> {
     const { base, ...how } = own
     const blank = kind.entry.blank()
     const copy: Copy<H, L> = shallowReactive({
@@ -200,7 +213,10 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
 export type DocumentEntries = ReturnType<typeof documentEntries<any, any>>
 
 /** What is ordered; prices are the server's to change. */
-const goodsOf = ({ goods, gifts }: Lines) => JSON.stringify([goods, gifts].map((lines) => lines.map((line: DocumentLine) => [line.item_sku_id, line.type_unit, plain(line.total), line.remark])))
+const goodsOf = ({ goods, gifts }: Lines) =>
+  JSON.stringify(
+    [goods, gifts].map((lines) => lines.map((line: DocumentLine) => [line.item_sku_id, line.type_unit, plain(line.total), line.remark])),
+  )
 
 const newest = <L extends DocumentLine>(copy: Copy<any, L>): Lines<L> => {
   const { goods, gifts } = copy.hands.at(-1) ?? copy

@@ -38,7 +38,11 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
 }
 
 /** Whether lines may be saved as they are; the user is told or asked. */
-export async function canSave<L extends DocumentLine>({ kind }: Copy<any, L>, { goods, gifts }: Lines<L>, problem?: (lines: L[]) => string | undefined): Promise<boolean> {
+export async function canSave<L extends DocumentLine>(
+  { kind }: Copy<any, L>,
+  { goods, gifts }: Lines<L>,
+  problem?: (lines: L[]) => string | undefined,
+): Promise<boolean> {
   // The box that was just left may have raised a question.
   if (questions.value.length) return false
   const { edits, lines } = kind.entry
@@ -48,7 +52,11 @@ export async function canSave<L extends DocumentLine>({ kind }: Copy<any, L>, { 
     toast(text)
     return false
   }
-  const unequal = edits.price ? goods.filter((line) => line.item_sku_id !== '' && compare(lines.subtotal({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0) : []
+  const unequal = edits.price
+    ? goods.filter(
+        (line) => line.item_sku_id !== '' && compare(lines.subtotal({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0,
+      )
+    : []
   return !unequal.length || confirmUnequal(unequal)
 }
 

@@ -19,7 +19,9 @@ export interface DocumentKind<H extends object = any, L extends DocumentLine = a
 }
 
 /** A kind that can be entered. */
-export type EnteredKind<H extends object = any, L extends DocumentLine = any, R extends object = any> = DocumentKind<H, L, R> & { entry: Entry<H, L> }
+export type EnteredKind<H extends object = any, L extends DocumentLine = any, R extends object = any> = DocumentKind<H, L, R> & {
+  entry: Entry<H, L>
+}
 
 /** What goods picker, scanner and line editor ask while a document is under entry. */
 export interface Entry<H extends object, L extends DocumentLine> {
@@ -75,7 +77,8 @@ export interface Edits<H, L> {
   leaves?: boolean
 }
 
-export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean => (typeof rule === 'function' ? rule(line, copy) : Boolean(rule))
+export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean =>
+  typeof rule === 'function' ? rule(line, copy) : Boolean(rule)
 
 /** A kind with stored documents. Lists and details name it apart from its entry, so that they load without that. */
 export type StoredKind<R extends object = any> = DocumentKind<any, any, R> & { stored: Stored<R> }

@@ -5,7 +5,12 @@ import type { OrderLine } from '@/features/order/order'
 import { usePicking } from './picking'
 
 const line = (item_sku_id: number, total = 1, more: Partial<OrderLine> = {}): OrderLine => ({
-  item_sku_id, type_unit: 1, item_title: `商品${item_sku_id}`, price: money(5), total: quantity(total), ...more,
+  item_sku_id,
+  type_unit: 1,
+  item_title: `商品${item_sku_id}`,
+  price: money(5),
+  total: quantity(total),
+  ...more,
 })
 const held = (count: number) => Array.from({ length: count }, (_, index) => line(index + 1))
 

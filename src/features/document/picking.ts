@@ -9,7 +9,11 @@ import type { Entry } from './kind'
 export const MOST = 200
 
 /** The lines chosen in a goods picker, on top of those that the document holds. What shows one follows that one only. */
-export function usePicking<L extends DocumentLine>(held: L[], { keyOf = skuOf, edits, book }: Pick<Entry<any, L>, 'keyOf' | 'edits' | 'book'>, onChange = (_lines: L[]): void => {}) {
+export function usePicking<L extends DocumentLine>(
+  held: L[],
+  { keyOf = skuOf, edits, book }: Pick<Entry<any, L>, 'keyOf' | 'edits' | 'book'>,
+  onChange = (_lines: L[]): void => {},
+) {
   const lines = shallowReactive(new Map<string, L>())
   for (const line of held) {
     let key = keyOf(line)

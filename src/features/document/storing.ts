@@ -21,7 +21,11 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
     if (!copy || copy.isClosed) return
     const problem = entry.problem?.(copy.head, copy.goods)
     if (problem) return void toast(problem)
-    if (copy.isSent && !(await confirm({ message: `上次保存没有收到结果，${name}可能已经生成。确定再次保存吗？`, confirmText: '再次保存' }))) return
+    if (
+      copy.isSent &&
+      !(await confirm({ message: `上次保存没有收到结果，${name}可能已经生成。确定再次保存吗？`, confirmText: '再次保存' }))
+    )
+      return
 
     entries.markSent(copy, true)
     try {
@@ -35,7 +39,12 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
         entries.markSent(copy, false)
         throw error
       }
-      const question = { title: '没有收到保存结果', message: `${name}可能已经生成。请先到列表核对，避免重复保存。`, confirmText: '查看列表', cancelText: '留在本页' }
+      const question = {
+        title: '没有收到保存结果',
+        message: `${name}可能已经生成。请先到列表核对，避免重复保存。`,
+        confirmText: '查看列表',
+        cancelText: '留在本页',
+      }
       if (await confirm(question)) await navigateTo(list)
     }
   }

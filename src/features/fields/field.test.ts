@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
 import { startValues, type CustomField, type FieldValue } from './field'
 
-const field = (field_type: CustomField['field_type'], quote_field_key?: string): CustomField => ({ field_key: 'own', field_name: '备注', field_type, is_required: 0, is_edit: 1, quote_field_key })
+const field = (field_type: CustomField['field_type'], quote_field_key?: string): CustomField => ({
+  field_key: 'own',
+  field_name: '备注',
+  field_type,
+  is_required: 0,
+  is_edit: 1,
+  quote_field_key,
+})
 
 test.each<[string, CustomField, FieldValue | undefined, FieldValue]>([
   ['a quoted value replaces the held one', field(1, 'given'), '旧', '客户的'],

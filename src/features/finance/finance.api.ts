@@ -77,7 +77,10 @@ export const receiptBillList = get('/receipt/receiptBillList')<
   BillQuery & { time_type?: 1 | 2 },
   Rows<ReceiptBill> & { info: BillSums & { total_receipt_money: Money } }
 >()
-export const createReceiptBill = post('/receipt/createReceiptBill')<NewBill & { wholesaler_id: number | ''; contact_name: string; order_id: number[] }, null>()
+export const createReceiptBill = post('/receipt/createReceiptBill')<
+  NewBill & { wholesaler_id: number | ''; contact_name: string; order_id: number[] },
+  null
+>()
 export const receiptBillInfo = get('/receipt/receiptBillInfo')<{ receipt_bill_id: number }, ReceiptBill & BillDetails>()
 export const receiptBillOrder = get('/receipt/receiptBillOrder')<
   Paging & { receipt_bill_id: number },
@@ -85,8 +88,14 @@ export const receiptBillOrder = get('/receipt/receiptBillOrder')<
 >()
 export const cancelReceiptBill = post('/receipt/cancelReceiptBill')<{ receipt_bill_id: number; cancel_remark: string }, null>()
 
-export const paymentBillList = get('/payment/paymentBillList')<BillQuery, Rows<PaymentBill> & { info: BillSums & { total_payment_money: Money } }>()
-export const createPaymentBill = post('/payment/createPaymentBill')<NewBill & { supplier_id: number | ''; contact_name: string; type: '1'; purchase_sn: string[] }, null>()
+export const paymentBillList = get('/payment/paymentBillList')<
+  BillQuery,
+  Rows<PaymentBill> & { info: BillSums & { total_payment_money: Money } }
+>()
+export const createPaymentBill = post('/payment/createPaymentBill')<
+  NewBill & { supplier_id: number | ''; contact_name: string; type: '1'; purchase_sn: string[] },
+  null
+>()
 export const paymentBillInfo = get('/payment/paymentBillInfo')<{ payment_bill_id: number }, PaymentBill & BillDetails>()
 export const paymentBillOrder = get('/payment/paymentBillOrder')<
   Paging & { payment_bill_id: number },
@@ -141,7 +150,13 @@ export const wholesalerReceivables = get('/finance/wholesalerReceivables')<
       /** 1 who owes most first, 2 least first */
       order_by?: 1 | 2 | ''
     },
-  Rows<Receivable> & { total_payed: Money; count_paid_money: Money; count_discount_money: Money; count_return_money: Money; count_unpaid_money: Money }
+  Rows<Receivable> & {
+    total_payed: Money
+    count_paid_money: Money
+    count_discount_money: Money
+    count_return_money: Money
+    count_unpaid_money: Money
+  }
 >()
 export const supplierReceivables = get('/finance/supplierReceivables')<
   Paging &
@@ -235,7 +250,10 @@ export const wholesalerFinance = get('/finance/wholesalerFinance')<
 export const wholesalerFinanceInfo = get('/finance/wholesalerFinanceInfo')<Paging & OfCustomer, Rows<CustomerMovement>>()
 /** `finance_type`: 1 prepaid account, 2 rebates */
 export const wholesalerIncome = post('/finance/wholesalerIncome')<TopUp & OfCustomer & { finance_type: 1 | 2; payment: 3 }, null>()
-export const wholesalerCost = post('/finance/wholesalerCost')<NewMovement & OfCustomer & { finance_type: 1 | 2; cost_price: string }, null>()
+export const wholesalerCost = post('/finance/wholesalerCost')<
+  NewMovement & OfCustomer & { finance_type: 1 | 2; cost_price: string },
+  null
+>()
 
 export const supplierFinance = get('/finance/supplierFinance')<
   Paging & { supplier_name?: string; name?: ''; mobile?: ''; order_by?: 1 | 2 | 3 },
@@ -295,9 +313,14 @@ export interface PointsEntry {
 /** `order_by`: 2 most points first, 3 fewest */
 export const wholesalerIntegralList = get('/integral/wholesalerIntegralList')<
   Paging & { name?: string; level_id?: number | ''; order_by?: 1 | 2 | 3 },
-  Rows<PointsAccount> & { info: { integral_number: number; use_integral_number: number; wholesaler_integral: number; use_rate: number | string } }
+  Rows<PointsAccount> & {
+    info: { integral_number: number; use_integral_number: number; wholesaler_integral: number; use_rate: number | string }
+  }
 >()
-export const wholesalerIntegral = get('/integral/wholesalerIntegral')<Paging & { wholesaler_id: number }, Rows<PointsEntry> & { integral_num: number }>()
+export const wholesalerIntegral = get('/integral/wholesalerIntegral')<
+  Paging & { wholesaler_id: number },
+  Rows<PointsEntry> & { integral_num: number }
+>()
 type PointsChange = { wholesaler_id: number; integral_num: string; remark: string }
 export const incIntegral = post('/integral/incIntegral')<PointsChange, null>()
 export const decIntegral = post('/integral/decIntegral')<PointsChange, null>()

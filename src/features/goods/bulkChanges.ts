@@ -43,23 +43,47 @@ const idOf = (path: Option[]) => Number(path.at(-1)?.value)
 /** One request changes all of them. Some endpoints call the list `item_id`. */
 export const BULK_CHANGES = {
   brand: { name: '品牌', title: '批量设置品牌', send: (item_ids: number[], { brand_id }: Change) => setItemsBrand({ item_ids, brand_id }) },
-  label: { name: '标签', title: '批量设置标签', send: (item_ids: number[], { labels }: Change) => setItemsLabel({ item_ids, item_label: labels.map((label) => label.item_label_id) }) },
-  split: { name: '拆单标记', title: '批量设置拆单标记', send: (item_id: number[], { supply_type, split_type, path }: Change) => setItemsSplit({ item_id, supply_type, split_type, split_value: idOf(path) }) },
+  label: {
+    name: '标签',
+    title: '批量设置标签',
+    send: (item_ids: number[], { labels }: Change) => setItemsLabel({ item_ids, item_label: labels.map((label) => label.item_label_id) }),
+  },
+  split: {
+    name: '拆单标记',
+    title: '批量设置拆单标记',
+    send: (item_id: number[], { supply_type, split_type, path }: Change) =>
+      setItemsSplit({ item_id, supply_type, split_type, split_value: idOf(path) }),
+  },
   gift: { name: '赠品', title: '批量设置赠品', send: (item_id: number[], { is_gift }: Change) => setItemsGift({ item_id, is_gift }) },
-  ship: { name: '包邮', title: '批量运费设置', send: (item_id: number[], { is_fee_ship_status }: Change) => setItemsFreeShip({ item_id, is_fee_ship_status }) },
-  quantity: { name: '起订量', title: '批量设置商品起订量', send: (item_ids: number[], { quantity }: Change) => setItemsQuantity({ item_ids, quantity }) },
-  unit: { name: '订货单位', title: '批量设置商品订货单位', send: (item_ids: number[], { order_unit, order_unit1, order_unit2 }: Change) => batchOrderUnit({ item_ids, order_unit, order_unit1, order_unit2 }) },
+  ship: {
+    name: '包邮',
+    title: '批量运费设置',
+    send: (item_id: number[], { is_fee_ship_status }: Change) => setItemsFreeShip({ item_id, is_fee_ship_status }),
+  },
+  quantity: {
+    name: '起订量',
+    title: '批量设置商品起订量',
+    send: (item_ids: number[], { quantity }: Change) => setItemsQuantity({ item_ids, quantity }),
+  },
+  unit: {
+    name: '订货单位',
+    title: '批量设置商品订货单位',
+    send: (item_ids: number[], { order_unit, order_unit1, order_unit2 }: Change) =>
+      batchOrderUnit({ item_ids, order_unit, order_unit1, order_unit2 }),
+  },
   multiple: {
     name: '订货倍数',
     title: '批量设置商品订货倍数',
-    send: (item_ids: number[], { total_multiple, unit1_total_multiple, unit2_total_multiple }: Change) => setItemsMultiple({ item_ids, total_multiple, unit1_total_multiple, unit2_total_multiple }),
+    send: (item_ids: number[], { total_multiple, unit1_total_multiple, unit2_total_multiple }: Change) =>
+      setItemsMultiple({ item_ids, total_multiple, unit1_total_multiple, unit2_total_multiple }),
   },
   sort: { name: '排序', title: '批量设置排序', send: (item_id: number[], { sort }: Change) => setItemsSort({ item_id, sort }) },
   up: { name: '上下架', title: '批量设置上下架', send: (item_ids: number[], { status }: Change) => setItemsStatus({ item_ids, status }) },
   category: {
     name: '分类',
     title: '批量设置分类',
-    send: (item_ids: number[], { path }: Change) => setItemsCategory({ item_ids, category_id: idOf(path), category_attr: path.map(({ value }) => Number(value)) }),
+    send: (item_ids: number[], { path }: Change) =>
+      setItemsCategory({ item_ids, category_id: idOf(path), category_attr: path.map(({ value }) => Number(value)) }),
   },
 }
 

@@ -29,7 +29,15 @@ interface GoodsId {
 export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>()
 /** Every specification for itself, as labels need it. `mast_…` 1: only those with a barcode, or in stock. */
 export const itemSkuList = get('/item/itemSkuList')<
-  Paging & { name?: string; category_id?: number; status?: number; brand_id?: number | ''; warehouse_id?: number | ''; mast_barcode?: 0 | 1; mast_stock?: 0 | 1 },
+  Paging & {
+    name?: string
+    category_id?: number
+    status?: number
+    brand_id?: number | ''
+    warehouse_id?: number | ''
+    mast_barcode?: 0 | 1
+    mast_stock?: 0 | 1
+  },
   LabelSku[]
 >()
 export const goodsInfo = get('/item/show')<GoodsId, Goods>()
@@ -76,7 +84,10 @@ export const addUnit = post('/unit/create')<{ name: string; sort: number | strin
 // ——— review ———
 
 /** `check_status` -1 waits, 2 refused; 0 stands for all, as does `supplier_id` 0. */
-export const itemCheckList = get('/item/itemCheckList')<Paging & { search?: string; supplier_id?: number; check_status?: number }, Rows<CheckedGoods>>()
+export const itemCheckList = get('/item/itemCheckList')<
+  Paging & { search?: string; supplier_id?: number; check_status?: number },
+  Rows<CheckedGoods>
+>()
 /** `check_status` "1" approves, "2" refuses. */
 export const itemCheck = post('/item/itemCheck')<{ item_id: number[]; check_status: '1' | '2'; refuse_reason: string }, null>()
 
@@ -98,7 +109,10 @@ export const setItemsStatus = post('/item/itemStatus')<GoodsIds & { status: 1 | 
 export const setItemsCategory = post('/item/itemCategory')<GoodsIds & { category_id: number; category_attr: number[] }, null>()
 export const setItemsQuantity = post('/item/batchQuantity')<GoodsIds & { quantity: string }, null>()
 export const batchOrderUnit = post('/item/batchOrderUnit')<GoodsIds & Record<'order_unit' | 'order_unit1' | 'order_unit2', 1 | -1>, null>()
-export const setItemsMultiple = post('/item/batchMultiple')<GoodsIds & Record<'total_multiple' | 'unit1_total_multiple' | 'unit2_total_multiple', string>, null>()
+export const setItemsMultiple = post('/item/batchMultiple')<
+  GoodsIds & Record<'total_multiple' | 'unit1_total_multiple' | 'unit2_total_multiple', string>,
+  null
+>()
 /** Adds to the suppliers that the goods have. */
 export const setItemsSupplier = post('/item/batchSupplier')<GoodsIds & { supplier_ids: number[] }, null>()
 

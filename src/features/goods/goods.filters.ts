@@ -21,4 +21,8 @@ export const goodsPopupFilterList: DrawerFilter[] = [
   { name: '关联供应商', field: 'is_supplier', options: choices({ 全部: 0, 有: 1, 无: 2 }) },
 ]
 
-export const goodsShieldPopupFilterList: DrawerFilter[] = [brand, goodsLabel, { name: '创建时间', field: 'searchDate', range: ['start', 'end'] }]
+export const goodsShieldPopupFilterList: DrawerFilter[] = [
+  brand,
+  goodsLabel,
+  { name: '创建时间', field: 'searchDate', range: ['start', 'end'] },
+]

@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { money, quantity, toNumber } from '@/common/money'
 import { quantityText, subtotalOf, type DocumentLine } from './line'
 
-const line = (more: object): DocumentLine => ({ item_title: '苹果', total: quantity(3), price: money(2.5), type_unit: 1, unit_name: 'kg', ...more })
+const line = (more: object): DocumentLine => ({
+  item_title: '苹果',
+  total: quantity(3),
+  price: money(2.5),
+  type_unit: 1,
+  unit_name: 'kg',
+  ...more,
+})
 const inBoxes = { unit_type: 2, type_unit: 4, assist_bsoperation: quantity(9.6), assist_unit_name: '箱' }
 
 test.each([

@@ -48,7 +48,8 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
 /** Customers buy such boxes by what they weigh. */
 export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
 
-const baseTotal = (line: DocumentLine) => (isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total)
+const baseTotal = (line: DocumentLine) =>
+  isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total
 
 /** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
 export const quantityText = (line: DocumentLine) =>
@@ -58,7 +59,9 @@ export const quantityText = (line: DocumentLine) =>
 
 /** What the line says, or what it comes to when it says nothing. Gifts cost nothing. */
 export const subtotalOf = (line: DocumentLine) =>
-  isZero(line.total_fee) && line.is_gift !== 1 ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) }) : line.total_fee
+  isZero(line.total_fee) && line.is_gift !== 1
+    ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
+    : line.total_fee
 
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
 
@@ -73,7 +76,8 @@ export const confirmUnequal = (lines: DocumentLine[]) =>
   })
 
 /** The server gives pictures as a list, or as one text with commas. */
-export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) => [item_cover].flat()[0]?.split(',')[0] || thumb || images?.[0]
+export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) =>
+  [item_cover].flat()[0]?.split(',')[0] || thumb || images?.[0]
 
 /** What a user can change of lines, to tell whether he has. */
 export const contentOf = (lines: Iterable<DocumentLine>): string =>

@@ -38,8 +38,26 @@ export interface CampaignGoods extends Omit<AttractItem, 'attract_item_id' | 'wo
 }
 
 /** Goods that were just found earn nothing yet. */
-export const campaignGoods = ({ item_id, item_sku_id, images, title, sku_sn, sku_name: name, unit_name, purchase_price }: LabelSku): CampaignGoods => ({
-  item_id, item_sku_id, images: String(images), title, sku_sn, name, unit_name, purchase_price, worker: '', wholesaler: '',
+export const campaignGoods = ({
+  item_id,
+  item_sku_id,
+  images,
+  title,
+  sku_sn,
+  sku_name: name,
+  unit_name,
+  purchase_price,
+}: LabelSku): CampaignGoods => ({
+  item_id,
+  item_sku_id,
+  images: String(images),
+  title,
+  sku_sn,
+  name,
+  unit_name,
+  purchase_price,
+  worker: '',
+  wholesaler: '',
 })
 
 export type AttractRow = Attract & { item_count: number; worker: string; wholesaler: string }

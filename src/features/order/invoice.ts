@@ -1,7 +1,15 @@
 import { getArrayToObjData } from '@/common/utils'
 import type { OrderInvoice } from './order'
 
-const FIELDS = ['header_type', 'finances_name', 'finances_code', 'finances_address', 'finances_mobile', 'finances_bank', 'finances_bank_card'] as const
+const FIELDS = [
+  'header_type',
+  'finances_name',
+  'finances_code',
+  'finances_address',
+  'finances_mobile',
+  'finances_bank',
+  'finances_bank_card',
+] as const
 
 /** Just the header of a record that holds one. */
 export const headerOf = (record: OrderInvoice): OrderInvoice => getArrayToObjData(FIELDS, record)

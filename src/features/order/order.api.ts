@@ -4,16 +4,7 @@ import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'
-import type {
-  BargainGoods,
-  DeliveryStyle,
-  Order,
-  OrderInvoice,
-  OrderLine,
-  OrderRow,
-  PricedLines,
-  Receiver,
-} from './order'
+import type { BargainGoods, DeliveryStyle, Order, OrderInvoice, OrderLine, OrderRow, PricedLines, Receiver } from './order'
 
 /** '' and 0 filter nothing. */
 export interface OrderQuery extends Paging {
@@ -94,7 +85,10 @@ export interface ReceiptVoucher {
 export const editLogList = get('/order/orderEditLog')<OrderId, { created: string; true_name: string; remark: string }[] | null>()
 export const remarkList = get('/order/communicationLog')<OrderId, { created: string; true_name: string; content: string }[] | null>()
 export const addRemark = post('/order/addCommunicationLog')<OrderId & { content: string }, null>()
-export const orderReceipt = get('/order/payVoucherLog')<OrderId, { created: string; wholesaler_name: string; image: string | string[]; remark: string }[] | null>()
+export const orderReceipt = get('/order/payVoucherLog')<
+  OrderId,
+  { created: string; wholesaler_name: string; image: string | string[]; remark: string }[] | null
+>()
 export const addReceipt = post('/order/addPayVoucher')<OrderId & { image: string[]; remark: string }, null>()
 export const receiptVoucher = get('/order/receiptVoucher')<OrderId, ReceiptVoucher[] | null>()
 

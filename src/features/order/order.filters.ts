@@ -48,7 +48,11 @@ export const orderPopupFilterList: DrawerFilter[] = [
   customerLevel,
   salesman,
   { ...salesman, name: '下单人', field: 'create_manage_id' },
-  { name: '订单类型', field: 'order_type', options: choices({ 正常订单: 1, 组合套餐: 2, 秒杀活动: 3, 预售活动: 4, 社区团购: 5, 积分订单: 6 }) },
+  {
+    name: '订单类型',
+    field: 'order_type',
+    options: choices({ 正常订单: 1, 组合套餐: 2, 秒杀活动: 3, 预售活动: 4, 社区团购: 5, 积分订单: 6 }),
+  },
   { name: '有无退货单', field: 'return_order_status', options: choices({ 全部: 0, 有: 1, 无: 2 }) },
   {
     name: '下单方式',

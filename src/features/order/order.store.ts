@@ -56,7 +56,9 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     kept: (head) => (head.customer ? head : undefined),
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
-      customer ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } } : '请先选择客户',
+      customer
+        ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } }
+        : '请先选择客户',
     offers: (goods, _, isGift) => offersOf(goods, isGift),
     keyOf: lineKey,
     lines: orderLines,

@@ -3,7 +3,13 @@ import { money, quantity } from '@/common/money'
 import { layPrices, lineKey, type OrderLine, type PricedLines } from './order'
 
 const line = (item_sku_id: number | '', more: Partial<OrderLine> = {}): OrderLine => ({
-  item_sku_id, type_unit: 1, item_title: `商品${item_sku_id}`, total: quantity(2), price: money(5), total_fee: money(10), ...more,
+  item_sku_id,
+  type_unit: 1,
+  item_title: `商品${item_sku_id}`,
+  total: quantity(2),
+  price: money(5),
+  total_fee: money(10),
+  ...more,
 })
 const [a, b] = [line(1), line(2)]
 const bargain = line(1, { is_bargain: 1, price: money(3) })
@@ -16,11 +22,23 @@ test.each([
 ])('the same line: %s', (_, other, same) => expect(lineKey(a) === lineKey(other)).toBe(same))
 
 test('prices go to their own line, and goods without one are handed out', () => {
-  const row = (price: number, is_bargain: 1 | -1, total = 2) => ({ item_sku_id: 1, type_unit: 1, is_bargain, total: quantity(total), price: money(price), total_fee: money(price * total) })
+  const row = (price: number, is_bargain: 1 | -1, total = 2) => ({
+    item_sku_id: 1,
+    type_unit: 1,
+    is_bargain,
+    total: quantity(total),
+    price: money(price),
+    total_fee: money(price * total),
+  })
   const reply = { list: [row(3, 1), row(6, -1), row(6, -1, 7)] } as PricedLines
   const [free, again] = [line(''), line(1, { total: quantity(7) })]
 
   const { lines, gone } = layPrices([a, bargain, b, again, free], reply)
-  expect(lines.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([[2, 6, 12], [2, 3, 6], [7, 6, 42], [2, 5, 10]])
+  expect(lines.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([
+    [2, 6, 12],
+    [2, 3, 6],
+    [7, 6, 42],
+    [2, 5, 10],
+  ])
   expect(gone).toEqual([b])
 })

@@ -231,13 +231,15 @@ export interface BargainGoods extends GoodsSku {
 }
 
 /** A unit without a price of its own costs what its base units cost. */
-export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, { price, bsoperation }: GoodsUnit): Money => price ?? multiply(purchase_price, bsoperation)
+export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, { price, bsoperation }: GoodsUnit): Money =>
+  price ?? multiply(purchase_price, bsoperation)
 
 /** Quantities, prices and subtotals of order lines. */
 export const orderLines = documentLines<OrderLine>({}, unitPrice)
 
 /** The same goods in the same unit are one line; a special price stands apart. */
-export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) => `${item_sku_id}/${type_unit || 1}/${is_bargain === 1}`
+export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) =>
+  `${item_sku_id}/${type_unit || 1}/${is_bargain === 1}`
 
 /** Lines of a stored order for a new one: what has become of them there stays behind. */
 export const newLines = (stored: OrderLine[]): OrderLine[] =>

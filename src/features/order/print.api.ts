@@ -11,7 +11,10 @@ export type PrintedOrder = PrintRecord & Omit<Order, 'pay_status'>
 
 export const printInfo = get('/order/printInfo')<{ order_id: number | number[] }, PrintedOrder[]>()
 /** What left the house at once. */
-export const shipPrintInfo = get('/order/shipPrintInfo')<OrderId & { order_ship_id: number }, Omit<PrintRecord, 'item_info'> & { order_ship_list: PrintRecord['item_info'] }>()
+export const shipPrintInfo = get('/order/shipPrintInfo')<
+  OrderId & { order_ship_id: number },
+  Omit<PrintRecord, 'item_info'> & { order_ship_list: PrintRecord['item_info'] }
+>()
 export const orderCloudPrint = get('/order/cloudPrint')<OrderId & { printer_id: number[] }, null>()
 /** `type` 2: as a receipt. */
 export const addPrintLog = post('/order/addPrintLog')<OrderId & { type: 2 }, null>()

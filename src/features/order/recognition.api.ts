@@ -9,6 +9,7 @@ export interface Recognised {
 
 /** `text`: a line for each goods. */
 export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>()
-export const orderOcrItem = (image: File, wholesaler_id: number) => sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
+export const orderOcrItem = (image: File, wholesaler_id: number) =>
+  sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
 /** An address of the dictation service, signed by the server for one session. */
 export const GetXfyunUrl = get('/order/getXfyunUrl')<{}, { appid: string; url: string }>()

@@ -17,7 +17,10 @@ type Sku = Pick<PriceRecord, 'item_id' | 'item_sku_id'>
 export const itemPriceList = get('/item/itemPriceList')<PriceQuery, Rows<PriceRecord>>()
 
 /** Writes the prices of the kind that `result` names, as they were typed. */
-export const fastSaveItemPrice = post('/item/fastSaveItemPrice')<Sku & { result: PriceKind } & Record<'price' | 'unit1_price' | 'unit2_price', string>, null>()
+export const fastSaveItemPrice = post('/item/fastSaveItemPrice')<
+  Sku & { result: PriceKind } & Record<'price' | 'unit1_price' | 'unit2_price', string>,
+  null
+>()
 
 export interface Formula {
   result: PriceKind
@@ -37,7 +40,8 @@ export const businessAreaList = get('/item/businessAreaList')<Sku, SpecialPrice[
 export const wholesalerList = get('/item/wholesalerList')<Paging & Partial<Sku> & { search?: string }, Rows<SpecialPrice>>()
 /** `unit_status` names the units that have a price: 1 the base unit, 2 and 3 the assist units. */
 export const saveItemPrice = post('/item/saveItemPrice')<
-  Omit<SpecialPrice, 'price' | 'unit1_price' | 'unit2_price'> & Record<'price' | 'unit1_price' | 'unit2_price', string> & { type: SpecialKind; unit_status: number[] },
+  Omit<SpecialPrice, 'price' | 'unit1_price' | 'unit2_price'> &
+    Record<'price' | 'unit1_price' | 'unit2_price', string> & { type: SpecialKind; unit_status: number[] },
   null
 >()
 export const delItemPrice = post('/item/delItemPrice')<{ item_price_id: number }, null>()

@@ -16,6 +16,9 @@ test.each([
   ['1:0', '请输入正确的数值!'],
   [':', undefined],
 ])('steps %s: %s', (steps, fault) => {
-  const typed = steps.split(' ').map((step) => step.split(':')).map(([total, price]) => ({ total, price }))
+  const typed = steps
+    .split(' ')
+    .map((step) => step.split(':'))
+    .map(([total, price]) => ({ total, price }))
   expect(stepsFault([...typed, { total: '', price: '' }])).toBe(fault)
 })

@@ -77,11 +77,14 @@ export interface PriceStep {
 
 export const MOST_STEPS = 5
 
-export const hasPrice = ({ price, unit1_price, unit2_price }: SpecialPrice) => [price, unit1_price, unit2_price].some((own) => compare(money(own), 0) > 0)
+export const hasPrice = ({ price, unit1_price, unit2_price }: SpecialPrice) =>
+  [price, unit1_price, unit2_price].some((own) => compare(money(own), 0) > 0)
 
 /** The areas that customers belong to, each named by its way from the top. */
 export const leavesOf = (areas: SpecialPrice[], above = ''): (SpecialPrice & { path: string })[] =>
-  areas.flatMap((area) => (area.children?.length ? leavesOf(area.children, `${above}${area.name}/`) : [{ ...area, path: above + area.name }]))
+  areas.flatMap((area) =>
+    area.children?.length ? leavesOf(area.children, `${above}${area.name}/`) : [{ ...area, path: above + area.name }],
+  )
 
 /** What is wrong with quantity steps. Those left empty don't count. */
 export function stepsFault(steps: { total: string; price: string }[]): string | undefined {
@@ -93,7 +96,10 @@ export function stepsFault(steps: { total: string; price: string }[]): string | 
 }
 
 /** What a formula makes of a goods' price. */
-export function byFormula(goods: Partial<Record<PriceKind, Money>>, { factor, rule, factor_value }: { factor: PriceKind; rule: '+' | '-' | '*'; factor_value: string }): Money {
+export function byFormula(
+  goods: Partial<Record<PriceKind, Money>>,
+  { factor, rule, factor_value }: { factor: PriceKind; rule: '+' | '-' | '*'; factor_value: string },
+): Money {
   const value = money(factor_value)
   if (rule === '*') return roundMoney(multiply(goods[factor], Number(value)))
   return roundMoney((rule === '-' ? subtract : add)(money(goods[factor]), value))

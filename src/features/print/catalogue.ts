@@ -50,7 +50,10 @@ export const under = (prefix: string, elements: Record<string, PrintElement | st
   Object.fromEntries(
     Object.entries(elements).map(([key, element]) => {
       const field = key.slice(key.indexOf('.') + 1)
-      return [key === field ? `${prefix}.${key}` : key, typeof element === 'string' ? { label: element, text: (record) => record[field] } : element]
+      return [
+        key === field ? `${prefix}.${key}` : key,
+        typeof element === 'string' ? { label: element, text: (record) => record[field] } : element,
+      ]
     }),
   )
 

@@ -5,9 +5,27 @@ import { markup } from './markup'
 import type { PrintLine } from './record'
 
 /** Bottles, of which 6 make a pack and 12 a box. */
-const bottles = { unit_type: 1, unit_name: '瓶', assist1_unit_id: 2, assist1_name: '提', assist1_bsoperation: 6, assist2_unit_id: 3, assist2_name: '箱', assist2_bsoperation: 12 }
+const bottles = {
+  unit_type: 1,
+  unit_name: '瓶',
+  assist1_unit_id: 2,
+  assist1_name: '提',
+  assist1_bsoperation: 6,
+  assist2_unit_id: 3,
+  assist2_name: '箱',
+  assist2_bsoperation: 12,
+}
 /** Meat: in boxes, priced by what they weigh. */
-const meat = { unit_type: 2, unit_name: 'kg', assist_unit_id: 4, assist_unit_name: '箱', type_unit: 4, total: 5, unit_total: 12.5, item_num_accuracy: 2 }
+const meat = {
+  unit_type: 2,
+  unit_name: 'kg',
+  assist_unit_id: 4,
+  assist_unit_name: '箱',
+  type_unit: 4,
+  total: 5,
+  unit_total: 12.5,
+  item_num_accuracy: 2,
+}
 const line = (fields: object) => ({ item_num_accuracy: 0, ...fields }) as unknown as PrintLine
 
 test.each<[string, (line: PrintLine) => unknown, object, string]>([
@@ -28,17 +46,32 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['goods without specifications', specification, { sku_name: '无' }, ''],
 ])('%s', (_, print, fields, text) => expect(print(line(fields))).toBe(text))
 
-const textOf = (row: { text: string }) => row.text.replaceAll('&nbsp;', '').replace(/<td colspan="1"[^>]*>/g, '|').replace(/<td colspan="(\d)"[^>]*>/g, '|$1×').replace(/<[^>]+>/g, '')
+const textOf = (row: { text: string }) =>
+  row.text
+    .replaceAll('&nbsp;', '')
+    .replace(/<td colspan="1"[^>]*>/g, '|')
+    .replace(/<td colspan="(\d)"[^>]*>/g, '|$1×')
+    .replace(/<[^>]+>/g, '')
 
 test.each([
-  ['a remark between its label and the sums', remarkRow(['index', 'sku_sn', 'item_title', 'unit_name', 'total', 'price'], { total: 3 }, '轻放'), '|备注:|2×轻放|本页合计|3|'],
+  [
+    'a remark between its label and the sums',
+    remarkRow(['index', 'sku_sn', 'item_title', 'unit_name', 'total', 'price'], { total: 3 }, '轻放'),
+    '|备注:|2×轻放|本页合计|3|',
+  ],
   ['without room for the remark', remarkRow(['index', 'total'], { total: 3 }, '轻放'), '|本页合计|3'],
   ['without room for any label', remarkRow(['total', 'price'], { total: 3 }, '轻放'), '|3|'],
   ['without a column to sum up', remarkRow(['index', 'price'], { total: 3 }, '轻放'), ''],
   ['sums of a page', pageRow(['index', 'item_title', 'total_sum', 'total'], { total: 3, total_sum: '9.99' }), '|本页合计||9.99|3'],
-  ['words that are rounded before', wordsRow(['index', 'item_title', 'total_sum'], { total_sum: '10.00' }, 9.999), '|2×总计(大写): 壹拾元整|10.00'],
+  [
+    'words that are rounded before',
+    wordsRow(['index', 'item_title', 'total_sum'], { total_sum: '10.00' }, 9.999),
+    '|2×总计(大写): 壹拾元整|10.00',
+  ],
 ])('a footer: %s', (_, row, text) => expect(textOf(row)).toBe(text))
 
 test('text is escaped, markup is not', () => {
-  expect(markup`<td title="${'"x"'}">${['<b>', markup`<i>${'&'}</i>`]}</td>`.text).toBe('<td title="&quot;x&quot;">&lt;b&gt;<i>&amp;</i></td>')
+  expect(markup`<td title="${'"x"'}">${['<b>', markup`<i>${'&'}</i>`]}</td>`.text).toBe(
+    '<td title="&quot;x&quot;">&lt;b&gt;<i>&amp;</i></td>',
+  )
 })

@@ -14,7 +14,8 @@ const exact = (value: unknown, line: PrintLine) => fixed(quantity(value), decima
 export const counted = (line: PrintLine): Quantity => quantity(line.type_unit === 4 ? (line.unit_total ?? line.stock_total) : line.total)
 
 /** "3", or for weighed goods "12.50(5.00箱)" */
-export const amount = (line: PrintLine) => (line.type_unit === 4 ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name ?? ''})` : exact(line.total, line))
+export const amount = (line: PrintLine) =>
+  line.type_unit === 4 ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name ?? ''})` : exact(line.total, line)
 
 /** The unit that `counted` is in. */
 export const unit = (line: PrintLine) => (line.type_unit === 4 ? (line.unit_name ?? '') : chosenUnitName(line))
@@ -22,13 +23,23 @@ export const unit = (line: PrintLine) => (line.type_unit === 4 ? (line.unit_name
 /** The quantity as first ordered. */
 export function firstAmount(line: PrintLine) {
   const name = [line.unit_name, line.assist1_name, line.assist2_name, line.assist_unit_name][Number(line.original_type_unit) - 1] ?? ''
-  return line.type_unit === 4 ? `${exact(line.original_unit_total, line)}(${exact(line.original_total, line)}${name})` : `${exact(line.original_total, line)}(${name})`
+  return line.type_unit === 4
+    ? `${exact(line.original_unit_total, line)}(${exact(line.original_total, line)}${name})`
+    : `${exact(line.original_total, line)}(${name})`
 }
 
 /** 27 bottles as "2箱3瓶" */
 export function inUnits(line: PrintLine): string {
   if (line.type_unit === 4) return `${plain(quantity(line.assist_unit_total ?? line.total))}${line.assist_unit_name ?? ''}`
-  const sizes = line.unit_type === 1 ? ([[line.assist2_bsoperation, line.assist2_name], [line.assist1_bsoperation, line.assist1_name]] as const).filter(([size]) => compare(size, 1) > 0) : []
+  const sizes =
+    line.unit_type === 1
+      ? (
+          [
+            [line.assist2_bsoperation, line.assist2_name],
+            [line.assist1_bsoperation, line.assist1_name],
+          ] as const
+        ).filter(([size]) => compare(size, 1) > 0)
+      : []
   let rest = quantity(line.unit_total)
   let text = ''
   for (const [size, name] of sizes) {
@@ -41,7 +52,11 @@ export function inUnits(line: PrintLine): string {
 
 /** "1箱 ≈ 12瓶" */
 export function conversion(line: PrintLine): string {
-  const [name, size] = [[line.assist1_name, line.assist1_bsoperation], [line.assist2_name, line.assist2_bsoperation]][Number(line.type_unit) - 2] ?? []
+  const [name, size] =
+    [
+      [line.assist1_name, line.assist1_bsoperation],
+      [line.assist2_name, line.assist2_bsoperation],
+    ][Number(line.type_unit) - 2] ?? []
   return line.unit_type === 1 && size ? `1${name as string} ≈ ${plain(quantity(size))}${line.unit_name ?? ''}` : ''
 }
 
@@ -53,7 +68,9 @@ export function totalIn(line: PrintLine, slot: number): Quantity | undefined {
   if (slot === 1 || isZero(base)) return base
   // How many pieces weighed goods are, only their own line knows.
   if (slot === 4) return type === 4 ? quantity(line.total) : undefined
-  return Number(line[`assist${slot - 1}_unit_id`]) ? divide(base, isZero(quantity(size[slot - 1])) ? 1 : quantity(size[slot - 1])) : undefined
+  return Number(line[`assist${slot - 1}_unit_id`])
+    ? divide(base, isZero(quantity(size[slot - 1])) ? 1 : quantity(size[slot - 1]))
+    : undefined
 }
 
 const inSlot = (slot: number, field: string) => (line: PrintLine) => {

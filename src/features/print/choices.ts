@@ -5,13 +5,24 @@ import { cloudPrinterTemplate } from './print.api'
 
 type Value = Option['value']
 
-async function choose(given: { title: string; options: Option[]; chosen: Value[]; several?: boolean; take?: (values: any[]) => Promise<unknown> }) {
+async function choose(given: {
+  title: string
+  options: Option[]
+  chosen: Value[]
+  several?: boolean
+  take?: (values: any[]) => Promise<unknown>
+}) {
   const { default: dialog } = await waitFor(import('./Choice.vue'))
   return openOverlay<Value[]>(dialog, given).answer
 }
 
 /** Asks for one of the options; nothing when the user doesn't want any. The question stays on screen until `take` has succeeded. */
-export async function chooseOne<T extends Value>(title: string, options: { label: string; value: T }[], chosen = options[0].value, take?: (value: T) => Promise<unknown>): Promise<T | undefined> {
+export async function chooseOne<T extends Value>(
+  title: string,
+  options: { label: string; value: T }[],
+  chosen = options[0].value,
+  take?: (value: T) => Promise<unknown>,
+): Promise<T | undefined> {
   const values = await choose({ title, options, chosen: [chosen], take: take && (([value]: T[]) => take(value)) })
   return values?.[0] as T | undefined
 }

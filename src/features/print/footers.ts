@@ -22,11 +22,17 @@ export function sumRow(columns: string[], sums: Record<string, unknown>, lead: (
 }
 
 /** "本页合计" in the first column, as far as there is room for it. */
-export const pageRow = (columns: string[], sums: Record<string, unknown>, label: Markup = cell('本页合计')) => sumRow(columns, sums, (room) => markup`${label}${Array.from({ length: room - 1 }, () => cell(undefined))}`)
+export const pageRow = (columns: string[], sums: Record<string, unknown>, label: Markup = cell('本页合计')) =>
+  sumRow(columns, sums, (room) => markup`${label}${Array.from({ length: room - 1 }, () => cell(undefined))}`)
 
 /** The amount in words across the columns before the first sum. */
-export const wordsRow = (columns: string[], sums: Record<string, unknown>, amount: unknown, label = '总计(大写): ') => sumRow(columns, sums, (room) => leftCell(label + inWords(amount), room))
+export const wordsRow = (columns: string[], sums: Record<string, unknown>, amount: unknown, label = '总计(大写): ') =>
+  sumRow(columns, sums, (room) => leftCell(label + inWords(amount), room))
 
 /** The document's remark beside the sums of the page; nothing in a table without any of these columns. */
 export const remarkRow = (columns: string[], sums: Record<string, unknown>, remark: unknown) =>
-  columns.some((field) => field in sums) ? sumRow(columns, sums, (room) => (room < 3 ? cell('本页合计', room) : markup`${cell('备注:')}${cell(remark, room - 2)}${cell('本页合计')}`)) : markup``
+  columns.some((field) => field in sums)
+    ? sumRow(columns, sums, (room) =>
+        room < 3 ? cell('本页合计', room) : markup`${cell('备注:')}${cell(remark, room - 2)}${cell('本页合计')}`,
+      )
+    : markup``

@@ -24,11 +24,20 @@ export interface Job {
 }
 
 /** Gathers what documents need to be laid out. `records` are there when they were asked for ahead. */
-export async function prepare(kind: PrintKind, { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>, records?: Promise<PrintRecord[]>): Promise<Job> {
+export async function prepare(
+  kind: PrintKind,
+  { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>,
+  records?: Promise<PrintRecord[]>,
+): Promise<Job> {
   const id = Number(print_template_id)
   const ids = String(print_data_id).split(',')
   const template = id ? ownTemplate(kind, id) : Promise.resolve(kind.builtIn)
-  const job = await Promise.all([template, records ?? kind.load(ids, JSON.parse(otherData)), id ? customFields() : undefined, template.then((found) => codesOf(kind, found, ids))])
+  const job = await Promise.all([
+    template,
+    records ?? kind.load(ids, JSON.parse(otherData)),
+    id ? customFields() : undefined,
+    template.then((found) => codesOf(kind, found, ids)),
+  ])
   const [, documents, fields, codes] = job
   for (const record of documents) {
     Object.assign(record, codes.get(String(record.order_id)) ?? codes.get(ids[0]))
@@ -41,7 +50,9 @@ async function ownTemplate({ template: type }: PrintKind, print_template_id: num
   const { data } = await getTemplateInfo({ print_template_id, type })
   const template = JSON.parse(data.template) as Template
   const unit = useUserStore().shop?.weight_unit
-  const columns = template.panels.flatMap((panel) => panel.printElements.flatMap(({ tid, options }) => (tid.includes('item_info') ? (options.columns ?? []).flat() : [])))
+  const columns = template.panels.flatMap((panel) =>
+    panel.printElements.flatMap(({ tid, options }) => (tid.includes('item_info') ? (options.columns ?? []).flat() : [])),
+  )
   for (const column of columns) if (unit && ['重量', '重量小计'].includes(column.title)) column.title += `(${unit})`
   return template
 }
@@ -57,11 +68,19 @@ function namesOf(field: CustomField, value: unknown) {
 async function customFields() {
   const [orders, customers] = [useOrderStore(), useCustomerStore()]
   // Documents print without them, too.
-  await Promise.all([orders.getOrderField(), orders.getOrderItemField(), customers.getWholesalerField()].map((load) => load.catch(() => {})))
+  await Promise.all(
+    [orders.getOrderField(), orders.getOrderItemField(), customers.getWholesalerField()].map((load) => load.catch(() => {})),
+  )
   const heads = [...orders.orderField, ...customers.wholesalerField].filter(({ field_type }) => field_type !== 6)
   return {
-    elements: Object.fromEntries(heads.map((field) => [`order.${field.field_key}`, { label: field.field_name, text: (record: PrintRecord) => namesOf(field, record[field.field_key]) }])),
-    valuesOf: (line: PrintRecord['item_info'][number]) => Object.fromEntries(orders.orderItemField.map((field) => [field.field_key, namesOf(field, line[field.field_key])])),
+    elements: Object.fromEntries(
+      heads.map((field) => [
+        `order.${field.field_key}`,
+        { label: field.field_name, text: (record: PrintRecord) => namesOf(field, record[field.field_key]) },
+      ]),
+    ),
+    valuesOf: (line: PrintRecord['item_info'][number]) =>
+      Object.fromEntries(orders.orderItemField.map((field) => [field.field_key, namesOf(field, line[field.field_key])])),
   }
 }
 
@@ -81,7 +100,14 @@ async function codesOf({ codes: prefix }: PrintKind, { panels }: Template, ids: 
   }
   const wanted = Object.entries(sources).filter(([field]) => shown.has(`${prefix}.${field}`))
   const found = ids.map(async (id) => {
-    const pictures = await Promise.all(wanted.map(([, ask]) => ask(id).then(({ data }) => data, () => '')))
+    const pictures = await Promise.all(
+      wanted.map(([, ask]) =>
+        ask(id).then(
+          ({ data }) => data,
+          () => '',
+        ),
+      ),
+    )
     return [id, Object.fromEntries(wanted.map(([field], at) => [field, pictures[at]]))] as const
   })
   return new Map(await Promise.all(found))

@@ -2,8 +2,24 @@ import { get, post } from '@/kit/request'
 
 /** The kinds of documents and labels that a shop lays out for itself, as the server calls them. */
 export type TemplateType =
-  | 'order' | 'returnOrder' | 'returnorder' | 'dispatch_bill' | 'deliver' | 'purchase' | 'returnpurchase' | 'putin' | 'saleputout' | 'otherputout' | 'allocation' | 'replenish'
-  | 'putoutsummary' | 'goods_label' | 'order_label' | 'invoice_label' | 'purchase_label' | 'allot_label'
+  | 'order'
+  | 'returnOrder'
+  | 'returnorder'
+  | 'dispatch_bill'
+  | 'deliver'
+  | 'purchase'
+  | 'returnpurchase'
+  | 'putin'
+  | 'saleputout'
+  | 'otherputout'
+  | 'allocation'
+  | 'replenish'
+  | 'putoutsummary'
+  | 'goods_label'
+  | 'order_label'
+  | 'invoice_label'
+  | 'purchase_label'
+  | 'allot_label'
 
 /** How a shop lays out its documents of one kind on paper. */
 export interface PrintTemplate {
@@ -13,7 +29,10 @@ export interface PrintTemplate {
 
 export const getTemplateList = get('/printTemplate/getTemplateList')<{ type: TemplateType }, PrintTemplate[]>()
 /** `template`: the layout as JSON text. */
-export const getTemplateInfo = get('/printTemplate/getTemplate')<{ print_template_id: number; type: TemplateType }, PrintTemplate & { template: string }>()
+export const getTemplateInfo = get('/printTemplate/getTemplate')<
+  { print_template_id: number; type: TemplateType },
+  PrintTemplate & { template: string }
+>()
 
 // ——— the shop's printers ———
 
@@ -35,7 +54,10 @@ export interface CloudPrinter {
 
 export const networkPrinterList = get('/shop/networkPrinterList')<{}, NetworkPrinter[]>()
 export const networkPrinterDevice = get('/shop/networkPrinterDevice')<{ network_printer_id: number }, PrinterPort[]>()
-export const cloudPrinterTemplate = get('/shop/cloudPrinterTemplate')<{ type: 'order' | 'shipBill' | 'returnOrder' }, { list: CloudPrinter[] }>()
+export const cloudPrinterTemplate = get('/shop/cloudPrinterTemplate')<
+  { type: 'order' | 'shipBill' | 'returnOrder' },
+  { list: CloudPrinter[] }
+>()
 
 // ——— laid out documents, for a network printer ———
 

@@ -42,7 +42,11 @@ export function takeAhead(moduleName: unknown, print_data_id: unknown, otherData
  * Where the shop has templates of its own, it asks for one first. Several ids are joined by commas; `otherData` is what
  * else the kind asks the server for.
  */
-export async function printDocument(moduleName: PrintModule, print_data_id: string | number, { share = false, otherData: other = {} } = {}): Promise<void> {
+export async function printDocument(
+  moduleName: PrintModule,
+  print_data_id: string | number,
+  { share = false, otherData: other = {} } = {},
+): Promise<void> {
   const { templates, load } = printKinds[moduleName]
   const { data } = await waitFor(getTemplateList({ type: templates }))
   void preload(PREVIEW)

@@ -54,7 +54,16 @@ export interface Column {
 }
 
 /** The bar with a document's name, unless a template has it otherwise. */
-export const HEADING = { width: 555, height: 29, fontSize: 14, fontWeight: '500', textAlign: 'center', lineHeight: 29, hideTitle: true, backgroundColor: '#cccccc' }
+export const HEADING = {
+  width: 555,
+  height: 29,
+  fontSize: 14,
+  fontWeight: '500',
+  textAlign: 'center',
+  lineHeight: 29,
+  hideTitle: true,
+  backgroundColor: '#cccccc',
+}
 
 type Element = [key: string, left: number, top: number, width?: number, height?: number]
 type Columns = Record<string, [title: string, width: number]>
@@ -77,7 +86,9 @@ export const builtIn = (prefix: string, elements: Element[], columns: Columns, {
           top,
           width,
           height,
-          ...(key === 'item_info' && { columns: [Object.entries(columns).map(([columnId, [title, width]]) => ({ columnId, title, width, align: 'center' }))] }),
+          ...(key === 'item_info' && {
+            columns: [Object.entries(columns).map(([columnId, [title, width]]) => ({ columnId, title, width, align: 'center' }))],
+          }),
         },
       })),
     },

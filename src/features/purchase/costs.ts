@@ -22,7 +22,9 @@ interface Costed {
  */
 export function withCosts(lines: Costed[], costs: Cost[]): Money[] {
   const fees = lines.map((line) => line.fee)
-  const sharing = lines.flatMap((line, index) => (compare(line.count, 0) > 0 ? index : [])).sort((a, b) => compare(lines[a].fee, lines[b].fee))
+  const sharing = lines
+    .flatMap((line, index) => (compare(line.count, 0) > 0 ? index : []))
+    .sort((a, b) => compare(lines[a].fee, lines[b].fee))
 
   for (const { allocation_type, allocation_fee } of costs) {
     let left = money(allocation_fee)

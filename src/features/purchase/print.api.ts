@@ -1,5 +1,11 @@
 import type { PrintLine } from '@/features/print/record'
 import { get } from '@/kit/request'
 
-export const purchasePrintShow = get('/purchase/purchasePrintShow')<{ purchase_sn: string }, { purchase: Record<string, unknown>; purchase_item: PrintLine[] }[]>()
-export const purchaseReturnPrint = get('/purchasereturn/purchaseReturnPrint')<{ purchase_return_id: number }, Record<string, unknown> & { item: PrintLine[] }>()
+export const purchasePrintShow = get('/purchase/purchasePrintShow')<
+  { purchase_sn: string },
+  { purchase: Record<string, unknown>; purchase_item: PrintLine[] }[]
+>()
+export const purchaseReturnPrint = get('/purchasereturn/purchaseReturnPrint')<
+  { purchase_return_id: number },
+  Record<string, unknown> & { item: PrintLine[] }
+>()

@@ -123,17 +123,35 @@ export const purchaseList = get('/purchase/index')<
 >()
 export const purchaseInfo = get('/purchase/purchaseShow')<
   { purchase_sn: string },
-  { purchase: Purchase; purchase_item: PurchaseLine[]; purchase_voucher: PurchaseVoucher[]; purchase_log: { created: string; true_name: string; content: string }[] }
+  {
+    purchase: Purchase
+    purchase_item: PurchaseLine[]
+    purchase_voucher: PurchaseVoucher[]
+    purchase_log: { created: string; true_name: string; content: string }[]
+  }
 >()
-export const purchaseStockInfo = get('/purchase/purchaseInfo')<{ purchase_sn: string }, { purchase: Purchase; purchase_item: ArrivingLine[]; stock_info: Arrival[] }>()
-export const purchaseCreate = post('/purchase/purchaseCreate')<{ basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] }, null>()
+export const purchaseStockInfo = get('/purchase/purchaseInfo')<
+  { purchase_sn: string },
+  { purchase: Purchase; purchase_item: ArrivingLine[]; stock_info: Arrival[] }
+>()
+export const purchaseCreate = post('/purchase/purchaseCreate')<
+  { basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] },
+  null
+>()
 /** Replaces the lines of one that waits for approval. Its head goes along as it is; there the day of delivery has another name. */
 export const purchaseEdit = post('/purchase/purchaseEdit')<
-  { purchase_sn: string; basic: Omit<PurchaseHead, 'accounting_date'> & { delivery_time: string; total_money: Money }; item_info: SentPurchaseLine[] },
+  {
+    purchase_sn: string
+    basic: Omit<PurchaseHead, 'accounting_date'> & { delivery_time: string; total_money: Money }
+    item_info: SentPurchaseLine[]
+  },
   null
 >()
 export const purchaseWarehouse = post('/purchase/purchaseWarehouse')<{ purchase_sn: string; warehouse_id: number }, null>()
-export const editPurchaseAccountingDate = post('/purchase/editPurchaseAccountingDate')<{ purchase_id: number; accounting_date: string }, null>()
+export const editPurchaseAccountingDate = post('/purchase/editPurchaseAccountingDate')<
+  { purchase_id: number; accounting_date: string },
+  null
+>()
 export const purchaseEditRemark = post('/purchase/purchaseEditRemark')<{ purchase_sn: string; remark: string }, null>()
 /** `status` "2" approves, "1" takes that back. A remark takes the place of the stored one. */
 export const purchaseExamine = post('/purchase/purchaseExamine')<{ purchase_sn: string; remark?: string; status: '1' | '2' }, null>()
@@ -147,7 +165,18 @@ export const purchaseStockItem = post('/purchase/stockItem')<
     warehouse_id: number | ''
     status: 3 | 4
     /** price and subtotal with all costs, and as the supplier asks them */
-    item_info: (Pick<ArrivingLine, 'purchase_item_id' | 'price' | 'wait_total' | 'total_fee' | 'stock_batch_sn' | 'inventory_batch_id' | 'production_time' | 'maturity_time' | 'shelf_life'> & {
+    item_info: (Pick<
+      ArrivingLine,
+      | 'purchase_item_id'
+      | 'price'
+      | 'wait_total'
+      | 'total_fee'
+      | 'stock_batch_sn'
+      | 'inventory_batch_id'
+      | 'production_time'
+      | 'maturity_time'
+      | 'shelf_life'
+    > & {
       original_price: Money
       original_total_fee: Money
     })[]

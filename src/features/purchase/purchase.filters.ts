@@ -10,7 +10,13 @@ export const procurementFilterList: TopFilter[] = [
   {
     title: '采购时间',
     range: ['start_time', 'end_time'],
-    kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '交货日期', value: 2, days: true }] },
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '下单时间', value: 1 },
+        { label: '交货日期', value: 2, days: true },
+      ],
+    },
     starts: '近30天',
     maxDays: 366,
   },
@@ -20,13 +26,23 @@ export const procurementFilterList: TopFilter[] = [
     options: choices({ 全部: '0', 待审核: '1', 待入库: '2', 部分入库: '3', 已完成: '4', 已取消: '-1' }),
   },
 ]
-export const procurementPopupFilterList: DrawerFilter[] = [anySupplier, warehouse, { ...salesman, name: '采购员', query: { type: 'buyer' } }]
+export const procurementPopupFilterList: DrawerFilter[] = [
+  anySupplier,
+  warehouse,
+  { ...salesman, name: '采购员', query: { type: 'buyer' } },
+]
 
 export const procurementReturnFilterList: TopFilter[] = [
   {
     title: '采购时间',
     range: ['start_time', 'end_time'],
-    kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '下单时间', value: 1 },
+        { label: '记账日期', value: 2, days: true },
+      ],
+    },
     starts: '近30天',
     maxDays: 366,
   },

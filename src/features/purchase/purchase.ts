@@ -18,7 +18,13 @@ interface Head extends StockHead {
 
 export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]): SentPurchaseLine[] => [
   ...goods.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, is_gift: -1 as const })),
-  ...gifts.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, price: money(0), total_fee: money(0), is_gift: 1 as const })),
+  ...gifts.map((line) => ({
+    ...sentLine(line),
+    purchase_item_id: line.purchase_item_id,
+    price: money(0),
+    total_fee: money(0),
+    is_gift: 1 as const,
+  })),
 ]
 
 type Priced = Pick<PurchaseLine, 'cost_price' | 'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price'>
@@ -36,8 +42,11 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
     route: 'pages/stock/procurement-list/procurement-add/index',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: getCurrentDate(1) }),
-    goods: ({ supplier_id, warehouse_id }) => (supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!'),
-    offers: (goods: StockGoods, _, isGift) => [{ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]), is_gift: isGift ? 1 : -1 }],
+    goods: ({ supplier_id, warehouse_id }) =>
+      supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
+    offers: (goods: StockGoods, _, isGift) => [
+      { ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]), is_gift: isGift ? 1 : -1 },
+    ],
     lines: documentLines<PurchaseLine>({}, unitPrice),
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id, accounting_date }, lines) {

@@ -61,24 +61,93 @@ export interface PurchaseReturnHead {
 // ——— lines as the server calls them ———
 
 /** Here `total` and `price` are those of the purchase, `stock_total` is what can go back. */
-type PurchasedLine = Omit<StockLine, 'sku_sn'> & { item_sku_sn: string; purchase_item_id: number; purchase_sn: string; inventory_stock: Quantity; stock_total: Quantity; price: Money }
+type PurchasedLine = Omit<StockLine, 'sku_sn'> & {
+  item_sku_sn: string
+  purchase_item_id: number
+  purchase_sn: string
+  inventory_stock: Quantity
+  stock_total: Quantity
+  price: Money
+}
 
-type StoredLine = Omit<PurchaseReturnLine, 'total' | 'price' | 'total_fee'> & { return_total: Quantity; return_price: Money; return_total_fee: Money }
+type StoredLine = Omit<PurchaseReturnLine, 'total' | 'price' | 'total_fee'> & {
+  return_total: Quantity
+  return_price: Money
+  return_total_fee: Money
+}
 
-type Kept = 'item_id' | 'item_sku_id' | 'type_unit' | 'unit_id' | 'purchase_item_id' | 'purchase_sn' | 'inventory_batch_id' | 'stock_batch_sn' | 'production_time' | 'maturity_time' | 'shelf_life' | 'is_gift'
+type Kept =
+  | 'item_id'
+  | 'item_sku_id'
+  | 'type_unit'
+  | 'unit_id'
+  | 'purchase_item_id'
+  | 'purchase_sn'
+  | 'inventory_batch_id'
+  | 'stock_batch_sn'
+  | 'production_time'
+  | 'maturity_time'
+  | 'shelf_life'
+  | 'is_gift'
 type SentLine = Pick<PurchaseReturnLine, Kept | 'total_fee' | 'purchase_return_item_id'> & { return_total: Quantity }
 
 /** Lines of a purchase as they would all go back. */
 export const asReturned = (lines: PurchasedLine[]): PurchaseReturnLine[] =>
   lines
     .filter((line) => !isZero(line.stock_total))
-    .map(({ item_sku_sn, total, price, stock_total: returnable, ...line }) => ({ ...line, stock: undefined, sku_sn: item_sku_sn, purchase_total: total, purchase_price: price, returnable, total: returnable, price, total_fee: roundMoney(multiply(price, returnable)) }))
+    .map(({ item_sku_sn, total, price, stock_total: returnable, ...line }) => ({
+      ...line,
+      stock: undefined,
+      sku_sn: item_sku_sn,
+      purchase_total: total,
+      purchase_price: price,
+      returnable,
+      total: returnable,
+      price,
+      total_fee: roundMoney(multiply(price, returnable)),
+    }))
 
-export const storedLine = ({ return_total: total, return_price: price, return_total_fee: total_fee, ...line }: StoredLine): PurchaseReturnLine => ({ ...line, total, price, total_fee })
+export const storedLine = ({
+  return_total: total,
+  return_price: price,
+  return_total_fee: total_fee,
+  ...line
+}: StoredLine): PurchaseReturnLine => ({ ...line, total, price, total_fee })
 
 const sentLine = (line: PurchaseReturnLine): SentLine => {
-  const { item_id, item_sku_id, type_unit, unit_id, purchase_item_id, purchase_sn, inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, is_gift, total_fee, purchase_return_item_id } = line
-  return { item_id, item_sku_id, type_unit, unit_id, purchase_item_id, purchase_sn, inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, is_gift, total_fee, purchase_return_item_id, return_total: quantity(line.total) }
+  const {
+    item_id,
+    item_sku_id,
+    type_unit,
+    unit_id,
+    purchase_item_id,
+    purchase_sn,
+    inventory_batch_id,
+    stock_batch_sn,
+    production_time,
+    maturity_time,
+    shelf_life,
+    is_gift,
+    total_fee,
+    purchase_return_item_id,
+  } = line
+  return {
+    item_id,
+    item_sku_id,
+    type_unit,
+    unit_id,
+    purchase_item_id,
+    purchase_sn,
+    inventory_batch_id,
+    stock_batch_sn,
+    production_time,
+    maturity_time,
+    shelf_life,
+    is_gift,
+    total_fee,
+    purchase_return_item_id,
+    return_total: quantity(line.total),
+  }
 }
 export const newLine = (line: PurchaseReturnLine) => ({ ...sentLine(line), stock_price: line.price! })
 export const changedLine = (line: PurchaseReturnLine) => ({ ...sentLine(line), return_price: line.price! })
@@ -89,7 +158,17 @@ interface Refunds {
   purchase_return_price: Money
   return_price_true: Money
   un_return_price: Money
-  list: { income_price: Money; add_time: string; created: string; payment_method_name: string; account_account_name: string; pay_sn: string; true_name: string; cover: string[]; content: string }[]
+  list: {
+    income_price: Money
+    add_time: string
+    created: string
+    payment_method_name: string
+    account_account_name: string
+    pay_sn: string
+    true_name: string
+    cover: string[]
+    content: string
+  }[]
 }
 
 export interface RefundForm {
@@ -109,7 +188,16 @@ export interface RefundForm {
 type Named = { remark: ''; purchase_return_sn: string; purchase_return_id: number }
 
 export const purchaseReturnList = get('/purchasereturn/purchaseReturnList')<
-  Paging & { name?: string; time_type?: 1 | 2; start_time?: string; end_time?: string; status?: string | number; pay_status?: string | number; supplier_id?: number | ''; warehouse_id?: number | '' },
+  Paging & {
+    name?: string
+    time_type?: 1 | 2
+    start_time?: string
+    end_time?: string
+    status?: string | number
+    pay_status?: string | number
+    supplier_id?: number | ''
+    warehouse_id?: number | ''
+  },
   PurchaseReturn[]
 >()
 export const purchaseReturnInfo = get('/purchasereturn/purchaseReturnInfo')<
@@ -122,15 +210,29 @@ export const PurchaseList = get('/purchasereturn/PurchaseList')<
   (Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'created' | 'total_fee'> & { true_name: string })[]
 >()
 export const getPurchaseItems = get('/purchasereturn/getPurchaseItems')<{ purchase_id: number }, PurchasedLine[]>()
-export const addPurchaseReturn = post('/purchasereturn/addPurchaseItem')<{ basic: PurchaseReturnHead & { type: 1 | 2 }; image: string[]; item_info: ReturnType<typeof newLine>[] }, null>()
+export const addPurchaseReturn = post('/purchasereturn/addPurchaseItem')<
+  { basic: PurchaseReturnHead & { type: 1 | 2 }; image: string[]; item_info: ReturnType<typeof newLine>[] },
+  null
+>()
 /** Replaces the lines of one that waits. */
-export const editPurchaseReturn = post('/purchasereturn/editPurchaseReturn')<{ purchase_return_sn: string; warehouse_id: number; item_info: ReturnType<typeof changedLine>[] }, null>()
-export const editPurchaseReturnAccountingDate = post('/purchasereturn/editPurchaseReturnAccountingDate')<{ purchase_return_id: number; accounting_date: string }, null>()
+export const editPurchaseReturn = post('/purchasereturn/editPurchaseReturn')<
+  { purchase_return_sn: string; warehouse_id: number; item_info: ReturnType<typeof changedLine>[] },
+  null
+>()
+export const editPurchaseReturnAccountingDate = post('/purchasereturn/editPurchaseReturnAccountingDate')<
+  { purchase_return_id: number; accounting_date: string },
+  null
+>()
 /** The goods leave the warehouse. */
 export const purchaseReturnCheck = post('/purchasereturn/purchaseReturnCheck')<Named, null>()
 export const cancelPurchaseReturn = post('/purchasereturn/cancelSupplierFiance')<Named, null>()
 export const deletePurchaseReturn = post('/purchasereturn/delete')<Named, null>()
 export const payPurchaseReturn = post('/purchasereturn/payPurchaseReturn')<RefundForm, null>()
-export const purchaseReturnVoucherList = get('/purchasereturn/purchaseReturnVoucherList')<Paging & { purchase_return_id: number }, Voucher[]>()
-export const addPurchaseReturnVoucher = post('/purchasereturn/addPurchaseReturnVoucher')<{ purchase_return_id: number; content: string; image: string[] }, null>()
-
+export const purchaseReturnVoucherList = get('/purchasereturn/purchaseReturnVoucherList')<
+  Paging & { purchase_return_id: number },
+  Voucher[]
+>()
+export const addPurchaseReturnVoucher = post('/purchasereturn/addPurchaseReturnVoucher')<
+  { purchase_return_id: number; content: string; image: string[] },
+  null
+>()

@@ -21,8 +21,20 @@ export const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, Purchas
     route: 'pages/stock/purchase-return-list/purchase-return-add/index',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
     blank: () => ({
-      supplier_id: '', supplier_name: '', warehouse_id: '', warehouse_name: '', accounting_date: getCurrentDate(1), isLinked: false, purchase_id: '', purchase_sn: '',
-      receiver_name: '', receiver_mobile: '', receiver_address: '', address: '', remark: '', image: [],
+      supplier_id: '',
+      supplier_name: '',
+      warehouse_id: '',
+      warehouse_name: '',
+      accounting_date: getCurrentDate(1),
+      isLinked: false,
+      purchase_id: '',
+      purchase_sn: '',
+      receiver_name: '',
+      receiver_mobile: '',
+      receiver_address: '',
+      address: '',
+      remark: '',
+      image: [],
     }),
     goods({ supplier_id, warehouse_id }) {
       if (!warehouse_id) return '请选择退货仓库'

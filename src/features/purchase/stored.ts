@@ -12,14 +12,42 @@ export const storedPurchase: StoredKind<Purchase> = {
   kind: 'purchase',
   name: '采购单',
   stored: {
-    status: byStatus({ 1: ['待审核', 'text-warn'], 2: ['待入库', 'text-warn'], 3: ['部分入库', 'text-brand'], 4: ['已完成', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
+    status: byStatus({
+      1: ['待审核', 'text-warn'],
+      2: ['待入库', 'text-warn'],
+      3: ['部分入库', 'text-brand'],
+      4: ['已完成', 'text-ok'],
+      [-1]: ['已取消', 'text-mute'],
+    }),
     actions: [
-      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该采购单?', send: (row) => purchaseDelete(named(row)), ends: true },
+      {
+        name: '删除',
+        when: ({ status }) => status === -1,
+        ask: '确定删除该采购单?',
+        send: (row) => purchaseDelete(named(row)),
+        ends: true,
+      },
       { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购单?', send: (row) => purchaseCancel(named(row)) },
-      { name: '撤回', when: ({ status }) => status === 2, ask: '确定撤销审核该采购单?', send: (row) => purchaseExamine({ ...named(row), status: '1' }) },
+      {
+        name: '撤回',
+        when: ({ status }) => status === 2,
+        ask: '确定撤销审核该采购单?',
+        send: (row) => purchaseExamine({ ...named(row), status: '1' }),
+      },
       { name: '复制', when: () => true },
-      { name: '审核', when: ({ status }) => status === 1, ask: '确定审核该采购单?', send: (row) => purchaseExamine({ ...named(row), status: '2' }), next: true },
-      { name: '入库', when: ({ status }) => status === 2 || status === 3, open: ({ purchase_sn }) => navigateTo(PUTIN, { purchase_sn }), next: true },
+      {
+        name: '审核',
+        when: ({ status }) => status === 1,
+        ask: '确定审核该采购单?',
+        send: (row) => purchaseExamine({ ...named(row), status: '2' }),
+        next: true,
+      },
+      {
+        name: '入库',
+        when: ({ status }) => status === 2 || status === 3,
+        open: ({ purchase_sn }) => navigateTo(PUTIN, { purchase_sn }),
+        next: true,
+      },
     ],
   },
 }
@@ -28,7 +56,11 @@ const PAID = { [-1]: '已取消', 1: '未付款', 2: '部分付款', 3: '已付�
 export const paidText = ({ pay_status }: Purchase) => PAID[pay_status]
 export const isDebt = ({ pay_status }: Purchase) => pay_status === 1 || pay_status === 2
 
-const asked = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({ remark: '' as const, purchase_return_sn, purchase_return_id })
+const asked = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({
+  remark: '' as const,
+  purchase_return_sn,
+  purchase_return_id,
+})
 
 export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
   kind: 'purchaseReturn',
@@ -37,8 +69,20 @@ export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
     status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['已出库', 'text-ok'], 3: ['已出库', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购退货单?', send: (row) => cancelPurchaseReturn(asked(row)) },
-      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该采购退货单?', send: (row) => deletePurchaseReturn(asked(row)), ends: true },
-      { name: '出库', when: ({ status }) => status === 1, ask: '确定该采购退货单出库?', send: (row) => purchaseReturnCheck(asked(row)), next: true },
+      {
+        name: '删除',
+        when: ({ status }) => status === -1,
+        ask: '确定删除该采购退货单?',
+        send: (row) => deletePurchaseReturn(asked(row)),
+        ends: true,
+      },
+      {
+        name: '出库',
+        when: ({ status }) => status === 1,
+        ask: '确定该采购退货单出库?',
+        send: (row) => purchaseReturnCheck(asked(row)),
+        next: true,
+      },
     ],
   },
 }

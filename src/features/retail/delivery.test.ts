@@ -12,10 +12,25 @@ test.each([
 ])('the typed figure "%s" counts as %s', (typed, counts) => expect(settled(typed)).toBe(counts))
 
 test('an area of its own needs three whole corners', () => {
-  expect(cornersOf([[28.1, 112.9], [28.2, 112.9]])).toEqual([])
+  expect(
+    cornersOf([
+      [28.1, 112.9],
+      [28.2, 112.9],
+    ]),
+  ).toEqual([])
   expect(cornersOf([[28.1, 112.9], [28.2, 112.9], [28.2] as never])).toEqual([])
-  expect(cornersOf([[28.1, 112.9], [28.2, 112.9], [28.2, 113]])[2]).toEqual({ lat: 28.2, lng: 113 })
-  expect([areaText({ mode: 1, radius: 2 }), areaText({ mode: 1, radius: '' }), areaText({ mode: 2, radius: 2 })]).toEqual(['按半径（2km以内）', '按半径', '按自定义区域'])
+  expect(
+    cornersOf([
+      [28.1, 112.9],
+      [28.2, 112.9],
+      [28.2, 113],
+    ])[2],
+  ).toEqual({ lat: 28.2, lng: 113 })
+  expect([areaText({ mode: 1, radius: 2 }), areaText({ mode: 1, radius: '' }), areaText({ mode: 2, radius: 2 })]).toEqual([
+    '按半径（2km以内）',
+    '按半径',
+    '按自定义区域',
+  ])
 })
 
 test('the edge of a radius lies further east in degrees than north', () => {

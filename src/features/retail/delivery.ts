@@ -25,17 +25,28 @@ export interface ServedArea {
   radius: Figure
 }
 
-export const areaText = ({ mode, radius }: ServedArea) => (mode === 2 ? '按自定义区域' : `按半径${Number(radius) ? `（${radius}km以内）` : ''}`)
+export const areaText = ({ mode, radius }: ServedArea) =>
+  mode === 2 ? '按自定义区域' : `按半径${Number(radius) ? `（${radius}km以内）` : ''}`
 
 /** An own area needs three corners; latitudes come first. */
 export const cornersOf = (points: Delivery['geo_points'] | undefined): Point[] =>
-  Array.isArray(points) && points.length >= 3 && points.every((point) => point.length === 2) ? points.map(([lat, lng]) => ({ lat: Number(lat), lng: Number(lng) })) : []
+  Array.isArray(points) && points.length >= 3 && points.every((point) => point.length === 2)
+    ? points.map(([lat, lng]) => ({ lat: Number(lat), lng: Number(lng) }))
+    : []
 
 /** The places at the edge of an area, to bring all of it into view. */
 export function edgeOf(area: MapArea): Point[] {
   if ('corners' in area) return area.corners
-  const { center: { lat, lng }, radius } = area
+  const {
+    center: { lat, lng },
+    radius,
+  } = area
   const north = radius / 111_000
   const east = north / Math.cos((lat * Math.PI) / 180)
-  return [{ lat: lat + north, lng }, { lat: lat - north, lng }, { lat, lng: lng + east }, { lat, lng: lng - east }]
+  return [
+    { lat: lat + north, lng },
+    { lat: lat - north, lng },
+    { lat, lng: lng + east },
+    { lat, lng: lng - east },
+  ]
 }

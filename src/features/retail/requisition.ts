@@ -6,5 +6,12 @@ import type { RequisitionLine } from './retailRequisition.api'
 export const requisitions = documentEntries<object, RequisitionLine>({
   kind: 'requisition',
   name: '要货单',
-  entry: { route: 'pages/shop/requisition/detail/editGoods/index', blank: () => ({}), goods: () => '要货商品由门店添加', offers: () => [], lines: atCost as never, edits: { unit: true } },
+  entry: {
+    route: 'pages/shop/requisition/detail/editGoods/index',
+    blank: () => ({}),
+    goods: () => '要货商品由门店添加',
+    offers: () => [],
+    lines: atCost as never,
+    edits: { unit: true },
+  },
 })

@@ -6,7 +6,8 @@ import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'
 
 /** The supplier's own stores, asked when a chooser opens. */
-export const stores = async () => (await retailStoreList({ page: 1, limit: 100 })).data.list.map((row) => ({ label: row.retail_store_name, value: row.retail_store_id }))
+export const stores = async () =>
+  (await retailStoreList({ page: 1, limit: 100 })).data.list.map((row) => ({ label: row.retail_store_name, value: row.retail_store_id }))
 
 export const store: TopFilter = { title: '门店', field: 'retail_store_id', options: withAll(stores), search: '输入门店名称' }
 export const storeInDrawer: DrawerFilter = { name: '门店', field: 'retail_store_id', options: stores, search: true }
@@ -14,7 +15,11 @@ export const storeInDrawer: DrawerFilter = { name: '门店', field: 'retail_stor
 export const shopOrderListFilterList: TopFilter[] = [
   { title: '时间', range: ['start', 'end'], starts: '近30天' },
   store,
-  { title: '订单状态', field: 'status', options: choices<number | string>({ 全部: 0, 待确认: '10', 待出库: '30', 待发货: '35', 待收货: '40', 已完成: '50', 已取消: '-10' }) },
+  {
+    title: '订单状态',
+    field: 'status',
+    options: choices<number | string>({ 全部: 0, 待确认: '10', 待出库: '30', 待发货: '35', 待收货: '40', 已完成: '50', 已取消: '-10' }),
+  },
 ]
 export const shopOrderPopupFilterList: DrawerFilter[] = [
   { name: '订单商品', field: 'item_search', input: 'text', placeholder: '商品名称/商品编码/商品条码' },
@@ -22,11 +27,26 @@ export const shopOrderPopupFilterList: DrawerFilter[] = [
   { name: '打印状态', field: 'print_status', options: choices({ 全部: 0, 已打印: 2, 未打印: 1 }) },
   { name: '有无退货单', field: 'return_order_status', options: choices({ 全部: 0, 有: 1, 无: -1 }) },
   { name: '配送类型', field: 'retail_ship_type', options: choices({ 自提: 1, 即时配: 2, 商家自配: 3 }) },
-  { name: '配送状态', field: 'retail_ship_status', options: choices({ 已取消: -2, 下单失败: -1, 待商家确认: 0, 待接单: 1, 已接单: 2, 已到店: 3, 配送中: 4, 已签收: 5, 退回签收: 6 }) },
+  {
+    name: '配送状态',
+    field: 'retail_ship_status',
+    options: choices({ 已取消: -2, 下单失败: -1, 待商家确认: 0, 待接单: 1, 已接单: 2, 已到店: 3, 配送中: 4, 已签收: 5, 退回签收: 6 }),
+  },
 ]
 
 export const shopReturnOrderListFilterList: TopFilter[] = [
-  { title: '时间', range: ['start', 'end'], kinds: { field: 'time_type', options: [{ label: '申请时间', value: 1 }, { label: '记账日期', value: 2, days: true }] }, starts: '本月' },
+  {
+    title: '时间',
+    range: ['start', 'end'],
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '申请时间', value: 1 },
+        { label: '记账日期', value: 2, days: true },
+      ],
+    },
+    starts: '本月',
+  },
   store,
   { ...returnState, title: '退单状态' },
 ]

@@ -16,7 +16,10 @@ interface GoodsQuery extends Paging {
 
 /** All goods that can become retail goods. */
 export const itemList = get('/retailItem/itemList')<GoodsQuery, Rows<RetailGoods>>()
-export const retailItemList = get('/retailItem/retailItemList')<GoodsQuery & { supply_type?: number | ''; item_label?: number[] | '' }, Rows<RetailItem>>()
+export const retailItemList = get('/retailItem/retailItemList')<
+  GoodsQuery & { supply_type?: number | ''; item_label?: number[] | '' },
+  Rows<RetailItem>
+>()
 export const addRetailItem = post('/retailItem/addRetailItem')<{ item_ids: number[] }, null>()
 export const deleteRetailItem = post('/retailItem/deleteRetailItem')<{ retail_item_ids: number[] }, null>()
 export const retailItemShow = get('/retailItem/retailItemShow')<{ item_id: number }, Goods>()

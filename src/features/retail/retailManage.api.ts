@@ -22,8 +22,14 @@ interface AdminId {
   retail_manage_id: number
 }
 
-export const retailManageList = get('/retailManage/retailManageList')<Paging & { search?: string; status?: number; retail_store_id?: number }, Rows<StoreAdmin>>()
+export const retailManageList = get('/retailManage/retailManageList')<
+  Paging & { search?: string; status?: number; retail_store_id?: number },
+  Rows<StoreAdmin>
+>()
 export const getRetailManage = get('/retailManage/getRetailManage')<AdminId, StoreAdmin>()
 export const addRetailManage = post('/retailManage/addRetailManage')<StoreAdminForm & { login_password: string }, null>()
 export const editRetailManage = post('/retailManage/editRetailManage')<AdminId & StoreAdminForm, null>()
-export const editRetailManagePassword = post('/retailManage/editRetailManagePassword')<AdminId & Record<'new_password' | 'confirm_password', string>, null>()
+export const editRetailManagePassword = post('/retailManage/editRetailManagePassword')<
+  AdminId & Record<'new_password' | 'confirm_password', string>,
+  null
+>()

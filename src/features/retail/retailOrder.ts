@@ -13,7 +13,8 @@ export const orderStatus = ({ status }: Pick<RetailOrderRow, 'status'>) => ORDER
 
 export const CANCEL_WARNING = '客户申请取消订单，请及时联系门店处理！'
 /** The buyer can still get his money back before the goods leave. */
-export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrderRow) => (status === 10 || status === 30) && stock_status === 1 && cancel_status === 1
+export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrderRow) =>
+  (status === 10 || status === 30) && stock_status === 1 && cancel_status === 1
 
 /** "01-10 15:20 ~ 15:40", or nothing without a booked window. */
 export function windowText({ ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: Window, between = ' ~ '): string {
@@ -21,5 +22,7 @@ export function windowText({ ship_time_type, ship_time_range_start: start, ship_
   return `${start.slice(5, 16)}${between}${end.slice(11, 16)}`
 }
 
-export const placeText = (place: Partial<Record<'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address', string>>, between = ' ') =>
-  [place.receiver_province, place.receiver_city, place.receiver_district, place.receiver_address].filter(Boolean).join(between)
+export const placeText = (
+  place: Partial<Record<'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address', string>>,
+  between = ' ',
+) => [place.receiver_province, place.receiver_city, place.receiver_district, place.receiver_address].filter(Boolean).join(between)

@@ -44,17 +44,28 @@ export const requisitionList = get('/retailRequisition/requisitionList')<
   },
   Rows<Requisition>
 >()
-export const requisitionDetail = get('/retailRequisition/requisitionDetail')<RequisitionId, { requisition: Requisition; items: RequisitionLine[] }>()
+export const requisitionDetail = get('/retailRequisition/requisitionDetail')<
+  RequisitionId,
+  { requisition: Requisition; items: RequisitionLine[] }
+>()
 export const updateRequisitionRemark = post('/retailRequisition/updateRequisitionRemark')<RequisitionId & { remark: string }, null>()
 /** Lines that are left out are deleted. */
 export const editRequisition = post('/retailRequisition/editRequisition')<
-  RequisitionId & { item_info: (Pick<RequisitionLine, 'retail_requisition_item_id' | 'item_id' | 'item_sku_id' | 'type_unit'> & { total: number })[] },
+  RequisitionId & {
+    item_info: (Pick<RequisitionLine, 'retail_requisition_item_id' | 'item_id' | 'item_sku_id' | 'type_unit'> & { total: number })[]
+  },
   null
 >()
 /** An approved one becomes a transfer between the two warehouses. */
 export const auditRequisition = post('/retailRequisition/auditRequisition')<
   RequisitionId &
-    ({ audit_status: 1; buyer_id: number | ''; out_warehouse_id: number | ''; in_warehouse_id: number | '' } | { audit_status: 2; audit_remark: string }),
+    (
+      | { audit_status: 1; buyer_id: number | ''; out_warehouse_id: number | ''; in_warehouse_id: number | '' }
+      | { audit_status: 2; audit_remark: string }
+    ),
   null
 >()
-export const requisitionLogList = get('/retailRequisition/getRequisitionLogList')<RequisitionId, { created: string; manage_name: string; content: string }[]>()
+export const requisitionLogList = get('/retailRequisition/getRequisitionLogList')<
+  RequisitionId,
+  { created: string; manage_name: string; content: string }[]
+>()

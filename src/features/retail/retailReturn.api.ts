@@ -1,4 +1,13 @@
-import type { ReturnLine, returnMoneyLog, ReturnOrder, ReturnRow, returnOrderLogList, returnOrderProof, returnRukuItem, returnRukuLog } from '@/features/chargeback/chargeback.api'
+import type {
+  ReturnLine,
+  returnMoneyLog,
+  ReturnOrder,
+  ReturnRow,
+  returnOrderLogList,
+  returnOrderProof,
+  returnRukuItem,
+  returnRukuLog,
+} from '@/features/chargeback/chargeback.api'
 import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
 /** What the list shows of a return to a retail store: the record has the form of a customer's. */
@@ -7,7 +16,11 @@ export interface RetailReturnRow extends Omit<ReturnRow, 'return_order_id' | 'or
   retail_store_name: string
 }
 
-export type RetailReturn = RetailReturnRow & Pick<ReturnOrder, 'accounting_date' | 'manage_name' | 'remark' | 'remark_image' | 'deliver_remark' | 'shiped' | 'express_name' | 'express_sn'>
+export type RetailReturn = RetailReturnRow &
+  Pick<
+    ReturnOrder,
+    'accounting_date' | 'manage_name' | 'remark' | 'remark_image' | 'deliver_remark' | 'shiped' | 'express_name' | 'express_sn'
+  >
 
 export interface RetailReturnQuery extends Paging {
   key_word?: string
@@ -30,7 +43,10 @@ export const returnOrderList = get('/retailReturnOrder/index')<RetailReturnQuery
 export const returnOrderShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()
 export const returnItemShow = get('/retailReturnOrder/returnItemShow')<RetailReturnId, Rows<ReturnLine>>()
 export const retailReturnMoneyLog = get('/retailReturnOrder/returnMoneyLog')<RetailReturnId, DataOf<typeof returnMoneyLog>>()
-export const retailReturnRukuItem = get('/retailReturnOrder/returnRukuItem')<RetailReturnId & { warehouse_id: number | '' }, DataOf<typeof returnRukuItem>>()
+export const retailReturnRukuItem = get('/retailReturnOrder/returnRukuItem')<
+  RetailReturnId & { warehouse_id: number | '' },
+  DataOf<typeof returnRukuItem>
+>()
 export const retailReturnRukuLog = get('/retailReturnOrder/returnRukuLog')<RetailReturnId, DataOf<typeof returnRukuLog>>()
 export const retailReturnOrderProof = get('/retailReturnOrder/returnOrderProof')<RetailReturnId, DataOf<typeof returnOrderProof>>()
 export const retailReturnOrderLogList = get('/retailReturnOrder/returnOrderLogList')<RetailReturnId, DataOf<typeof returnOrderLogList>>()

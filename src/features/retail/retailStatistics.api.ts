@@ -70,8 +70,14 @@ export interface OrderTotals {
 }
 
 /** `type`: 1 by day, 2 by month. */
-export const getOrderSearch = get('/retailStatistics/orderSearch')<Period & { retail_store_id?: number | ''; type?: 1 | 2 }, Rows<OrderFigures & { day: string }> & OrderTotals>()
-export const getStoreOrderSearch = get('/retailStatistics/storeOrderSearch')<StoresQuery, Rows<OrderFigures & { retail_store_id: number; retail_store_name: string }> & OrderTotals>()
+export const getOrderSearch = get('/retailStatistics/orderSearch')<
+  Period & { retail_store_id?: number | ''; type?: 1 | 2 },
+  Rows<OrderFigures & { day: string }> & OrderTotals
+>()
+export const getStoreOrderSearch = get('/retailStatistics/storeOrderSearch')<
+  StoresQuery,
+  Rows<OrderFigures & { retail_store_id: number; retail_store_name: string }> & OrderTotals
+>()
 
 // ——— goods ———
 
@@ -106,11 +112,23 @@ export interface SoldItem extends SoldFigures {
   return_total: number
   gift_number_total: Quantity
 }
-export type SoldItemQuery = ItemSearchQuery & Pick<SoldItem, 'item_id' | 'item_sku_id' | 'item_name' | 'sku_name' | 'unit_name' | 'type_unit'>
-export type SoldInStore = SoldFigures & { retail_store_id: number; retail_store_name: string; practical_average_price: Money; amount: Money }
+export type SoldItemQuery = ItemSearchQuery &
+  Pick<SoldItem, 'item_id' | 'item_sku_id' | 'item_name' | 'sku_name' | 'unit_name' | 'type_unit'>
+export type SoldInStore = SoldFigures & {
+  retail_store_id: number
+  retail_store_name: string
+  practical_average_price: Money
+  amount: Money
+}
 
 export const getItemSearch = get('/retailStatistics/itemSearch')<
   ItemSearchQuery,
-  Rows<SoldItem> & { count_fee: Money; count_order_total: number; count_total_payed: Money; count_return_order_total: number; count_return_total_fee: Money }
+  Rows<SoldItem> & {
+    count_fee: Money
+    count_order_total: number
+    count_total_payed: Money
+    count_return_order_total: number
+    count_return_total_fee: Money
+  }
 >()
 export const getItemSearchList = get('/retailStatistics/itemInfoSearchList')<SoldItemQuery, Rows<SoldInStore>>()

@@ -140,8 +140,14 @@ export const getServiceProvider = get('/retailStore/serviceData')<{}, Record<str
 
 // ——— its goods ———
 
-export const retailStoreRelevancyItemList = get('/retailStore/retailStoreRelevancyItemList')<StoreId & { search?: string; category_id?: number } & Paging, Rows<StoreGoods>>()
+export const retailStoreRelevancyItemList = get('/retailStore/retailStoreRelevancyItemList')<
+  StoreId & { search?: string; category_id?: number } & Paging,
+  Rows<StoreGoods>
+>()
 export const retailStoreRelevancyItem = post('/retailStore/retailStoreRelevancyItem')<StoreId & { item_ids: number[] }, null>()
 export const cancelStoreItem = post('/retailStore/cancelStoreItem')<StoreId & { retail_store_item_ids: number[] }, null>()
 export const cancelAllStoreItem = post('/retailStore/cancelAllStoreItem')<StoreId, null>()
-export const editStoreItemStatus = post('/retailStore/editStoreItemStatus')<StoreId & { retail_store_item_ids: number[]; status: Flag }, null>()
+export const editStoreItemStatus = post('/retailStore/editStoreItemStatus')<
+  StoreId & { retail_store_item_ids: number[]; status: Flag },
+  null
+>()

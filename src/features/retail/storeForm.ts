@@ -4,39 +4,108 @@ import type { Checks } from '@/ui/checks'
 import type { Flag, Hours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
 
 /** A store as its form edits it: where it is, in the words of all places. */
-export type EditedStore = Omit<StoreForm, 'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof Place | 'retail_store_type'> & Place & { retail_store_type: number[] }
+export type EditedStore = Omit<
+  StoreForm,
+  'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof Place | 'retail_store_type'
+> &
+  Place & { retail_store_type: number[] }
 
 const unset = (): Hours => ({ start: '', end: '' })
-export const WEEKDAYS: Record<Weekday, string> = { Monday: '一', Tuesday: '二', Wednesday: '三', Thursday: '四', Friday: '五', Saturday: '六', Sunday: '日' }
+export const WEEKDAYS: Record<Weekday, string> = {
+  Monday: '一',
+  Tuesday: '二',
+  Wednesday: '三',
+  Thursday: '四',
+  Friday: '五',
+  Saturday: '六',
+  Sunday: '日',
+}
 
 export const blankStore = (providers: Record<string, ServiceProvider>): EditedStore => ({
-  retail_store_name: '', contact_person: '', contact_phone: '',
-  province_id: '', province: '', city_id: '', city: '', district_id: '', district: '', address: '', longitude: '', latitude: '',
-  retail_store_type: [], warehouse_id: '', warehouse_name: '', allow_negative_stock: -1, status: 1, is_default: -1,
-  shop_open_status: 1, open_status: -1, open_time_type: 1,
+  retail_store_name: '',
+  contact_person: '',
+  contact_phone: '',
+  province_id: '',
+  province: '',
+  city_id: '',
+  city: '',
+  district_id: '',
+  district: '',
+  address: '',
+  longitude: '',
+  latitude: '',
+  retail_store_type: [],
+  warehouse_id: '',
+  warehouse_name: '',
+  allow_negative_stock: -1,
+  status: 1,
+  is_default: -1,
+  shop_open_status: 1,
+  open_status: -1,
+  open_time_type: 1,
   open_weekday: Object.fromEntries(Object.keys(WEEKDAYS).map((day) => [day, unset()])) as StoreForm['open_weekday'],
   open_time: { One: unset(), Two: unset(), Three: unset() },
-  recommendation: '', business_license_images: '', retail_store_images: [],
-  delivery_method: [], fee_calculation_type: 1, base_fee: '', base_distance: '', excess_distance_per_km: '', excess_fee_per_km: '',
-  free_weight_limit: '', weight_limit: '', excess_weight_fee_per_kg: '', range_division_type: 1, delivery_radius: 2, geo_points: [],
-  fee_type: 1, service_provider: Object.fromEntries(Object.entries(providers).map(([code, row]) => [code, { ...row, status: -1 }])), default_service_provider: '',
-  instant_range_division_type: 1, instant_delivery_radius: 10, instant_geo_points: [], is_auto_call: 1, call_start_time: '',
-  is_reservation: -1, can_reservation_day: '', can_reservation_time: unset(),
-  is_merchant_shipping_fee: -1, free_shipping_threshold: '', min_order_amount: '',
+  recommendation: '',
+  business_license_images: '',
+  retail_store_images: [],
+  delivery_method: [],
+  fee_calculation_type: 1,
+  base_fee: '',
+  base_distance: '',
+  excess_distance_per_km: '',
+  excess_fee_per_km: '',
+  free_weight_limit: '',
+  weight_limit: '',
+  excess_weight_fee_per_kg: '',
+  range_division_type: 1,
+  delivery_radius: 2,
+  geo_points: [],
+  fee_type: 1,
+  service_provider: Object.fromEntries(Object.entries(providers).map(([code, row]) => [code, { ...row, status: -1 }])),
+  default_service_provider: '',
+  instant_range_division_type: 1,
+  instant_delivery_radius: 10,
+  instant_geo_points: [],
+  is_auto_call: 1,
+  call_start_time: '',
+  is_reservation: -1,
+  can_reservation_day: '',
+  can_reservation_time: unset(),
+  is_merchant_shipping_fee: -1,
+  free_shipping_threshold: '',
+  min_order_amount: '',
 })
 
 /** Names and notes of the couriers are the platform's; whether a store uses one is the store's. */
-export function editedStore({ province_name: province, city_name: city, district_name: district, detail_address: address, ...own }: RetailStore, providers: Record<string, ServiceProvider>): EditedStore & { retail_store_id: number } {
-  const service_provider = Object.fromEntries(Object.entries(own.service_provider ?? {}).map(([code, row]) => [code, { ...row, ...providers[code], status: row.status }]))
+export function editedStore(
+  { province_name: province, city_name: city, district_name: district, detail_address: address, ...own }: RetailStore,
+  providers: Record<string, ServiceProvider>,
+): EditedStore & { retail_store_id: number } {
+  const service_provider = Object.fromEntries(
+    Object.entries(own.service_provider ?? {}).map(([code, row]) => [code, { ...row, ...providers[code], status: row.status }]),
+  )
   return {
-    ...own, province, city, district, address, service_provider,
+    ...own,
+    province,
+    city,
+    district,
+    address,
+    service_provider,
     retail_store_type: own.retail_store_type.map(Number),
     delivery_method: own.delivery_method.map(Number),
     can_reservation_time: own.can_reservation_time?.start === undefined ? unset() : own.can_reservation_time,
   }
 }
 
-const MIRRORED = ['allow_negative_stock', 'is_default', 'open_status', 'is_reservation', 'is_merchant_shipping_fee', 'is_auto_call', 'shop_open_status'] as const
+const MIRRORED = [
+  'allow_negative_stock',
+  'is_default',
+  'open_status',
+  'is_reservation',
+  'is_merchant_shipping_fee',
+  'is_auto_call',
+  'shop_open_status',
+] as const
 
 /** As the server takes it: it wants its switches as true and false, too. */
 export function sentStore<T extends EditedStore>({ province, city, district, address, ...own }: T) {

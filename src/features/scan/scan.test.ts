@@ -12,7 +12,17 @@ beforeEach(() => setActivePinia(createPinia()))
 
 const bag = { unit_id: 1, type_unit: 1, name: '袋', bsoperation: quantity(1), price: money(5) }
 const box = { unit_id: 2, type_unit: 2, name: '箱', bsoperation: quantity(12), price: money(55) }
-const goods = { item_sku_id: 7, item_title: '米', unit_type: 1, unit_name: '袋', purchase_price: money(6), cost_price: money(4), unit_info: [bag, box], barcode: '690', unit1_barcode: '1690' }
+const goods = {
+  item_sku_id: 7,
+  item_title: '米',
+  unit_type: 1,
+  unit_name: '袋',
+  purchase_price: money(6),
+  cost_price: money(4),
+  unit_info: [bag, box],
+  barcode: '690',
+  unit1_barcode: '1690',
+}
 
 const order = { kind: orderKind, head: {}, isStored: false } as Copy
 /** One line a specification, whatever its unit. */
@@ -36,12 +46,27 @@ const scan = (copy: Copy, held: DocumentLine[], codes: string[], row: object = g
 test.each([
   ['new goods', order, [line({ item_sku_id: 8 })], ['690'], [{ type_unit: 1, total: 1, price: 5, total_fee: 5 }]],
   ['a carton', order, [], ['1690'], [{ type_unit: 2, total: 1, price: 55 }]],
-  ['a carton beside a bag', order, [], ['690', '1690', '690'], [{ type_unit: 1, total: 2 }, { type_unit: 2, total: 1 }]],
+  [
+    'a carton beside a bag',
+    order,
+    [],
+    ['690', '1690', '690'],
+    [
+      { type_unit: 1, total: 2 },
+      { type_unit: 2, total: 1 },
+    ],
+  ],
   ['goods that the order has', order, [line({})], ['690', '690'], [{ total: 4, price: 4, total_fee: 16 }]],
   ['goods that it has by the box, found by their name', order, [line({ type_unit: 2, total: 4 })], ['米'], [{ type_unit: 2, total: 4 }]],
   ['goods that it has at a special price only', order, [special], ['690'], [{ total: 1, price: 5, is_bargain: -1 }]],
   ['a carton into a line of bags', stock, [line({ total: 5 })], ['690', '1690'], [{ type_unit: 1, total: 17, total_fee: 68 }]],
-  ['a bag into a line of cartons', stock, [line({ type_unit: 2, total: 2, unit_info: [bag, box] })], ['米', '690'], [{ type_unit: 1, total: 25, price: 4 }]],
+  [
+    'a bag into a line of cartons',
+    stock,
+    [line({ type_unit: 2, total: 2, unit_info: [bag, box] })],
+    ['米', '690'],
+    [{ type_unit: 1, total: 25, price: 4 }],
+  ],
 ])('scanning %s', (_, copy, held, codes, lines) => expect(scan(copy, held, codes).map((row) => row.line)).toMatchObject(lines))
 
 test('scanned goods keep to their minimum order, and cost what they cost', () => {
@@ -56,7 +81,13 @@ test('scanned goods keep to their minimum order, and cost what they cost', () =>
 test('what was scanned takes the place of its own line, and leaves the special price alone', () => {
   const held = [special, line({}), line({ item_sku_id: 8 })]
   const lines = withScanned(held, scan(order, held, ['690', '690']), orderKind.entry.keyOf as never)
-  expect(lines.map(({ item_sku_id, total, is_bargain }) => [item_sku_id, total, is_bargain === 1])).toEqual([[7, 9, true], [8, 3, false], [7, 4, false]])
+  expect(lines.map(({ item_sku_id, total, is_bargain }) => [item_sku_id, total, is_bargain === 1])).toEqual([
+    [7, 9, true],
+    [8, 3, false],
+    [7, 4, false],
+  ])
   // Where a specification has one line, the scanned one takes the place of all.
-  expect(withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total)).toEqual([1, 3])
+  expect(
+    withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total),
+  ).toEqual([1, 3])
 })

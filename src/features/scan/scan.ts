@@ -15,13 +15,19 @@ export interface Scanned<L extends DocumentLine = DocumentLine> {
 }
 
 /** The unit that a code is printed on: goods carry a barcode for each. */
-const unitOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>, code: string) => [barcode, unit1_barcode, unit2_barcode].indexOf(code) + 1
+const unitOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>, code: string) =>
+  [barcode, unit1_barcode, unit2_barcode].indexOf(code) + 1
 
 /**
  * Scanned goods join the lines: one more of what was scanned before, else the line that the document holds, else a new
  * one. A special price stays as it is, and ordinary goods come beside it.
  */
-export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Partial<PerUnit>, code: string, { copy, held, isGift = false, decimals }: { copy: Copy<any, L>; held: L[]; isGift?: boolean; decimals: number }): Scanned<L>[] {
+export function addScanned<L extends DocumentLine>(
+  rows: Scanned<L>[],
+  goods: Partial<PerUnit>,
+  code: string,
+  { copy, held, isGift = false, decimals }: { copy: Copy<any, L>; held: L[]; isGift?: boolean; decimals: number },
+): Scanned<L>[] {
   const { offers, lines, book, fit = (wanted) => wanted } = copy.kind.entry
   const offered = offers(goods, copy.head, isGift)
   const unit = unitOf(goods, code)
@@ -37,21 +43,27 @@ export function addScanned<L extends DocumentLine>(rows: Scanned<L>[], goods: Pa
     return count(inPieces, add(multiply(line.total, divide(baseUnits(line), scanned.bsoperation)), quantity(1)))
   }
 
-  const isSame = (line: L) => skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
+  const isSame = (line: L) =>
+    skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
   const known = rows.find(({ line }) => isSame(line))
   const upToDate = (line: L) => (book ? followBooks(line, offer.stock) : line)
-  if (known) return rows.map((row) => (row === known ? { ...row, line: oneMore(upToDate(row.held && !book ? { ...row.line, stock: row.stock } : row.line)) } : row))
+  if (known)
+    return rows.map((row) =>
+      row === known ? { ...row, line: oneMore(upToDate(row.held && !book ? { ...row.line, stock: row.stock } : row.line)) } : row,
+    )
 
   const own = held.findLast(isSame)
   if (own) return [...rows, { line: upToDate({ ...offer, ...own }), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
-  const other = offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
+  const other =
+    offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
   return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }
 
 /** The document's lines with the scanned ones: at the end, or where a specification has one line, first. */
 export function withScanned<L extends DocumentLine>(held: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
   const key = keyOf ?? skuOf
-  const givesWay = (line: L) => rows.some((row) => row.held === line || (key(row.line) === key(line) && (!keyOf || !row.held || key(row.held) !== key(line))))
+  const givesWay = (line: L) =>
+    rows.some((row) => row.held === line || (key(row.line) === key(line) && (!keyOf || !row.held || key(row.held) !== key(line))))
   const kept = held.filter((line) => !givesWay(line))
   const scanned = rows.map(({ line }) => line)
   return keyOf ? [...kept, ...scanned] : [...scanned, ...kept]

@@ -9,7 +9,8 @@ export function useSmsPackages(page: ReturnType<typeof usePage>) {
   const user = useUserStore()
   return useShown(page, 'shop', async () => {
     const { data, sms_number } = await smsStageList()
-    if (sms_number !== undefined && user.shop) user.setManageInfo({ ...(user.manageInfo as ManageInfo), shop: { ...user.shop, sms_number: Number(sms_number) } })
+    if (sms_number !== undefined && user.shop)
+      user.setManageInfo({ ...(user.manageInfo as ManageInfo), shop: { ...user.shop, sms_number: Number(sms_number) } })
     return data
   })
 }

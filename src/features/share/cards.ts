@@ -47,18 +47,28 @@ export const statementShare = (wholesaler_id: number, [start, end]: Range): Shar
 })
 
 /** `shared` is what the server says of the document for this kind of card. */
-const documentShare = (title: string, invitation: string) => (shared: OrderShare, tab: ShareTab): Share => ({
-  title,
-  tab,
-  card: () =>
-    tab
-      ? { ...miniProgramCard(shared, shopPage(shared.mini_wechat_url)), summary: shared.desc || invitation }
-      : { title: shared.title, summary: shared.desc, imageUrl: picture(shared.img_log || shared.image, 100, 100), href: new URL(shared.url, location.href).href },
-})
+const documentShare =
+  (title: string, invitation: string) =>
+  (shared: OrderShare, tab: ShareTab): Share => ({
+    title,
+    tab,
+    card: () =>
+      tab
+        ? { ...miniProgramCard(shared, shopPage(shared.mini_wechat_url)), summary: shared.desc || invitation }
+        : {
+            title: shared.title,
+            summary: shared.desc,
+            imageUrl: picture(shared.img_log || shared.image, 100, 100),
+            href: new URL(shared.url, location.href).href,
+          },
+  })
 export const orderShareOf = documentShare('订单分享', '买了一些好东西, 分享给你看看！')
 export const returnShareOf = documentShare('退货单分享', '分享给你一笔退单, 请你查看')
 
-const miniProgramCard = (shared: Pick<OrderShare, 'title' | 'img_log' | 'image' | 'mini_wechat_id' | 'mini_wechat_url'>, href: string): ShareCard => ({
+const miniProgramCard = (
+  shared: Pick<OrderShare, 'title' | 'img_log' | 'image' | 'mini_wechat_id' | 'mini_wechat_url'>,
+  href: string,
+): ShareCard => ({
   title: shared.title,
   imageUrl: picture(shared.img_log || shared.image, 500, 400),
   href,
@@ -68,7 +78,8 @@ const miniProgramCard = (shared: Pick<OrderShare, 'title' | 'img_log' | 'image' 
 const shopId = () => useUserStore().shop?.shop_id
 
 /** A page of the shop in which its customers order. */
-const shopPage = (path: string) => new URL(`${config.baseUrl.replace('manageApp', 'web')}/?shop_id=${shopId()}#/${path}`, location.href).href
+const shopPage = (path: string) =>
+  new URL(`${config.baseUrl.replace('manageApp', 'web')}/?shop_id=${shopId()}#/${path}`, location.href).href
 
 const picture = (path: string, width: number, height: number) =>
   path && `${new URL(pictureUrl(path), location.href).href}?imageView2/1/w/${width}/h/${height}`

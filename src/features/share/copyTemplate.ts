@@ -33,7 +33,9 @@ export function textOf({ config, ...sections }: CopyTemplate, document: CopiedDo
   const texts = config.sort.map((section) =>
     section === 'goods'
       ? document.goods.map(goodsRow).join('\n')
-      : cellsOf(sections[section], document[section]).flatMap(({ label, value }) => value ? `${label}${config.divider}${value}` : []).join('\n'),
+      : cellsOf(sections[section], document[section])
+          .flatMap(({ label, value }) => (value ? `${label}${config.divider}${value}` : []))
+          .join('\n'),
   )
   return texts.filter(Boolean).join('\n\n')
 }

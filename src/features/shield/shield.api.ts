@@ -30,6 +30,9 @@ export const wholesalerShieldItem = get('/item/wholesalerShieldItem')<
   Rows<ShieldedGoods> & { wholesaler: Pick<ShieldedCustomer, 'name' | 'mobile' | 'level_name' | 'business_area_name'> }
 >()
 export const setWholesalerShieldItem = post('/item/setWholesalerShieldItem')<Customer & { item_id: number[]; type: ShieldKind }, null>()
-export const deleteWholesalerShieldItem = post('/item/deleteWholesalerShieldItem')<Customer & { item_id: number[]; type: ShieldKind }, null>()
+export const deleteWholesalerShieldItem = post('/item/deleteWholesalerShieldItem')<
+  Customer & { item_id: number[]; type: ShieldKind },
+  null
+>()
 /** All of it, with the reasons. */
 export const wholesalerShieldItemAll = get('/item/wholesalerShieldItemAll')<GoodsQuery, Rows<HiddenGoods>>()

@@ -35,5 +35,7 @@ export function shieldSource(goods: Pick<HiddenGoods, Source>): string {
     goods.item_shield_wholesaler && '按指定客户',
     goods.item_shield_level && '按客户等级',
     goods.item_shield_business_area && `按业务区域${goods.item_shield_current_business_area ? '(当前区域)' : '(上级区域)'}`,
-  ].filter(Boolean).join(';')
+  ]
+    .filter(Boolean)
+    .join(';')
 }

@@ -13,8 +13,20 @@ function choices<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => num
   }
 }
 
-export const shippers = choices<Shipper>(shipperList, (row) => row.shipper_id, (row) => row.name)
-export const carriers = choices<Carrier>(expressList, (row) => row.company_sn, (row) => row.express_title)
-export const waybills = choices<WaybillTemplate>(() => expressSheetList({ limit: 100 }), (row) => row.express_sheet_id, (row) => row.title)
+export const shippers = choices<Shipper>(
+  shipperList,
+  (row) => row.shipper_id,
+  (row) => row.name,
+)
+export const carriers = choices<Carrier>(
+  expressList,
+  (row) => row.company_sn,
+  (row) => row.express_title,
+)
+export const waybills = choices<WaybillTemplate>(
+  () => expressSheetList({ limit: 100 }),
+  (row) => row.express_sheet_id,
+  (row) => row.title,
+)
 
 export const defaultShipper = async () => (await shipperList()).data.find((row) => row.is_default === 1)

@@ -7,7 +7,10 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { BatchShipForm, Shipment, WaitingLine } from './shipping.api'
 
 /** The part of a split order that is delivered together. */
-export interface ShipBill extends SplitMark, Pick<Receiver, 'receiver_name' | 'receiver_mobile' | 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
+export interface ShipBill
+  extends
+    SplitMark,
+    Pick<Receiver, 'receiver_name' | 'receiver_mobile' | 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
   ship_bill_id: number
   ship_bill_sn: string
   order_id: number
@@ -76,7 +79,10 @@ export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: n
 /** `status` 1 marks a line as short, -1 takes the mark away. */
 export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()
 export const reassignList = get('/shipBill/reassignList')<BillId, ShipBillLine[]>()
-export const shipBillActionLog = get('/shipBill/actionLog')<BillId & { type: 1 }, { true_name: string; created: string; remark: string }[]>()
+export const shipBillActionLog = get('/shipBill/actionLog')<
+  BillId & { type: 1 },
+  { true_name: string; created: string; remark: string }[]
+>()
 export const getShipBillPrintLog = get('/shipBill/printLog')<
   BillId,
   { manage_id: number; manage_name: string; created: string; bill_type: number; type: number }[]

@@ -231,17 +231,31 @@ export interface PickupShipment {
   created: string
   /** -1 = waits for its customer */
   is_complete: 1 | -1
-  order_ship_list: { order_item_id: number; item_cover: string[]; item_title: string; sku_sn: string; sku_name: string; unit_name: string; unit_number: Quantity }[]
+  order_ship_list: {
+    order_item_id: number
+    item_cover: string[]
+    item_title: string
+    sku_sn: string
+    sku_name: string
+    unit_name: string
+    unit_number: Quantity
+  }[]
 }
 
-export const verificationCenter = get('/order/verificationCenter')<Paging & { carry_code?: string; search?: string; start_time?: string; end_time?: string }, PickupOrder[]>()
+export const verificationCenter = get('/order/verificationCenter')<
+  Paging & { carry_code?: string; search?: string; start_time?: string; end_time?: string },
+  PickupOrder[]
+>()
 export const batchVerification = post('/order/batchVerification')<{ order_ids: number[] }, null>()
 export const getOrderVerificationList = get('/order/getOrderVerificationList')<
   OrderId,
   { consignee_name: string; consignee_mobile: string; organiser_name: string; order_ship_list: PickupShipment[] }
 >()
 /** One shipment by its bare id, all of an order as records. */
-export const batchVerificationByOrderShipId = post('/order/batchVerificationByOrderShipId')<{ order_ship_ids: (number | { order_ship_id: number })[] }, null>()
+export const batchVerificationByOrderShipId = post('/order/batchVerificationByOrderShipId')<
+  { order_ship_ids: (number | { order_ship_id: number })[] },
+  null
+>()
 
 // ——— statistics ———
 

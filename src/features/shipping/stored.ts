@@ -32,7 +32,8 @@ const step = (name: string): Action<ShipBill> => ({
   },
 })
 
-const progressText = (bill: ShipBill) => `${texts.stock_status(bill, { field: 'stock_status' }) ?? ''} ${texts.ship_status(bill, { field: 'ship_status' }) ?? ''}`
+const progressText = (bill: ShipBill) =>
+  `${texts.stock_status(bill, { field: 'stock_status' }) ?? ''} ${texts.ship_status(bill, { field: 'ship_status' }) ?? ''}`
 
 export const storedShipBill: StoredKind<ShipBill> = {
   kind: 'shipBill',
@@ -43,7 +44,13 @@ export const storedShipBill: StoredKind<ShipBill> = {
       step('出库'),
       step('发货'),
       step('收货'),
-      { name: '删除', when: isVoid, send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }), inList: true, ends: true },
+      {
+        name: '删除',
+        when: isVoid,
+        send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }),
+        inList: true,
+        ends: true,
+      },
     ],
   },
 }

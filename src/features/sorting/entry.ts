@@ -23,7 +23,9 @@ export function useEntry() {
   })
 
   const isWeighing = computed(() => Boolean(scale.device) && typed.value === undefined)
-  const reading = computed(() => (isWeighing.value && counted.value === undefined && line.value ? weighed(scale.weight, line.value) : quantity(0)))
+  const reading = computed(() =>
+    isWeighing.value && counted.value === undefined && line.value ? weighed(scale.weight, line.value) : quantity(0),
+  )
 
   return reactive({
     line,

@@ -23,7 +23,15 @@ export interface LabelSettings extends SortingLabelConfig {
   shop_print_config: LabelField[]
 }
 
-const field = (name: string, label: string, text: string, own?: Partial<LabelField>): LabelField => ({ field: name, label, text, showLabel: 1, value: -1, size: 1, ...own })
+const field = (name: string, label: string, text: string, own?: Partial<LabelField>): LabelField => ({
+  field: name,
+  label,
+  text,
+  showLabel: 1,
+  value: -1,
+  size: 1,
+  ...own,
+})
 
 /** All that a label can show. */
 export const defaultLabelPrintConfig: LabelSettings = {
@@ -50,18 +58,29 @@ export const defaultLabelPrintConfig: LabelSettings = {
 }
 
 /** Only what was sorted, as "恢复默认" leaves it. */
-export const plainLabel: LabelSettings = { ...defaultLabelPrintConfig, shop_print_config: defaultLabelPrintConfig.shop_print_config.filter((row) => row.field === 'sort_number') }
+export const plainLabel: LabelSettings = {
+  ...defaultLabelPrintConfig,
+  shop_print_config: defaultLabelPrintConfig.shop_print_config.filter((row) => row.field === 'sort_number'),
+}
 
 /** All fields: those that the shop has saved first, in their order. What its own attributes are called is the shop's word. */
 export function mergeFields(saved: LabelField[], shop?: SortingShop): LabelField[] {
   const known = defaultLabelPrintConfig.shop_print_config
   const on = saved.filter((row) => known.some((other) => other.field === row.field)).map((row) => ({ ...row, draggable: true }))
   const off = known.filter((row) => !on.some((other) => other.field === row.field)).map((row) => ({ ...row, draggable: false }))
-  return [...on, ...off].map((row) => (shop && row.field.startsWith('item_type') ? { ...row, label: shop[row.field as 'item_type1'] ?? '' } : row))
+  return [...on, ...off].map((row) =>
+    shop && row.field.startsWith('item_type') ? { ...row, label: shop[row.field as 'item_type1'] ?? '' } : row,
+  )
 }
 
 /** What the label of a sorted line says. `sorted` is what lies beneath it: the line, or a portion of it. */
-export function labelData(line: SortingLine, sorted: { unit_total: Quantity; total: Quantity }, { shop_print_config }: LabelSettings, company_name: string, staff: string): object {
+export function labelData(
+  line: SortingLine,
+  sorted: { unit_total: Quantity; total: Quantity },
+  { shop_print_config }: LabelSettings,
+  company_name: string,
+  staff: string,
+): object {
   const settingOf = (name: string) => shop_print_config.find((row) => row.field === name)
   const codes: Record<number, string | number> = { 2: line.order_sn, 3: line.barcode, 4: line.order_item_id }
   const hasAssist = line.type_unit === 4 && settingOf('sort_number')?.is_assist_unit_name === 1

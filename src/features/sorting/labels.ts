@@ -18,7 +18,10 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
   async function print(line: SortingLine, sorted: { unit_total: Quantity; total: Quantity } = line, copies = 1): Promise<void> {
     const settings = sorting.labelPrintConfig as LabelSettings
     if (!settings.shop_print_config) return
-    const label = sortingLabel(settings, labelData(line, sorted, settings, sorting.shopConfig.company_name, user.manageInfo.info?.true_name ?? ''))
+    const label = sortingLabel(
+      settings,
+      labelData(line, sorted, settings, sorting.shopConfig.company_name, user.manageInfo.info?.true_name ?? ''),
+    )
     const { order_item_id } = line
     const out = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(label)))
     if (!out.every(Boolean)) return

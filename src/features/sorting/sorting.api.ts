@@ -68,27 +68,43 @@ export interface StatisticsQuery {
   is_sort?: number | ''
 }
 
-export interface SortingFigures extends Progress, Partial<Pick<GoodsTask, 'item_sku_id' | 'item_title' | 'item_sku_name' | 'unit_name' | 'images'>>, Partial<Pick<CustomerTask, 'wholesaler_id' | 'wholesaler_name'>> {
+export interface SortingFigures
+  extends
+    Progress,
+    Partial<Pick<GoodsTask, 'item_sku_id' | 'item_title' | 'item_sku_name' | 'unit_name' | 'images'>>,
+    Partial<Pick<CustomerTask, 'wholesaler_id' | 'wholesaler_name'>> {
   un_sort_count: number
   /** quantities that are sorted, and that are not */
   item_count?: Quantity
   item_un_count?: Quantity
 }
 
-export type SortedLine = Pick<SortingLine, 'order_item_id' | 'wholesaler_name' | 'order_sn' | 'is_sort' | 'item_title' | 'item_sku_name' | 'unit_name' | 'sort_total' | 'unit_total'> & { images: string[] }
+export type SortedLine = Pick<
+  SortingLine,
+  'order_item_id' | 'wholesaler_name' | 'order_sn' | 'is_sort' | 'item_title' | 'item_sku_name' | 'unit_name' | 'sort_total' | 'unit_total'
+> & { images: string[] }
 
 export const sortItemList = get('/fresh/sortItemList')<TaskQuery & Paging, Tasks<GoodsTask>>()
 export const sortWholesalerList = get('/fresh/sortWholesalerList')<TaskQuery & Paging, Tasks<CustomerTask>>()
 export const groupList = get('/fresh/groupList')<{ type: 1 | 2 }, { group_id: number; group_name: string }[]>()
 export const getSortDetail = get('/fresh/sortDetail')<LineQuery & Paging, Rows<SortingLine>>()
 
-export const sortItemStatistics = get('/fresh/sortItemStatistics')<StatisticsQuery & Paging, Rows<SortingFigures> & { task_total?: number; task_un_sort?: number }>()
-export const sortInfo = get('/fresh/sortInfo')<{ sort_mode: 1 | 2; item_sku_id?: number; wholesaler_id?: number; start?: string; end?: string }, Rows<SortedLine>>()
+export const sortItemStatistics = get('/fresh/sortItemStatistics')<
+  StatisticsQuery & Paging,
+  Rows<SortingFigures> & { task_total?: number; task_un_sort?: number }
+>()
+export const sortInfo = get('/fresh/sortInfo')<
+  { sort_mode: 1 | 2; item_sku_id?: number; wholesaler_id?: number; start?: string; end?: string },
+  Rows<SortedLine>
+>()
 
 export const sortingThreshold = get('/fresh/getSortingThreshold')<{}, Threshold>()
 export const getFreshBaseSettings = get('/fresh/getBaseSetting')<{}, { date_type?: number }>()
 
-export type SortedQuantity = Pick<SortingLine, 'order_item_id' | 'item_id' | 'item_title' | 'item_sku_id' | 'order_sn' | 'order_id' | 'total' | 'unit_total'> & {
+export type SortedQuantity = Pick<
+  SortingLine,
+  'order_item_id' | 'item_id' | 'item_title' | 'item_sku_id' | 'order_sn' | 'order_id' | 'total' | 'unit_total'
+> & {
   /** what was sorted, in the line's own unit and in base units */
   revised_total: Quantity
   revised_unit_total: Quantity
@@ -96,7 +112,10 @@ export type SortedQuantity = Pick<SortingLine, 'order_item_id' | 'item_id' | 'it
 export const sortingSubmit = post('/fresh/sorting')<{ start?: string; end?: string; detail: SortedQuantity[] }, null>()
 export const resetSorting = post('/fresh/resetSorting')<{ order_item_id: number }, null>()
 /** Adds a portion to what is sorted of a line. */
-export const manySortingSubmit = post('/fresh/manySorting')<{ order_item_id: number; revised_unit_total: string; revised_total: string; package_number: number }, null>()
+export const manySortingSubmit = post('/fresh/manySorting')<
+  { order_item_id: number; revised_unit_total: string; revised_total: string; package_number: number },
+  null
+>()
 /** How many lines would be sorted at once. */
 export const batchSortNumber = get('/fresh/getBatchSortNumber')<LineQuery, number>()
 export const batchSorting = post('/fresh/batchSorting')<LineQuery, null>()

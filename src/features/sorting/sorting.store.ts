@@ -33,7 +33,17 @@ export const useSortingStore = defineStore(
       return getFreshBaseSettings()
     }
 
-    return { baseSettings, shopConfig, thresholdInfo, labelPrintConfig, getFreshBaseSettings, getSortingThreshold, getShopConfig, getLabelPrintConfig, begin }
+    return {
+      baseSettings,
+      shopConfig,
+      thresholdInfo,
+      labelPrintConfig,
+      getFreshBaseSettings,
+      getSortingThreshold,
+      getShopConfig,
+      getLabelPrintConfig,
+      begin,
+    }
   },
   { keep: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig'] } },
 )

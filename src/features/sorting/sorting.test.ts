@@ -14,9 +14,16 @@ test.each([
 })
 
 test.each([
-  [20, 12, 0], [20, 8, 0], [20, 12.01, 1], [20, 7.99, -1],
-  [10, 11, 0], [10, 11.5, 1], [10, 8.9, -1],
-  ['', 99, 0], [0, 99, 0], ['x', 99, 0],
+  [20, 12, 0],
+  [20, 8, 0],
+  [20, 12.01, 1],
+  [20, 7.99, -1],
+  [10, 11, 0],
+  [10, 11.5, 1],
+  [10, 8.9, -1],
+  ['', 99, 0],
+  [0, 99, 0],
+  ['x', 99, 0],
 ])('with a tolerance of %s, %s of 10 lies beside it: %s', (percent, total, beside) => {
   expect(besideBounds(quantity(total), boundsOf({ sort_total: quantity('10.00') }, { fresh_sorting_threshold: percent }))).toBe(beside)
 })
@@ -34,7 +41,9 @@ test('saved fields come first in their order and keep their titles, the shop’s
   const fields = mergeFields([sorted, { ...customer, label: '收货方' }], { company_name: '', item_type1: '产地' })
   expect(fields).toHaveLength(20)
   expect(fields.slice(0, 3).map(({ field, label, draggable }) => [field, label, draggable])).toEqual([
-    ['sort_number', '分拣数量', true], ['wholesaler_name', '收货方', true], ['wholesaler_sn', '客户编码', false],
+    ['sort_number', '分拣数量', true],
+    ['wholesaler_name', '收货方', true],
+    ['wholesaler_sn', '客户编码', false],
   ])
   expect(fields.filter(({ field }) => field.startsWith('item_type')).map(({ label }) => label)).toEqual(['产地', '', '', '', '', ''])
 })

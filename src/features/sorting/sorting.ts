@@ -76,7 +76,10 @@ export function inOwnUnit(total: Quantity, line: SortingLine): Quantity {
 }
 
 /** The least and the most that may be sorted without a question; nothing where the shop sets no limit. */
-export function boundsOf({ sort_total }: Pick<SortingLine, 'sort_total'>, { fresh_sorting_threshold }: Threshold): [least: Quantity, most: Quantity] | undefined {
+export function boundsOf(
+  { sort_total }: Pick<SortingLine, 'sort_total'>,
+  { fresh_sorting_threshold }: Threshold,
+): [least: Quantity, most: Quantity] | undefined {
   const share = divide(quantity(fresh_sorting_threshold), 100)
   if (isZero(share)) return
   const apart = multiply(sort_total, share)

@@ -77,10 +77,17 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       if (!data.list.length || lines.length >= data.count) return lines.filter(isSorted)
     }
   }
-  const hasArrived = (id: number, total: Quantity) => async () => (await sortedLines()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0)
+  const hasArrived = (id: number, total: Quantity) => async () =>
+    (await sortedLines()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0)
 
   function markSorted(line: SortingLine, unit_total: Quantity): void {
-    change(line, { is_sort: 1, unit_total, total: inOwnUnit(unit_total, line), sorter_name: user.manageInfo.info?.true_name ?? '', sort_print_status: -1 })
+    change(line, {
+      is_sort: 1,
+      unit_total,
+      total: inOwnUnit(unit_total, line),
+      sorter_name: user.manageInfo.info?.true_name ?? '',
+      sort_print_status: -1,
+    })
   }
 
   /** Nothing else is stored meanwhile. After a refusal the list shows what a colleague has done. */
@@ -100,12 +107,26 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const line = find(active.value)
     if (!line || busy.value) return
     const total = entry.total ?? line.unit_total
-    if (compare(total, 0) <= 0) return void confirm({ title: '提示', message: '称重数为0，无法分拣\n检查蓝牙称是否连接成功!', confirmText: '关闭', noCancel: true })
+    if (compare(total, 0) <= 0)
+      return void confirm({ title: '提示', message: '称重数为0，无法分拣\n检查蓝牙称是否连接成功!', confirmText: '关闭', noCancel: true })
     if (!(await isWithin(line, total))) return
 
     const { order_item_id, item_id, item_title, item_sku_id, order_sn, order_id } = line
     const { start, end } = list.query
-    const detail = [{ order_item_id, item_id, item_title, item_sku_id, order_sn, order_id, total: line.total, unit_total: line.unit_total, revised_total: inOwnUnit(total, line), revised_unit_total: total }]
+    const detail = [
+      {
+        order_item_id,
+        item_id,
+        item_title,
+        item_sku_id,
+        order_sn,
+        order_id,
+        total: line.total,
+        unit_total: line.unit_total,
+        revised_total: inOwnUnit(total, line),
+        revised_unit_total: total,
+      },
+    ]
     await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
     toast('分拣成功！')
     // A second tap would book what still lies on the scale for the next one.
@@ -123,16 +144,25 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const beside = besideBounds(total, bounds)
     if (!beside) return true
     const isStrict = sorting.thresholdInfo.fresh_sorting_threshold_status === 1
-    const question = beside > 0 ? (isStrict ? '超出阈值，无法分拣' : '超出阈值,是否分拣?') : isStrict ? '低于阈值,无法分拣' : '低于阈值,是否分拣?'
+    const question =
+      beside > 0 ? (isStrict ? '超出阈值，无法分拣' : '超出阈值,是否分拣?') : isStrict ? '低于阈值,无法分拣' : '低于阈值,是否分拣?'
     const range = `阈值范围: ${bounds!.map((bound) => `${plain(bound)}${line.unit_name}`).join('~')}`
-    const answer = await confirm({ title: '提示', message: `${question}\n${range}`, ...(isStrict && { confirmText: '关闭', noCancel: true }) })
+    const answer = await confirm({
+      title: '提示',
+      message: `${question}\n${range}`,
+      ...(isStrict && { confirmText: '关闭', noCancel: true }),
+    })
     return answer && !isStrict
   }
 
   async function reset(line: SortingLine): Promise<void> {
     begin(line)
     if (!(await confirm({ title: '确定重置分拣?', message: '重置后,需要重新称重分拣~' }))) return
-    await store(() => api.resetSorting({ order_item_id: line.order_item_id }).catch(unlessDone(async () => !isSorted(find(line.order_item_id) ?? line), '重置成功！')))
+    await store(() =>
+      api
+        .resetSorting({ order_item_id: line.order_item_id })
+        .catch(unlessDone(async () => !isSorted(find(line.order_item_id) ?? line), '重置成功！')),
+    )
     toast('重置成功！')
     change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
     entry.begin(line)
@@ -143,7 +173,12 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const portion = multiply(each, packages)
     const total = isSorted(line) ? add(line.unit_total, portion) : portion
     const { order_item_id } = line
-    const sent = { order_item_id, revised_unit_total: fixed(portion, 2), revised_total: fixed(inOwnUnit(portion, line), 2), package_number: packages }
+    const sent = {
+      order_item_id,
+      revised_unit_total: fixed(portion, 2),
+      revised_total: fixed(inOwnUnit(portion, line), 2),
+      package_number: packages,
+    }
     const { msg } = await store(() => api.manySortingSubmit(sent).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功')))
     markSorted(line, total)
     labels.follow({ ...line }, { unit_total: each, total: inOwnUnit(each, line) }, packages)
@@ -162,7 +197,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   async function printAll(): Promise<void> {
     const lines = await sortedLines()
-    if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` }))) return
+    if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` })))
+      return
     if (await labels.isReady()) for (const line of lines) void labels.print(line)
   }
 

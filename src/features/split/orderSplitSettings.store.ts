@@ -29,9 +29,14 @@ export const useOrderSplitSettingsStore = defineStore(
     })
 
     /** "按仓库 一号仓" */
-    const splitText = ({ split_type, split_value_name }: Partial<SplitMark>) => `${order_split_static_type.value[Number(split_type)]?.label ?? '拆单类型'} ${split_value_name ?? ''}`.trim()
+    const splitText = ({ split_type, split_value_name }: Partial<SplitMark>) =>
+      `${order_split_static_type.value[Number(split_type)]?.label ?? '拆单类型'} ${split_value_name ?? ''}`.trim()
 
-    watch(() => user.shop, () => void (order_split_status.value && getOrderSplitSetting()), { immediate: true })
+    watch(
+      () => user.shop,
+      () => void (order_split_status.value && getOrderSplitSetting()),
+      { immediate: true },
+    )
 
     return { fromServer, order_split_setting, order_split_status, order_split_static_type, splitText }
   },

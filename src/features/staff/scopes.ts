@@ -19,7 +19,9 @@ export function useBillScopes() {
 }
 
 /** The names that came with a record, for what its shop no longer offers. */
-export const namesOf = (staff: Pick<StaffRecord, 'warehouse_ids_name' | 'carry_list' | 'split_warehouse_list' | 'split_supplier_list'>) => ({
+export const namesOf = (
+  staff: Pick<StaffRecord, 'warehouse_ids_name' | 'carry_list' | 'split_warehouse_list' | 'split_supplier_list'>,
+) => ({
   warehouse_ids: staff.warehouse_ids_name.map(({ warehouse_id: value, name: label }): Option => ({ value, label })),
   carry_id: staff.carry_list.map(({ carry_id: value, carry_name: label }): Option => ({ value, label })),
   split_warehouse_id: staff.split_warehouse_list.map(({ warehouse_id: value, name: label }): Option => ({ value, label })),

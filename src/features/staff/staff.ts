@@ -6,7 +6,11 @@ import { useUserStore } from '@/features/session/user.store'
 import { useRecord } from '@/ui/record'
 
 /** A staff member under entry: '' where nothing is chosen yet. */
-export type StaffEntry = Omit<StaffRecord, 'role_id' | 'department_id'> & { role_id: number | ''; department_id: number | ''; password: string }
+export type StaffEntry = Omit<StaffRecord, 'role_id' | 'department_id'> & {
+  role_id: number | ''
+  department_id: number | ''
+  password: string
+}
 
 const blank = (): StaffEntry => ({
   ...({} as Pick<StaffRecord, 'manage_id' | 'type' | 'is_salesman'>),
@@ -43,7 +47,15 @@ const blank = (): StaffEntry => ({
 
 const ALL_WAREHOUSES = 0
 
-const LISTS = ['warehouse_ids', 'carry_id', 'split_warehouse_id', 'split_supplier_id', 'split_brand_id', 'split_category_id', 'split_type_id'] as const satisfies (keyof Scopes)[]
+const LISTS = [
+  'warehouse_ids',
+  'carry_id',
+  'split_warehouse_id',
+  'split_supplier_id',
+  'split_brand_id',
+  'split_category_id',
+  'split_type_id',
+] as const satisfies (keyof Scopes)[]
 
 /** A record with its ids as numbers: the server gives some as texts and leaves out empty lists. */
 export async function loadStaff(manage_id: number): Promise<StaffRecord> {
@@ -66,7 +78,14 @@ export function useStaffForm(manage_id?: number, done?: () => void) {
       if (!manage_id && !isPassword(password)) return { field: 'password', message: PASSWORD_RULE }
       if (!department_id) return { field: 'department_id', message: '请选择部门' }
     },
-    async save({ role_name: _role, department_name: _department, split_warehouse_list: _warehouses, split_supplier_list: _suppliers, password, ...form }) {
+    async save({
+      role_name: _role,
+      department_name: _department,
+      split_warehouse_list: _warehouses,
+      split_supplier_list: _suppliers,
+      password,
+      ...form
+    }) {
       const warehouse_ids = form.warehouse_status === 0 ? form.warehouse_ids.filter((id) => id !== ALL_WAREHOUSES) : form.warehouse_ids
       const staff = { ...form, warehouse_ids, role_id: Number(form.role_id), department_id: Number(form.department_id) }
       if (manage_id) {

@@ -45,13 +45,24 @@ export interface ProfitFigures {
 }
 
 /** `name` searches what the view lists; `order_by`: 1, 2 by amount, 3, 4 by profit, the even ones from the top. */
-export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'start' | 'end' | 'order_type' | 'order_by'> & { name?: string }
+export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'start' | 'end' | 'order_type' | 'order_by'> & {
+  name?: string
+}
 export type ProfitOf<Row> = Rows<ProfitFigures & Row> & { info: { income: Money; cost_price: Money; profit: Money; profit_margin: number } }
 
-export const profitItem = get('/statistics/profitItem')<ProfitQuery, ProfitOf<{ item_id: number; item_title: string; item_sn: string; sku_sn: string; barcode: string }>>()
-export const profitWholesaler = get('/statistics/profitWholesaler')<ProfitQuery, ProfitOf<{ wholesaler_id: number; wholesaler_name: string }>>()
+export const profitItem = get('/statistics/profitItem')<
+  ProfitQuery,
+  ProfitOf<{ item_id: number; item_title: string; item_sn: string; sku_sn: string; barcode: string }>
+>()
+export const profitWholesaler = get('/statistics/profitWholesaler')<
+  ProfitQuery,
+  ProfitOf<{ wholesaler_id: number; wholesaler_name: string }>
+>()
 export const profitManage = get('/statistics/profitManage')<ProfitQuery, ProfitOf<{ manage_id: number; manage_name: string }>>()
-export const profitOrder = get('/statistics/profitOrder')<ProfitQuery, ProfitOf<{ order_id: number; order_sn: string; wholesaler_name: string; created: string }>>()
+export const profitOrder = get('/statistics/profitOrder')<
+  ProfitQuery,
+  ProfitOf<{ order_id: number; order_sn: string; wholesaler_name: string; created: string }>
+>()
 
 /** How much of some goods went to customers, and how much came back. */
 export interface SoldFigures {
@@ -89,7 +100,13 @@ export interface GoodsSalesQuery extends ReportQuery {
 /** `order_by`: 1 by number, 3 by amount, 4 by quantity. */
 export const itemSearch = get('/statistics/itemSearch')<
   GoodsSalesQuery,
-  Rows<SoldGoods> & { count_number_total: Quantity; count_return_total: Quantity; count_total_payed: Money; count_return_total_fee: Money; count_fee: Money }
+  Rows<SoldGoods> & {
+    count_number_total: Quantity
+    count_return_total: Quantity
+    count_total_payed: Money
+    count_return_total_fee: Money
+    count_fee: Money
+  }
 >()
 
 export interface GoodsBuyersQuery extends GoodsSalesQuery {
@@ -127,7 +144,13 @@ export interface CustomerSalesQuery extends ReportQuery {
 /** `order_by`: 1 the smallest amount first, 2 the largest. */
 export const wholesalerSearch = get('/statistics/wholesalerSearch')<
   CustomerSalesQuery,
-  Rows<CustomerSales> & { count_order_total: number; count_return_order_total: number; count_total_payed: Money; count_return_total_fee: Money; count_fee: Money }
+  Rows<CustomerSales> & {
+    count_order_total: number
+    count_return_order_total: number
+    count_total_payed: Money
+    count_return_total_fee: Money
+    count_fee: Money
+  }
 >()
 
 export type BoughtGoods = Omit<SoldFigures, 'number_total'> & {
@@ -140,4 +163,7 @@ export type BoughtGoods = Omit<SoldFigures, 'number_total'> & {
   total: Quantity
   return_total: Quantity
 }
-export const wholesalerInfoSearch = get('/statistics/wholesalerInfoSearch')<CustomerSalesQuery & { wholesaler_id?: number }, Rows<BoughtGoods>>()
+export const wholesalerInfoSearch = get('/statistics/wholesalerInfoSearch')<
+  CustomerSalesQuery & { wholesaler_id?: number },
+  Rows<BoughtGoods>
+>()

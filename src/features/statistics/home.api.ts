@@ -9,7 +9,13 @@ export interface Compared<T> {
   info: T
   ratio: number
 }
-export type DayFigure = 'order_count' | 'order_total_fee' | 'return_order_count' | 'return_order_total_fee' | 'wholesaler_new_count' | 'order_paid_money'
+export type DayFigure =
+  | 'order_count'
+  | 'order_total_fee'
+  | 'return_order_count'
+  | 'return_order_total_fee'
+  | 'wholesaler_new_count'
+  | 'order_paid_money'
 export type MonthFigure = 'order_count' | 'order_total_fee' | 'order_unpaid_money' | 'order_paid_money' | 'manage_money' | 'attract_money'
 
 export interface Owed {
@@ -95,4 +101,7 @@ export interface AttractRule {
   commission_rule?: number
   worker?: number | string
 }
-export const attractRule = get('/home/attractRule')<Paging, Rows<AttractRule & { item_id: number; item_sku_id: number; title: string; mulspec_sku_value: string }> & { all_rule: AttractRule | null }>()
+export const attractRule = get('/home/attractRule')<
+  Paging,
+  Rows<AttractRule & { item_id: number; item_sku_id: number; title: string; mulspec_sku_value: string }> & { all_rule: AttractRule | null }
+>()

@@ -11,9 +11,18 @@ export function usePeriods(title: string, gap = '') {
   const dayOf = (time = '') => time.split(' ')[0]
   const known = shallowRef<Option[]>([])
   const asked = performancePeriodList().then(({ data }) => {
-    known.value = (data ?? []).map(({ performance_period_id: value, month, start_time, end_time }) => ({ label: `${month}${gap}(${dayOf(start_time)} - ${dayOf(end_time)})`, value }))
+    known.value = (data ?? []).map(({ performance_period_id: value, month, start_time, end_time }) => ({
+      label: `${month}${gap}(${dayOf(start_time)} - ${dayOf(end_time)})`,
+      value,
+    }))
   })
-  const filter: TopFilter = { title, field: 'performance_period_id', get options() { return known.value } }
+  const filter: TopFilter = {
+    title,
+    field: 'performance_period_id',
+    get options() {
+      return known.value
+    },
+  }
 
   async function begin(filters: Filters): Promise<void> {
     await asked

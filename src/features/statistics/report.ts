@@ -10,7 +10,13 @@ export type Figure = [label: string, value?: string | number]
 export const reportTime: PeriodFilter = {
   title: '时间',
   range: ['start', 'end'],
-  kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+  kinds: {
+    field: 'time_type',
+    options: [
+      { label: '下单时间', value: 1 },
+      { label: '记账日期', value: 2, days: true },
+    ],
+  },
   starts: '本月',
   periods: ['今日', '昨日', '本周', '上周', '本月', '上月', '近3个月', '近一年'],
   withTime: true,
@@ -21,9 +27,16 @@ export const reportTime: PeriodFilter = {
 export const ownTime: PeriodFilter = { ...reportTime, range: ['start_time', 'end_time'] }
 
 /** The same for reports that get accounting dates with the times of the range. */
-export const bookedInTime: PeriodFilter = { ...reportTime, kinds: { ...reportTime.kinds!, options: reportTime.kinds!.options.map(({ label, value }) => ({ label, value })) } }
+export const bookedInTime: PeriodFilter = {
+  ...reportTime,
+  kinds: { ...reportTime.kinds!, options: reportTime.kinds!.options.map(({ label, value }) => ({ label, value })) },
+}
 
-export const sorting = (values: Record<string, number>, title = '默认'): TopFilter => ({ title, field: 'order_by', options: choices(values) })
+export const sorting = (values: Record<string, number>, title = '默认'): TopFilter => ({
+  title,
+  field: 'order_by',
+  options: choices(values),
+})
 
 export const orderStatuses = choices({ 已作废: -20, 已取消: -10, 待审核: 10, 待财务审核: 20, 待发货: 30, 已发货: 40, 已完成: 50 })
 /** Where an order comes from. */
@@ -36,6 +49,9 @@ export const orderStatus: DrawerFilter = { name: '订单状态', field: 'status'
 
 /** The endpoint, asked with a changed query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
 export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>
-  Object.assign(async (query: P, ...more: []) => endpoint(change(query), ...more), { method: endpoint.method, path: endpoint.path }) as unknown as Endpoint<P, D, M>
+  Object.assign(async (query: P, ...more: []) => endpoint(change(query), ...more), {
+    method: endpoint.method,
+    path: endpoint.path,
+  }) as unknown as Endpoint<P, D, M>
 
 export const attractStates: Record<number, string> = { 1: '已发放', 0: '未发放', [-1]: '取消订单' }

@@ -59,7 +59,10 @@ export interface WarehouseTotals {
   profit_margin: number
 }
 
-export const profitWarehouse = get('/statistics/profitWarehouse')<WarehouseQuery, Rows<ProfitFigures & { warehouse_id: number; warehouse_name: string }> & { info: WarehouseTotals }>()
+export const profitWarehouse = get('/statistics/profitWarehouse')<
+  WarehouseQuery,
+  Rows<ProfitFigures & { warehouse_id: number; warehouse_name: string }> & { info: WarehouseTotals }
+>()
 
 export interface WarehouseGoods extends ProfitFigures {
   item_sku_id: number
@@ -75,7 +78,10 @@ export interface WarehouseGoods extends ProfitFigures {
   alias: string
   remark_sn: string
 }
-export const profitWarehouseDetails = get('/statistics/profitWarehouseDetails')<WarehouseQuery & { warehouse_name?: string }, Rows<WarehouseGoods> & { info: WarehouseTotals }>()
+export const profitWarehouseDetails = get('/statistics/profitWarehouseDetails')<
+  WarehouseQuery & { warehouse_name?: string },
+  Rows<WarehouseGoods> & { info: WarehouseTotals }
+>()
 
 // ——— performance pay ———
 
@@ -95,7 +101,10 @@ export interface Performance {
   performance_total_fee: Money
   fixed_amount: Money
 }
-export const performanceStatisticsList = get('/statistics/performanceStatisticsList')<Paging & { performance_period_id?: number; manage_id?: number | '' }, Rows<Performance>>()
+export const performanceStatisticsList = get('/statistics/performanceStatisticsList')<
+  Paging & { performance_period_id?: number; manage_id?: number | '' },
+  Rows<Performance>
+>()
 
 // ——— customers won, and what that earns ———
 
@@ -112,7 +121,10 @@ export interface WorkerAttract {
   undone_money: Money
 }
 /** The first row sums up all others. */
-export const workerAttractList = get('/statistics/workerAttract')<Paging & { name?: string; department_id?: number | ''; start?: string; end?: string }, Rows<WorkerAttract>>()
+export const workerAttractList = get('/statistics/workerAttract')<
+  Paging & { name?: string; department_id?: number | ''; start?: string; end?: string },
+  Rows<WorkerAttract>
+>()
 
 export interface AttractOrder {
   order_id: number
@@ -124,4 +136,7 @@ export interface AttractOrder {
   /** 0 waits until the order is completed, 1 paid out, -1 the order was called off */
   status: 0 | 1 | -1
 }
-export const workerAttractInfoList = get('/statistics/workerAttractInfoList')<Paging & { manage_id?: number; name?: string; start?: string; end?: string }, Rows<AttractOrder>>()
+export const workerAttractInfoList = get('/statistics/workerAttractInfoList')<
+  Paging & { manage_id?: number; name?: string; start?: string; end?: string },
+  Rows<AttractOrder>
+>()

@@ -13,7 +13,16 @@ const time: PeriodFilter = {
   periods: ['本月', '近7天', '近30天', '近3个月', '近半年', '近一年'],
 }
 /** The kinds of time of goods that moved. */
-const moved = (label: string): PeriodFilter => ({ ...time, kinds: { field: 'time_type', options: [{ label, value: 1 }, { label: '创建时间', value: 2 }] } })
+const moved = (label: string): PeriodFilter => ({
+  ...time,
+  kinds: {
+    field: 'time_type',
+    options: [
+      { label, value: 1 },
+      { label: '创建时间', value: 2 },
+    ],
+  },
+})
 
 const all: Option = { label: '全部', value: '' }
 /** Options numbered from 0 on. */
@@ -21,12 +30,24 @@ const numbered = (...labels: string[]): Option[] => [all, ...labels.map((label, 
 
 export const putinFilterList: TopFilter[] = [
   moved('入库时间'),
-  { title: '状态', field: 'status', options: [all, { label: '已取消', value: '-1' }, { label: '待入库', value: '0' }, { label: '已入库', value: '1' }] },
-  { title: '类型', field: 'intype', options: numbered('采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回') },
+  {
+    title: '状态',
+    field: 'status',
+    options: [all, { label: '已取消', value: '-1' }, { label: '待入库', value: '0' }, { label: '已入库', value: '1' }],
+  },
+  {
+    title: '类型',
+    field: 'intype',
+    options: numbered('采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'),
+  },
 ]
 export const putoutFilterList: TopFilter[] = [
   { ...moved('出库时间'), days: true },
-  { title: '状态', field: 'status', options: [all, { label: '已取消', value: '-1' }, { label: '待审核', value: '0' }, { label: '已审核', value: '1' }] },
+  {
+    title: '状态',
+    field: 'status',
+    options: [all, { label: '已取消', value: '-1' }, { label: '待审核', value: '0' }, { label: '已审核', value: '1' }],
+  },
   { title: '类型', field: 'intype', options: numbered('销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库') },
 ]
 export const putinPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '入库仓库' }, supplier, customerName, handler]
@@ -34,7 +55,16 @@ export const putoutPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '出
 
 export const stockCheckFilterList: TopFilter[] = [
   time,
-  { title: '状态', field: 'status', options: [{ label: '全部', value: -2 }, { label: '已取消', value: -1 }, { label: '待审核', value: 0 }, { label: '已审核', value: 10 }] },
+  {
+    title: '状态',
+    field: 'status',
+    options: [
+      { label: '全部', value: -2 },
+      { label: '已取消', value: -1 },
+      { label: '待审核', value: 0 },
+      { label: '已审核', value: 10 },
+    ],
+  },
   { title: '盘点仓库', field: 'warehouse_id', options: withAll(warehouses, ''), search: '输入仓库名称' },
 ]
 export const stockCheckPopupFilterList: DrawerFilter[] = [handler]
@@ -45,7 +75,14 @@ export const stockAllotFilterList: TopFilter[] = [
   {
     title: '调拨状态',
     field: 'status',
-    options: [all, { label: '待出库', value: '1' }, { label: '待入库', value: '2' }, { label: '已取消', value: '-1' }, { label: '已作废', value: '-2' }, { label: '已完成', value: '3' }],
+    options: [
+      all,
+      { label: '待出库', value: '1' },
+      { label: '待入库', value: '2' },
+      { label: '已取消', value: '-1' },
+      { label: '已作废', value: '-2' },
+      { label: '已完成', value: '3' },
+    ],
   },
 ]
 export const stockAllotPopupFilterList: DrawerFilter[] = [
@@ -57,7 +94,16 @@ export const stockAllotPopupFilterList: DrawerFilter[] = [
 export const replenishFilterList: TopFilter[] = [
   { ...time, maxDays: 366 },
   { title: '仓库', field: 'warehouse_id', options: withAll(warehouses, ''), search: '输入仓库名称' },
-  { title: '状态', field: 'status', options: [{ label: '全部', value: '-2' }, { label: '已取消', value: '-1' }, { label: '未生成', value: '0' }, { label: '已生成', value: '1' }] },
+  {
+    title: '状态',
+    field: 'status',
+    options: [
+      { label: '全部', value: '-2' },
+      { label: '已取消', value: '-1' },
+      { label: '未生成', value: '0' },
+      { label: '已生成', value: '1' },
+    ],
+  },
 ]
 export const replenishPopupFilterList: DrawerFilter[] = [
   { ...salesman, name: '制单人', field: 'operator_id' },

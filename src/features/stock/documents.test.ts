@@ -9,7 +9,16 @@ const units = [
   { type_unit: 1, unit_id: 1, name: '瓶', bsoperation: quantity(1) },
   { type_unit: 2, unit_id: 2, name: '箱', bsoperation: quantity(12) },
 ]
-const line = (more: Partial<StockLine>) => ({ item_title: '可乐', sku_name: '500ml', unit_info: units, type_unit: 1, total: quantity(1), cost_price: money(2.5), ...more }) as StockLine
+const line = (more: Partial<StockLine>) =>
+  ({
+    item_title: '可乐',
+    sku_name: '500ml',
+    unit_info: units,
+    type_unit: 1,
+    total: quantity(1),
+    cost_price: money(2.5),
+    ...more,
+  }) as StockLine
 
 test.each([
   ['no more than there is', line({ stock: quantity(10), total: quantity(10) }), undefined],

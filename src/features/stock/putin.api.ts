@@ -61,7 +61,18 @@ export interface Voucher {
 
 /** What a supplier delivers; without one, all goods. */
 export const stockItemList = get('/supplier/stockItemList')<
-  Paging & { supplier_id?: number | ''; warehouse_id?: number | ''; name?: string; search?: string; category_id?: number | ''; status?: number | ''; brand_id?: number | ''; type?: 1; nothingStockHide?: boolean; /** 2 = what can go back to a supplier */ source?: 2 },
+  Paging & {
+    supplier_id?: number | ''
+    warehouse_id?: number | ''
+    name?: string
+    search?: string
+    category_id?: number | ''
+    status?: number | ''
+    brand_id?: number | ''
+    type?: 1
+    nothingStockHide?: boolean
+    /** 2 = what can go back to a supplier */ source?: 2
+  },
   { list: StockGoods[] }
 >()
 export const stockList = get('/stock/stockList')<StockListQuery, StockRecord[]>()

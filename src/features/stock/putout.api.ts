@@ -28,7 +28,10 @@ interface PutoutForm extends Partial<Receiver> {
 
 export const stockOutList = get('/stockout/stockOutList')<StockListQuery, StockRecord[]>()
 export const stockoutInfo = get('/stockout/stockInfo')<{ stock_sn: string }, { stock: PutoutRecord; stock_item: StockLine[] }>()
-export const addStockOut = post('/stockout/addStockOut')<{ basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] }, null>()
+export const addStockOut = post('/stockout/addStockOut')<
+  { basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] },
+  null
+>()
 /** Replaces the lines of a document that waits. */
 export const editStockOut = post('/stockout/editStockOut')<{ stock_sn: string; item_info: SentLine[] }, null>()
 export const editStockOutRemark = post('/stockout/editStockOutRemark')<{ stock_id: number; remark: string }, null>()

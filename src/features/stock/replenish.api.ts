@@ -46,7 +46,11 @@ export const replenishInfo = get('/replenish/replenishInfo')<
 /** Makes one of all goods of a warehouse that lie below their safety stock. */
 export const autoAddReplenish = post('/replenish/autoAddReplenish')<{ warehouse_id: number | ''; warehouse_name: string }, null>()
 export const addReplenish = post('/replenish/addReplenish')<
-  { basic: { warehouse_id: number | ''; buyer_id: number | ''; supplier_id: number | ''; remark: string }; image: string[]; item_info: SentLine[] },
+  {
+    basic: { warehouse_id: number | ''; buyer_id: number | ''; supplier_id: number | ''; remark: string }
+    image: string[]
+    item_info: SentLine[]
+  },
   null
 >()
 /** Replaces the lines of an open one. */
@@ -56,4 +60,7 @@ export const replenishExamine = post('/replenish/examine')<{ replen_sn: string }
 export const cancelReplenish = post('/replenish/cancelReplenish')<{ replen_sn: string }, null>()
 export const deleteReplenish = post('/replenish/delete')<{ replen_sn: string }, null>()
 export const replenishVoucherList = get('/replenish/replenishVoucherList')<{ replenish_id: number }, Voucher[]>()
-export const addReplenishVoucher = post('/replenish/addReplenishVoucher')<{ replenish_id: number; content: string; image: string[] }, null>()
+export const addReplenishVoucher = post('/replenish/addReplenishVoucher')<
+  { replenish_id: number; content: string; image: string[] },
+  null
+>()

@@ -50,4 +50,7 @@ export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
 
 export const replenishments = documentEntries(replenishment)
 /** Its goods get their batches once it is stored. */
-export const storedReplenishments = documentEntries({ ...replenishment, entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } } })
+export const storedReplenishments = documentEntries({
+  ...replenishment,
+  entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } },
+})

@@ -229,16 +229,32 @@ export const batchList = get('/batch/batchList')<
   },
   InventoryBatch[]
 >()
-export const batchInfo = get('/batch/batchInfo')<Paging & { inventory_batch_id: number }, { info: InventoryBatch; list: BatchMove[]; count: number }>()
+export const batchInfo = get('/batch/batchInfo')<
+  Paging & { inventory_batch_id: number },
+  { info: InventoryBatch; list: BatchMove[]; count: number }
+>()
 /** `status` -2 = all. */
 export const checkInventoryList = get('/check/checkInventoryList')<
-  Paging & { check_sn?: string; start_time?: string; end_time?: string; status?: number | ''; warehouse_id?: number | ''; buyer_id?: number | ''; time?: ''; time_type?: number; wholesaler_id?: '' },
+  Paging & {
+    check_sn?: string
+    start_time?: string
+    end_time?: string
+    status?: number | ''
+    warehouse_id?: number | ''
+    buyer_id?: number | ''
+    time?: ''
+    time_type?: number
+    wholesaler_id?: ''
+  },
   StockCount[]
 >()
 export const checkInventoryInfo = get('/check/checkInventoryInfo')<{ check_sn: string }, { check: StockCount; check_item: CountedLine[] }>()
 /** A line says what the books had when it was counted, so that sales in the meantime do no harm. */
 export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
-  { warehouse_id: number | ''; item_info: { item_id: number; item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }[] },
+  {
+    warehouse_id: number | ''
+    item_info: { item_id: number; item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }[]
+  },
   null
 >()
 /** Reviews a count: the difference that it shows is booked. */

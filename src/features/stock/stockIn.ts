@@ -20,13 +20,20 @@ export function blankHead(): StockHead {
   return { warehouse_id: '', warehouse_name: '', buyer_id: manage_id, buyer_name: true_name, remark: '', image: [] }
 }
 
-const NO_BATCH: BatchFields = { inventory_batch_id: undefined, stock_batch_sn: undefined, production_time: undefined, maturity_time: undefined }
+const NO_BATCH: BatchFields = {
+  inventory_batch_id: undefined,
+  stock_batch_sn: undefined,
+  production_time: undefined,
+  maturity_time: undefined,
+}
 
 /** Gives a document another warehouse. What its lines know of stock and batches holds for the former one only. */
 export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
-  if (warehouse_id !== copy.head.warehouse_id) copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
+  if (warehouse_id !== copy.head.warehouse_id)
+    copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
   Object.assign(copy.head, { warehouse_id, warehouse_name: name })
-  if (warehouse_id) void Promise.all(copy.goods.filter((line) => line.stock === undefined).map((line) => lookUp(copy, line))).catch(() => {})
+  if (warehouse_id)
+    void Promise.all(copy.goods.filter((line) => line.stock === undefined).map((line) => lookUp(copy, line))).catch(() => {})
 }
 
 /** What the document's warehouse has of a line's goods. */

@@ -31,11 +31,19 @@ export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
 }
 
 /** A unit costs what its base units do, also a box of goods that customers buy by weight. */
-export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation), { counted: (line) => line.total })
+export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation), {
+  counted: (line) => line.total,
+})
 
 export const shownLine = <L extends StockLine>(line: L): L => (line.type_unit === 4 ? { ...line, total: line.stock_total } : line)
 
-const BATCH = ['inventory_batch_id', 'stock_batch_sn', 'production_time', 'maturity_time', 'shelf_life'] as const satisfies (keyof BatchFields)[]
+const BATCH = [
+  'inventory_batch_id',
+  'stock_batch_sn',
+  'production_time',
+  'maturity_time',
+  'shelf_life',
+] as const satisfies (keyof BatchFields)[]
 const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const
 
 export type SentLine = Pick<StockLine, (typeof SENT)[number]>

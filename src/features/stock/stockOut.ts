@@ -11,7 +11,8 @@ interface PutoutHead extends StockHead, Receiver {
 }
 
 /** What a warehouse holds, for documents that take goods out of it. */
-export const heldGoods = ({ warehouse_id }: StockHead) => (warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库')
+export const heldGoods = ({ warehouse_id }: StockHead) =>
+  warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库'
 
 export const stockOut: EnteredKind<PutoutHead, StockLine> = {
   kind: 'putout',

@@ -15,7 +15,12 @@ export const storedPutin: StoredKind<StockRecord> = {
   stored: {
     status: byStatus({ 0: ['待入库', 'text-warn'], 1: ['已入库', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 0, ask: '确定取消该入库单吗?', send: ({ stock_sn }) => cancelPutinStock({ stock_sn }) },
+      {
+        name: '取消',
+        when: ({ status }) => status === 0,
+        ask: '确定取消该入库单吗?',
+        send: ({ stock_sn }) => cancelPutinStock({ stock_sn }),
+      },
       {
         name: '入库',
         when: ({ status }) => status === 0,
@@ -24,7 +29,14 @@ export const storedPutin: StoredKind<StockRecord> = {
         send: ({ stock_sn }) => examinePutinStock({ stock_sn }),
         next: true,
       },
-      { name: '删除', when: ({ status }) => status === -1, inList: true, ask: '是否确定删除?', send: ({ stock_sn }) => deletePutinStock({ stock_sn }), ends: true },
+      {
+        name: '删除',
+        when: ({ status }) => status === -1,
+        inList: true,
+        ask: '是否确定删除?',
+        send: ({ stock_sn }) => deletePutinStock({ stock_sn }),
+        ends: true,
+      },
     ],
   },
 }
@@ -35,9 +47,27 @@ export const storedPutout: StoredKind<StockRecord> = {
   stored: {
     status: byStatus({ 0: ['待审核', 'text-warn'], 1: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 0, ask: '是否取消该出库单吗?', send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }) },
-      { name: '出库', when: ({ status }) => status === 0, ask: '确认将该出库单进行出库操作?', send: ({ stock_sn }) => examineStockOut({ stock_sn }), next: true },
-      { name: '删除', when: ({ status }) => status === -1, inList: true, ask: '是否确定删除?', send: ({ stock_sn }) => deleteStockOut({ stock_sn }), ends: true },
+      {
+        name: '取消',
+        when: ({ status }) => status === 0,
+        ask: '是否取消该出库单吗?',
+        send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }),
+      },
+      {
+        name: '出库',
+        when: ({ status }) => status === 0,
+        ask: '确认将该出库单进行出库操作?',
+        send: ({ stock_sn }) => examineStockOut({ stock_sn }),
+        next: true,
+      },
+      {
+        name: '删除',
+        when: ({ status }) => status === -1,
+        inList: true,
+        ask: '是否确定删除?',
+        send: ({ stock_sn }) => deleteStockOut({ stock_sn }),
+        ends: true,
+      },
     ],
   },
 }
@@ -49,7 +79,13 @@ export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
   stored: {
     status: byStatus({ 0: ['待审核', 'text-warn'], 10: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '撤回', when: ({ status }) => status === 0, ask: '确认撤回该盘点单?', send: ({ check_sn }) => cancelCheckInventory({ check_sn }), ends: true },
+      {
+        name: '撤回',
+        when: ({ status }) => status === 0,
+        ask: '确认撤回该盘点单?',
+        send: ({ check_sn }) => cancelCheckInventory({ check_sn }),
+        ends: true,
+      },
       {
         name: '审核',
         when: ({ status }) => status === 0,
@@ -67,15 +103,29 @@ export const storedTransfer: StoredKind<Transfer> = {
   kind: 'transfer',
   name: '调拨单',
   stored: {
-    status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['待入库', 'text-brand'], 3: ['已完成', 'text-ok'], [-1]: ['已取消', 'text-mute'], [-2]: ['已作废', 'text-mute'] }),
+    status: byStatus({
+      1: ['待出库', 'text-warn'],
+      2: ['待入库', 'text-brand'],
+      3: ['已完成', 'text-ok'],
+      [-1]: ['已取消', 'text-mute'],
+      [-2]: ['已作废', 'text-mute'],
+    }),
     actions: [
       { name: '拒绝', when: ({ status }) => status === 1, send: ({ transfer_sn }) => cancelTransfer({ transfer_sn }), ends: true },
-      { name: '调拨出库', when: ({ status }) => status === 1, ask: '确定调拨出库？', send: ({ transfer_sn }) => transferOutStock({ transfer_sn }), ends: true, next: true },
+      {
+        name: '调拨出库',
+        when: ({ status }) => status === 1,
+        ask: '确定调拨出库？',
+        send: ({ transfer_sn }) => transferOutStock({ transfer_sn }),
+        ends: true,
+        next: true,
+      },
       { name: '作废', when: ({ status }) => status === 2, send: ({ transfer_sn }) => transferInvalid({ transfer_sn }), ends: true },
       {
         name: '调拨入库',
         when: ({ status }) => status === 2,
-        open: ({ transfer_sn, in_warehouse_id }) => navigateTo('pages/stock/stock-allot/in-stock/index', { transfer_sn, warehouse_id: in_warehouse_id }),
+        open: ({ transfer_sn, in_warehouse_id }) =>
+          navigateTo('pages/stock/stock-allot/in-stock/index', { transfer_sn, warehouse_id: in_warehouse_id }),
         next: true,
       },
     ],
@@ -89,8 +139,20 @@ export const storedReplenishment: StoredKind<Replenishment> = {
     status: byStatus({ 0: ['未生成', 'text-warn'], 1: ['已生成', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       { name: '取消', when: ({ status }) => status === 0, send: ({ replen_sn }) => cancelReplenish({ replen_sn }), ends: true },
-      { name: '生成入库单', when: ({ status }) => status === 0, send: ({ replen_sn }) => replenishExamine({ replen_sn }), ends: true, next: true },
-      { name: '删除', when: ({ status }) => status === -1, ask: '确定删除该补货单吗？', send: ({ replen_sn }) => deleteReplenish({ replen_sn }), ends: true },
+      {
+        name: '生成入库单',
+        when: ({ status }) => status === 0,
+        send: ({ replen_sn }) => replenishExamine({ replen_sn }),
+        ends: true,
+        next: true,
+      },
+      {
+        name: '删除',
+        when: ({ status }) => status === -1,
+        ask: '确定删除该补货单吗？',
+        send: ({ replen_sn }) => deleteReplenish({ replen_sn }),
+        ends: true,
+      },
     ],
   },
 }

@@ -54,9 +54,16 @@ export const transferList = get('/transfer/transferList')<
   },
   Transfer[]
 >()
-export const transferInfo = get('/transfer/transferInfo')<Paging & { transfer_sn: string }, { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: Log[] }>()
+export const transferInfo = get('/transfer/transferInfo')<
+  Paging & { transfer_sn: string },
+  { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: Log[] }
+>()
 export const addTransfer = post('/transfer/addTransfer')<
-  { basic: { remark: string; buyer_id: number | ''; buyer_name: string; out_warehouse_id: number | ''; in_warehouse_id: number | '' }; image: string[]; item_info: SentTransferLine[] },
+  {
+    basic: { remark: string; buyer_id: number | ''; buyer_name: string; out_warehouse_id: number | ''; in_warehouse_id: number | '' }
+    image: string[]
+    item_info: SentTransferLine[]
+  },
   null
 >()
 /** Replaces the lines of a transfer that hasn't gone out. */

@@ -18,7 +18,9 @@ export const sentTransferLine = (line: TransferLine) => ({ ...sentLine(line), tr
 /** Names the first line that asks for more than there is. */
 export function shortLine(lines: TransferLine[]): string | undefined {
   const short = lines.find((line) => line.stock !== undefined && compare(line.stock, multiply(line.total, baseUnits(line))) < 0)
-  return short && `商品:${short.item_title} 规格:${short.sku_name} ${short.stock_batch_sn ? `批次号: ${short.stock_batch_sn}` : ''} 库存不足`
+  return (
+    short && `商品:${short.item_title} 规格:${short.sku_name} ${short.stock_batch_sn ? `批次号: ${short.stock_batch_sn}` : ''} 库存不足`
+  )
 }
 
 export const transfer: EnteredKind<TransferHead, TransferLine> = {
@@ -40,7 +42,11 @@ export const transfer: EnteredKind<TransferHead, TransferLine> = {
       if (empty) return `商品 (${empty.item_title}) 数量不能为空`
     },
     send: ({ warehouse_id: out_warehouse_id, in_warehouse_id, buyer_id, buyer_name, remark, image }, lines) =>
-      addTransfer({ basic: { remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id }, image, item_info: lines.map(sentTransferLine) }),
+      addTransfer({
+        basic: { remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id },
+        image,
+        item_info: lines.map(sentTransferLine),
+      }),
   },
 }
 

@@ -88,7 +88,11 @@ export interface SupplierGoods {
 type GoodsQuery = Paging & { supplier_id: number; name?: string; category_id?: number | '' }
 
 /** `status` -9 and `joint_status` 0 = all. */
-export const supplierList = get('/supplier/index')<Paging & { name?: string; status?: number; joint_status?: number }, { list: Supplier[] }, { count: SupplierCounts }>()
+export const supplierList = get('/supplier/index')<
+  Paging & { name?: string; status?: number; joint_status?: number },
+  { list: Supplier[] },
+  { count: SupplierCounts }
+>()
 export const getSupplierInfo = get('/supplier/getSupplierInfo')<{ supplier_id: number }, SupplierRecord>()
 export const addSupplier = post('/supplier/addSupplier')<SupplierForm, null>()
 export const editSupplier = post('/supplier/editSupplier')<SupplierForm & { supplier_id: number }, null>()
@@ -100,7 +104,10 @@ export const addSupperItem = post('/supplier/addSupperItem')<
   { supplier_id: number; item_info: { item_id: number; item_sku_id: number; price: string }[] },
   { item_sku_id: number; supplier_item_id: number; price: Money }[]
 >()
-export const supplierPrice = post('/supplier/supplierPrice')<{ supplier_id: number; supplier_item_id: number; price: string }, { price: Money }>()
+export const supplierPrice = post('/supplier/supplierPrice')<
+  { supplier_id: number; supplier_item_id: number; price: string },
+  { price: Money }
+>()
 export const cancelSupperItemById = post('/supplier/cancelSupperItemById')<{ supplier_item_id: number }, null>()
 export const addSupperItemAll = post('/supplier/addSupperItemAll')<{ supplier_id: number }, null>()
 export const cancelSupperItemAll = post('/supplier/cancelSupperItemAll')<{ supplier_id: number }, null>()

@@ -15,7 +15,12 @@ const labelOf = (supplier: SupplierRecord, field: keyof typeof joint) => joint[f
 
 type Fact = readonly [label: string, text: string | undefined]
 
-export const contactFacts = ({ phone, email, address, remark }: SupplierRecord): Fact[] => [['座机', phone], ['邮箱', email], ['地址', address], ['备注', remark]]
+export const contactFacts = ({ phone, email, address, remark }: SupplierRecord): Fact[] => [
+  ['座机', phone],
+  ['邮箱', email],
+  ['地址', address],
+  ['备注', remark],
+]
 
 export const jointFacts = (row: SupplierRecord): Fact[] => [
   ['供应商联营', row.joint_status === 1 ? '已开启' : '已关闭'],
@@ -35,5 +40,10 @@ export const jointFacts = (row: SupplierRecord): Fact[] => [
 ]
 
 export const financeFacts = (row: SupplierRecord): Fact[] => [
-  ['开户名称', row.account_name], ['开户银行', row.bank_name], ['银行账号', row.bank_account], ['开票抬头', row.invoice_title], ['纳税人识别号', row.taxpayer_number], ['财务地址', row.area],
+  ['开户名称', row.account_name],
+  ['开户银行', row.bank_name],
+  ['银行账号', row.bank_account],
+  ['开票抬头', row.invoice_title],
+  ['纳税人识别号', row.taxpayer_number],
+  ['财务地址', row.area],
 ]

@@ -4,6 +4,9 @@ import type { LogEntry, LogQuery, NewEntry } from './log'
 /** Visits of the older log. */
 export const visitIndex = get('/visit/index')<LogQuery & Paging, LogEntry[]>()
 export const visitInfo = get('/visit/info')<{ visit_id: number }, LogEntry>()
-export const visitAdd = post('/visit/add')<NewEntry & { coordinates: { latitude: number; longitude: number } | []; coordinates_address: string }, null>()
+export const visitAdd = post('/visit/add')<
+  NewEntry & { coordinates: { latitude: number; longitude: number } | []; coordinates_address: string },
+  null
+>()
 export const visitAddReply = post('/visit/addReply')<{ visit_id: number; reply_content: string }, null>()
 export const visitDelete = post('/visit/delete')<{ visit_id: number }, null>()

@@ -8,7 +8,10 @@ export const dayNames = (days: number[]) => days.map((day) => WEEKDAYS[day - 1])
 export function cycleText({ cycle_type, cycle_day, cycle_week }: Cycle): string {
   if (cycle_type === 2) return `每周，${dayNames(cycle_week)}`
   if (cycle_type !== 1) return ''
-  return `每隔${cycle_day}天重复, ${[cycle_week.includes(6) && '跳过周六', cycle_week.includes(7) && '跳过周日'].filter(Boolean).join('')}`.replace(/, $/, '')
+  return `每隔${cycle_day}天重复, ${[cycle_week.includes(6) && '跳过周六', cycle_week.includes(7) && '跳过周日'].filter(Boolean).join('')}`.replace(
+    /, $/,
+    '',
+  )
 }
 
 /** A customer of a plan. */
@@ -23,15 +26,39 @@ export interface PlannedCustomer {
   address: string
 }
 
-export const plannedCustomer = ({ wholesaler_id, name, contact_name, mobile, province, city, district, address }: PlannedCustomer): PlannedCustomer => ({
-  wholesaler_id, name, contact_name, mobile, province, city, district, address,
+export const plannedCustomer = ({
+  wholesaler_id,
+  name,
+  contact_name,
+  mobile,
+  province,
+  city,
+  district,
+  address,
+}: PlannedCustomer): PlannedCustomer => ({
+  wholesaler_id,
+  name,
+  contact_name,
+  mobile,
+  province,
+  city,
+  district,
+  address,
 })
 
 /** A plan as its form holds it. */
 export type PlanForm = Omit<VisitPlan, 'wholesaler_id'> & { customers: PlannedCustomer[] }
 
 /** What is missing. */
-export function planFault({ cycle_status, plan_visit_time, cycle_type, cycle_day, cycle_week, end_date, customers }: PlanForm): string | undefined {
+export function planFault({
+  cycle_status,
+  plan_visit_time,
+  cycle_type,
+  cycle_day,
+  cycle_week,
+  end_date,
+  customers,
+}: PlanForm): string | undefined {
   if (cycle_status === -1 && !plan_visit_time) return '请选择计划跟进时间！'
   const isCycle = cycle_type === 1 ? Number(cycle_day) > 0 || cycle_week.length > 0 : cycle_type === 2 && cycle_week.length > 0
   if (cycle_status === 1 && !isCycle) return '请选择拜访周期！'

@@ -27,7 +27,13 @@ export interface VisitStart {
 }
 
 const unsigned: Signs = {
-  sign_in_time: null, sign_in_address: '', sign_in_location: null, sign_out_time: null, sign_out_address: '', sign_out_location: null, wholesaler_location: null,
+  sign_in_time: null,
+  sign_in_address: '',
+  sign_in_location: null,
+  sign_out_time: null,
+  sign_out_address: '',
+  sign_out_location: null,
+  wholesaler_location: null,
 }
 
 export async function loadVisit(query: Partial<VisitStart>): Promise<VisitForm> {
@@ -58,13 +64,40 @@ function formOf(record: Visit | VisitTask): VisitForm {
 }
 
 function beginWith(customer: Customer, task_type: TaskType): VisitForm {
-  const { wholesaler_id, name, province, city, district, address, latitude, longitude, contact_name, contact_mobile, manage_id, manage_name } = customer
+  const {
+    wholesaler_id,
+    name,
+    province,
+    city,
+    district,
+    address,
+    latitude,
+    longitude,
+    contact_name,
+    contact_mobile,
+    manage_id,
+    manage_name,
+  } = customer
   return {
     ...unsigned,
-    wholesaler_id, name, province, city, district, address, latitude, longitude, contact_name, contact_mobile, manage_name,
+    wholesaler_id,
+    name,
+    province,
+    city,
+    district,
+    address,
+    latitude,
+    longitude,
+    contact_name,
+    contact_mobile,
+    manage_name,
     manage_id: Number(manage_id) || undefined,
     task_type,
     type: task_type === 1 ? 1 : 2,
-    plan_visit_time: '', task_content: '', content: '', images: [], visit_reply: [],
+    plan_visit_time: '',
+    task_content: '',
+    content: '',
+    images: [],
+    visit_reply: [],
   }
 }

@@ -31,8 +31,12 @@ export async function placeToSign({ latitude, longitude }: VisitForm, settings?:
   if (!point) return void toast('获取定位信息失败！')
   const customer = pointOf({ latitude, longitude })
   const allowed = Number(settings?.sign_distance) || 0
-  if (settings?.sign_distance_status === 1 && customer && metresBetween(customer, point) > allowed) return void toast(`打卡失败，请在目标地${allowed}米范围内打卡！`, 2500)
-  const [place] = await waitFor(findPlaces({ ...point }).catch(() => []), '定位中...')
+  if (settings?.sign_distance_status === 1 && customer && metresBetween(customer, point) > allowed)
+    return void toast(`打卡失败，请在目标地${allowed}米范围内打卡！`, 2500)
+  const [place] = await waitFor(
+    findPlaces({ ...point }).catch(() => []),
+    '定位中...',
+  )
   return place ? { ...place, ...point } : void toast('获取定位信息失败！')
 }
 
@@ -45,13 +49,19 @@ export async function signIn(visit: VisitForm, place: Place, syncAddress: boolea
   const address = fullAddress(place)
   const { visit_id, visit_task_id, wholesaler_id, manage_id } = visit
   const form: SignIn = {
-    visit_id, visit_task_id, wholesaler_id, manage_id,
+    visit_id,
+    visit_task_id,
+    wholesaler_id,
+    manage_id,
     sign_in_location: { lat: place.lat, lng: place.lng },
     sign_in_address: address,
     sync_address: syncAddress ? 1 : -1,
-    province_id: province.code, province: province.name,
-    city_id: city.code, city: city.name,
-    district_id: district.code, district: district.name,
+    province_id: province.code,
+    province: province.name,
+    city_id: city.code,
+    city: city.name,
+    district_id: district.code,
+    district: district.name,
     address: address.startsWith(regions) ? address.slice(regions.length) : address,
   }
   const begun = await visitUnderWay(visit)

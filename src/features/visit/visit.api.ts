@@ -158,6 +158,16 @@ export interface NearbyCustomer {
 }
 
 export const getWholesalerByDistance = get('/wholesaler/getWholesalerByDistance')<
-  { search: string; lat: number; lng: number; distance: number | ''; distance_name: string; manage_id: ''; department_id: ''; mark: number[]; mark_name: string },
+  {
+    search: string
+    lat: number
+    lng: number
+    distance: number | ''
+    distance_name: string
+    manage_id: ''
+    department_id: ''
+    mark: number[]
+    mark_name: string
+  },
   { count: number; nearby_count: number; list: NearbyCustomer[] }
 >()

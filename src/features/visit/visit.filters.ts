@@ -21,7 +21,11 @@ export const visitRecords = ((query: VisitQuery, options) => {
 }) as typeof visitList
 
 export const followUpRecordFilterList: TopFilter[] = [
-  { title: '全部', field: 'order_by_type', options: choices({ 全部: 0, 跟进时间升序: 1, 跟进时间降序: 2, 计划跟进时间升序: 3, 计划跟进时间降序: 4 }) },
+  {
+    title: '全部',
+    field: 'order_by_type',
+    options: choices({ 全部: 0, 跟进时间升序: 1, 跟进时间降序: 2, 计划跟进时间升序: 3, 计划跟进时间降序: 4 }),
+  },
 ]
 
 export const followUpRecordPopupFilterList: DrawerFilter[] = [

@@ -96,7 +96,8 @@ export interface VisitTask extends FollowUp {
   visit_created: string | null
 }
 
-export const taskStatus = (status: number) => ({ [-1]: ['未跟进', 'text-money'], 1: ['跟进中', 'text-warn'], 2: ['已跟进', 'text-ok'] })[status] ?? ['', '']
+export const taskStatus = (status: number) =>
+  ({ [-1]: ['未跟进', 'text-money'], 1: ['跟进中', 'text-warn'], 2: ['已跟进', 'text-ok'] })[status] ?? ['', '']
 
 /** Reads a position however it came. */
 export function pointOf(location: unknown): Point | undefined {
@@ -125,4 +126,5 @@ export function signDeviation(customer: Location, signed: Location, settings?: V
   return beyond >= 0.05 ? beyond.toFixed(1) : ''
 }
 
-export const imagesOf = (images: string[] | string | null | undefined): string[] => (typeof images === 'string' ? images.split(',').filter(Boolean) : (images ?? []))
+export const imagesOf = (images: string[] | string | null | undefined): string[] =>
+  typeof images === 'string' ? images.split(',').filter(Boolean) : (images ?? [])

@@ -13,14 +13,22 @@ export interface App {
   permission?: 'order_split_status'
 }
 
-const app = (text: string, purview_tag: string, url: Route, icon: string, more: Partial<App> = {}): App => ({ text, purview_tag, url, icon, ...more })
+const app = (text: string, purview_tag: string, url: Route, icon: string, more: Partial<App> = {}): App => ({
+  text,
+  purview_tag,
+  url,
+  icon,
+  ...more,
+})
 
 const appOrderList = [
   app('新增销售单', 'add_order', 'pages/order/order-add/index', 'icon-file-add-fill text-brand'),
   app('订单管理', 'order_list', 'pages/order/order/index', 'icon-file-list-3-fill text-ok'),
   app('退货管理', 'return_order', 'pages/chargeback/chargeback/index', 'icon-arrow-go-back-fill text-warn'),
   app('新增退单', 'add_return_order', 'pages/chargeback/chargeback-add/index', 'icon-file-reduce-fill text-money'),
-  app('发货单', 'invoice_manage_list', 'pages/invoiceShip/invoice/index', 'icon-truck-fill text-brand', { permission: 'order_split_status' }),
+  app('发货单', 'invoice_manage_list', 'pages/invoiceShip/invoice/index', 'icon-truck-fill text-brand', {
+    permission: 'order_split_status',
+  }),
   app('草稿箱', 'add_order', 'pages/order/order-draft/index', 'icon-draft-fill text-ok'),
   app('发货统计', 'invoice_manage_count', 'pages/order/shipping-statistics/index', 'icon-bar-chart-box-fill text-warn'),
   app('核销中心', 'verification_center', 'pages/order/write-off/index', 'icon-qr-scan-2-fill text-money'),
@@ -54,7 +62,12 @@ const appStockList = [
   app('采购单', 'procurement_list', 'pages/stock/procurement-list/index', 'icon-shopping-cart-2-fill text-ok'),
   app('新增采购单', 'add_procurement', 'pages/stock/procurement-list/procurement-add/index', 'icon-file-add-fill text-brand'),
   app('采购退货', 'purchase_return_list', 'pages/stock/purchase-return-list/index', 'icon-arrow-go-back-fill text-warn'),
-  app('新增采购退货', 'add_purchase_return', 'pages/stock/purchase-return-list/purchase-return-add/index', 'icon-file-reduce-fill text-money'),
+  app(
+    '新增采购退货',
+    'add_purchase_return',
+    'pages/stock/purchase-return-list/purchase-return-add/index',
+    'icon-file-reduce-fill text-money',
+  ),
   app('入库管理', 'stock_putinstorage', 'pages/stock/stock-putin/putin-index/index', 'icon-inbox-archive-fill text-ok'),
   app('新增入库', 'add_putinstorage', 'pages/stock/stock-putin/putin-add/index', 'icon-login-box-fill text-brand'),
   app('入库草稿箱', 'add_putinstorage', 'pages/stock/drafts/in-stock-draft/index', 'icon-draft-fill text-ok'),

@@ -31,7 +31,12 @@ test.each([
 })
 
 test('one right opens every entry that needs it', () => {
-  expect(entries(viewer(2, ['order_related', 'finance_related', 'statement_related'], ['add_order', 'fund_gathering']))).toEqual(['新增销售单', '草稿箱', '订单应收款', '财务分析'])
+  expect(entries(viewer(2, ['order_related', 'finance_related', 'statement_related'], ['add_order', 'fund_gathering']))).toEqual([
+    '新增销售单',
+    '草稿箱',
+    '订单应收款',
+    '财务分析',
+  ])
 })
 
 test('label printing closes the goods entries under their right, and no rights filter nothing', () => {
@@ -47,7 +52,17 @@ test('a shop that splits no orders finds its shipping bills by search only', () 
 
 test('a search goes through the groups of the role in its own order', () => {
   const who = viewer(2, ['statement_related', 'finance_related', 'customer_related', 'retail_related'], [])
-  expect(searchMenu(who, '客户').map((app) => app.text)).toEqual(['新增客户', '客户管理', '客户审核', '客户分布', '客户资金', '客户积分', '客户对账单', '客户预警', '客户分析'])
+  expect(searchMenu(who, '客户').map((app) => app.text)).toEqual([
+    '新增客户',
+    '客户管理',
+    '客户审核',
+    '客户分布',
+    '客户资金',
+    '客户积分',
+    '客户对账单',
+    '客户预警',
+    '客户分析',
+  ])
   expect(searchMenu(who, '门店')).toEqual([])
   expect(searchMenu(viewer(1), '客户')).toEqual([])
 })

@@ -27,7 +27,16 @@ export function menuFor(viewer: Viewer): { title: string; list: App[] }[] {
 }
 
 /** What is searched, in the order of the answer. Retail entries are not. */
-const SEARCHED = ['order_related', 'customer_related', 'goods_related', 'stock_related', 'finance_related', 'fresh_set', 'statement_related', 'market_related']
+const SEARCHED = [
+  'order_related',
+  'customer_related',
+  'goods_related',
+  'stock_related',
+  'finance_related',
+  'fresh_set',
+  'statement_related',
+  'market_related',
+]
 
 export function searchMenu(viewer: Viewer, text: string): App[] {
   if (!text) return []
@@ -35,7 +44,16 @@ export function searchMenu(viewer: Viewer, text: string): App[] {
   return allowed(lists, viewer).filter((app) => app.text.includes(text))
 }
 
-const COUNTED = ['order_related', 'customer_related', 'goods_related', 'stock_related', 'fresh_set', 'order_item', 'customer_item', 'stock_item']
+const COUNTED = [
+  'order_related',
+  'customer_related',
+  'goods_related',
+  'stock_related',
+  'fresh_set',
+  'order_item',
+  'customer_item',
+  'stock_item',
+]
 
 export function hasNothingToDo(viewer: Viewer): boolean {
   const tags = [...tagsOf(viewer), ...(viewer.role?.todo ?? [])]

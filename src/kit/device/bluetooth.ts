@@ -33,7 +33,17 @@ export class DeviceFailure extends Error {}
 
 /** A browser reaches only services that were named beforehand: these carry the serial lines of printers, scales and common chips. */
 const SERVICES = [
-  0x18f0, 0xff00, 0xff80, 0xffb0, 0xffe0, 0xffe5, 0xfff0, 0xae00, 0xae30, 0xaf30, 0xfee7,
+  0x18f0,
+  0xff00,
+  0xff80,
+  0xffb0,
+  0xffe0,
+  0xffe5,
+  0xfff0,
+  0xae00,
+  0xae30,
+  0xaf30,
+  0xfee7,
   '49535343-fe7d-4ae5-8fa9-9fafd205e455',
   '6e400001-b5a3-f393-e0a9-e50e24dcca9e',
   'e7810a71-73ae-499d-8c15-faa9aef0c3f2',
@@ -52,7 +62,11 @@ const picked = new Map<string, BluetoothDevice>()
 
 /** Why there is no Bluetooth, as the user reads it; nothing where there is. */
 export const whyNoBluetooth = () =>
-  navigator.bluetooth ? '' : isSecureContext ? '此浏览器不支持蓝牙，请在安卓手机上用Chrome浏览器打开' : '请通过https地址打开本应用，才能使用蓝牙'
+  navigator.bluetooth
+    ? ''
+    : isSecureContext
+      ? '此浏览器不支持蓝牙，请在安卓手机上用Chrome浏览器打开'
+      : '请通过https地址打开本应用，才能使用蓝牙'
 
 /** Lets the user pick from the browser's own list of what is near, or only from devices of this name. Nothing when he gives up. */
 export async function findDevice(name?: string): Promise<Device | undefined> {
@@ -63,7 +77,10 @@ export async function findDevice(name?: string): Promise<Device | undefined> {
     return
   }
   try {
-    const device = await bluetooth.requestDevice({ ...(name ? { filters: [{ name }] } : { acceptAllDevices: true }), optionalServices: SERVICES })
+    const device = await bluetooth.requestDevice({
+      ...(name ? { filters: [{ name }] } : { acceptAllDevices: true }),
+      optionalServices: SERVICES,
+    })
     picked.set(device.id, device)
     return { name: device.name || device.id, deviceId: device.id }
   } catch (error) {
@@ -116,9 +133,13 @@ export async function connectDevice({ deviceId }: Device, lost: () => void): Pro
     async write(to, bytes, pieceSize) {
       const target = at(to)
       const put = (piece: Uint8Array<ArrayBuffer>) =>
-        within(ANSWERING, target.properties.write ? target.writeValueWithResponse(piece) : target.writeValueWithoutResponse(piece), '打印异常，请重试')
+        within(
+          ANSWERING,
+          target.properties.write ? target.writeValueWithResponse(piece) : target.writeValueWithoutResponse(piece),
+          '打印异常，请重试',
+        )
       let failures = 0
-      for (let sent = 0; sent < bytes.length; ) {
+      for (let sent = 0; sent < bytes.length;) {
         const size = Math.min(pieceSize, largest)
         try {
           await Promise.all([put(bytes.slice(sent, sent + size)), pause(PACE)])

@@ -22,7 +22,10 @@ export type PermissionAnswer = 1 | 0 | -1
 const QUESTIONS: { [name in Permission]?: [name: string, ask: () => Promise<unknown>] } = {
   CAMERA: ['camera', () => tryMedia({ video: true })],
   RECORD_AUDIO: ['microphone', () => tryMedia({ audio: true })],
-  ACCESS_FINE_LOCATION: ['geolocation', () => new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, { maximumAge: Infinity }))],
+  ACCESS_FINE_LOCATION: [
+    'geolocation',
+    () => new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, { maximumAge: Infinity })),
+  ],
 }
 
 const granted = new Set<Permission>()
@@ -36,7 +39,8 @@ export async function requestPermission(name: Permission): Promise<PermissionAns
   const answer = await askSystem(name, ...question)
   if (answer === 1) granted.add(name)
   else granted.delete(name)
-  if (answer === -1 && (await confirm({ title: '提示', message: '操作权限已被拒绝，请手动前往设置', confirmText: '立即设置' }))) openSettings()
+  if (answer === -1 && (await confirm({ title: '提示', message: '操作权限已被拒绝，请手动前往设置', confirmText: '立即设置' })))
+    openSettings()
   return answer
 }
 
@@ -50,7 +54,11 @@ async function askSystem(name: Permission, system: string, ask: () => Promise<un
   const banner = granted.has(name) ? undefined : explain(name)
   try {
     // A position may take long to find; the user's decision is known before. Back puts the question off.
-    return await Promise.race([ask().then(() => 1 as const), decided.then(decision), ...(banner ? [banner.answer.then(() => 0 as const)] : [])])
+    return await Promise.race([
+      ask().then(() => 1 as const),
+      decided.then(decision),
+      ...(banner ? [banner.answer.then(() => 0 as const)] : []),
+    ])
   } catch (error) {
     // No camera there, no position found: that is no refusal.
     if (!isRefusal(error)) return 1
@@ -83,5 +91,8 @@ function explain(name: Permission) {
 /** A browser opens no settings for a page, so the user is told the way. An installed app has no address bar. */
 export function openSettings(): void {
   const isInstalled = matchMedia('(display-mode: standalone)').matches
-  toast(isInstalled ? '请打开手机的“设置”，在“应用”中找到Varnelo订货，允许该权限后重试' : '请点按地址栏左侧的图标，在“权限”中允许后重试', 4000)
+  toast(
+    isInstalled ? '请打开手机的“设置”，在“应用”中找到Varnelo订货，允许该权限后重试' : '请点按地址栏左侧的图标，在“权限”中允许后重试',
+    4000,
+  )
 }

@@ -34,7 +34,10 @@ export interface Run {
  * Bulk mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
  * called ("订单"), `sn` the field with their number, `none` what is said while nothing is ticked.
  */
-export function useBulk<R extends object>(list: { rows: R[] }, own: { name: string; sn: keyof R & string; none?: string; jobs: BulkJob<R>[] }) {
+export function useBulk<R extends object>(
+  list: { rows: R[] },
+  own: { name: string; sn: keyof R & string; none?: string; jobs: BulkJob<R>[] },
+) {
   const isOn = shallowRef(false)
   const ticked = reactive(new Set<R>()) as Set<R>
   const run = shallowRef<Run>()
@@ -54,7 +57,10 @@ export function useBulk<R extends object>(list: { rows: R[] }, own: { name: stri
         ticked.delete(row)
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error
-        mine.failed.push({ sn: String(row[own.sn]), reason: (error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))) || '请求异常' })
+        mine.failed.push({
+          sn: String(row[own.sn]),
+          reason: (error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))) || '请求异常',
+        })
         // Whether it was done is unknown, and the next one would fare no better.
         if (error.kind !== 'refused') mine.isStopped = true
       }

@@ -41,10 +41,16 @@ test('each level of a region has its own key, emptied above a higher choice', ()
   const region: TopFilter = {
     title: '省市区',
     field: ['province_id', 'city_id', 'district_id'],
-    tree: [{ label: '湖南省', value: 43, children: [{ label: '长沙市', value: 4301 }] }, { label: '全部', value: '' }],
+    tree: [
+      { label: '湖南省', value: 43, children: [{ label: '长沙市', value: 4301 }] },
+      { label: '全部', value: '' },
+    ],
   }
   const { filters, query } = open([region])
-  filters.choose(region, [{ label: '湖南省', value: 43 }, { label: '长沙市', value: 4301 }])
+  filters.choose(region, [
+    { label: '湖南省', value: 43 },
+    { label: '长沙市', value: 4301 },
+  ])
   expect(query).toMatchObject({ province_id: 43, city_id: 4301, district_id: '' })
   expect(filters.titleOf(region)).toBe('长沙市')
   filters.choose(region, [{ label: '全部', value: '' }])
@@ -121,7 +127,13 @@ test('a drawer shows what its own list is filtered by', () => {
 })
 
 test('accounting days have no time of day, whatever is chosen first', () => {
-  const kinds = { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] }
+  const kinds = {
+    field: 'time_type',
+    options: [
+      { label: '下单时间', value: 1 },
+      { label: '记账日期', value: 2, days: true },
+    ],
+  }
   const filter = { ...time, kinds } as Extract<TopFilter, { range: unknown }>
   const { filters, query } = open([filter])
   const [start, end] = periodRange('近30天')
@@ -134,7 +146,14 @@ test('accounting days have no time of day, whatever is chosen first', () => {
 })
 
 test('several choices count together, in the order in which they are offered', () => {
-  const sources = { title: '下单方式', field: 'order_type', several: [{ label: '代下单', value: 1 }, { label: '手机端', value: 3 }] }
+  const sources = {
+    title: '下单方式',
+    field: 'order_type',
+    several: [
+      { label: '代下单', value: 1 },
+      { label: '手机端', value: 3 },
+    ],
+  }
   const { filters, query, reload } = open([sources])
   filters.chooseSeveral(sources, [3, 1])
   expect([query.order_type, filters.titleOf(sources)]).toEqual([[1, 3], '下单方式'])
@@ -144,7 +163,13 @@ test('several choices count together, in the order in which they are offered', (
 })
 
 test('a time entry named by its kind follows the tab while no range is chosen, and a reset can leave all time', () => {
-  const kinds = { field: 'time_type', options: [{ label: '变动时间', value: 'change' }, { label: '下单时间', value: 'order' }] }
+  const kinds = {
+    field: 'time_type',
+    options: [
+      { label: '变动时间', value: 'change' },
+      { label: '下单时间', value: 'order' },
+    ],
+  }
   const filter = { title: '变动时间', range: ['start', 'end'] as [string, string], kinds, endless: true }
   const { filters, query } = open([filter])
   expect(query).toMatchObject({ time_type: 'change' })

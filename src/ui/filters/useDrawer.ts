@@ -73,7 +73,12 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   }
 
   /** Ready before they are tapped: the answer may find a page that a reload has built anew. */
-  const openPage = Object.fromEntries(entries.map((filter) => [filter.name, page.picks<Choice>(`filter ${filter.name}`, ({ label, value }) => pick(filter, { label, value }))]))
+  const openPage = Object.fromEntries(
+    entries.map((filter) => [
+      filter.name,
+      page.picks<Choice>(`filter ${filter.name}`, ({ label, value }) => pick(filter, { label, value })),
+    ]),
+  )
 
   function openPicker(filter: DrawerFilter): void {
     if (!('picker' in filter)) return

@@ -10,7 +10,10 @@ const NARROW = { pageSize: 58, count: 32 }
 
 /** Bytes as text: GBK characters and printable ones as they are, all others as `<1b>`. */
 const read = (bytes: Uint8Array) =>
-  new TextDecoder('gbk').decode(bytes).replace(/\r\n/g, '↵').replace(/\p{Cc}/gu, (code) => `<${code.charCodeAt(0).toString(16).padStart(2, '0')}>`)
+  new TextDecoder('gbk')
+    .decode(bytes)
+    .replace(/\r\n/g, '↵')
+    .replace(/\p{Cc}/gu, (code) => `<${code.charCodeAt(0).toString(16).padStart(2, '0')}>`)
 
 const PLAIN = '<1b>E<00><1d>!<00><1b>a<00>'
 const BOLD = '<1b>E<01><1d>!<00><1b>a<00>'
@@ -31,13 +34,38 @@ test.each<[string, ReceiptLine[], { pageSize: number; count: number }, string]>(
   ['an empty text', [{ kind: 'text', text: '' }], WIDE, PLAIN],
   ['a remark with a command in it', [{ kind: 'text', text: '备注:小心\n\x1b@轻放' }], WIDE, `${PLAIN}备注:小心↵@轻放↵`],
   ['a pair', [{ kind: 'text', text: '应收:10.00', beside: '件数:3' }], NARROW, `${PLAIN}应收:10.00${blanks(6)}件数:3↵`],
-  ['a pair too long for its line', [{ kind: 'text', text: '应收:123456789012.00', beside: '件数:1234567' }], NARROW, `${PLAIN}应收:123456789012.00↵件数:1234567↵`],
+  [
+    'a pair too long for its line',
+    [{ kind: 'text', text: '应收:123456789012.00', beside: '件数:1234567' }],
+    NARROW,
+    `${PLAIN}应收:123456789012.00↵件数:1234567↵`,
+  ],
   ['a rule', [{ kind: 'rule' }], WIDE, `${PLAIN}${'-'.repeat(48)}↵`],
   ['the heads of a table', receipt([HEAD]), WIDE, `${BOLD}商品${blanks(18)}  数量    单价    小计    ↵`],
-  ['a long title beside its numbers', receipt([{ title: '货'.repeat(12), numbers: ['2', '5.00', '10.00'], code: '690' }]), WIDE, `${BOLD}${'货'.repeat(11)}  2       5.00    10.00   ↵货↵690↵`],
-  ['large amounts', receipt([{ title: '茅台', numbers: ['2', '10000.00', '20000.00'] }]), WIDE, `${BOLD}茅台${blanks(17)}  2       10000.00 20000.00↵`],
-  ['narrow paper', receipt([HEAD, { title: '可口可乐', numbers: ['2', '5.00', '10.00'], code: '690' }]), NARROW, `${BOLD}商品    数量    单价    小计    ↵可口可乐↵690↵${blanks(8)}2       5.00    10.00   ↵`],
-  ['numbers wider than the paper', receipt([{ title: '鱼', numbers: ['1234.5kg(100箱)', '10000.00', '20000.00'] }]), NARROW, `${BOLD}鱼↵${blanks(16)}1234.5kg(100箱) ↵${blanks(15)}10000.00 20000.00↵`],
+  [
+    'a long title beside its numbers',
+    receipt([{ title: '货'.repeat(12), numbers: ['2', '5.00', '10.00'], code: '690' }]),
+    WIDE,
+    `${BOLD}${'货'.repeat(11)}  2       5.00    10.00   ↵货↵690↵`,
+  ],
+  [
+    'large amounts',
+    receipt([{ title: '茅台', numbers: ['2', '10000.00', '20000.00'] }]),
+    WIDE,
+    `${BOLD}茅台${blanks(17)}  2       10000.00 20000.00↵`,
+  ],
+  [
+    'narrow paper',
+    receipt([HEAD, { title: '可口可乐', numbers: ['2', '5.00', '10.00'], code: '690' }]),
+    NARROW,
+    `${BOLD}商品    数量    单价    小计    ↵可口可乐↵690↵${blanks(8)}2       5.00    10.00   ↵`,
+  ],
+  [
+    'numbers wider than the paper',
+    receipt([{ title: '鱼', numbers: ['1234.5kg(100箱)', '10000.00', '20000.00'] }]),
+    NARROW,
+    `${BOLD}鱼↵${blanks(16)}1234.5kg(100箱) ↵${blanks(15)}10000.00 20000.00↵`,
+  ],
   ['a barcode', [{ kind: 'barcode', value: '690' }], WIDE, ''],
 ])('ESC/POS: %s', (_, lines, paper, printed) => {
   expect(read(escpos(lines, paper))).toBe(`<1b>@${printed}<0a><0a>`)
@@ -51,20 +79,49 @@ test('ESC/POS: a picture is sent as it is', () => {
   expect(bytes.slice(7213)).toEqual([0x1b, 0x4a, 3, 0x1b, 0x40, 0x0d, 0x0a, 0x0a, 0x0a])
 })
 
-const page = (height: number, width: number, ...commands: string[]) => [`! 0 200 200 ${height} 1`, `PAGE-WIDTH ${width}`, 'ZPROTATE0', 'IN-DOTS', ...commands, 'PRINT', ''].join('↵')
+const page = (height: number, width: number, ...commands: string[]) =>
+  [`! 0 200 200 ${height} 1`, `PAGE-WIDTH ${width}`, 'ZPROTATE0', 'IN-DOTS', ...commands, 'PRINT', ''].join('↵')
 const styled = ['SETBOLD 0', 'SETMAG 1 1', 'LEFT']
 
 test.each<[string, ReceiptLine[], { pageSize: number; count: number }, string]>([
-  ['60 letters', [{ kind: 'text', text: 'x'.repeat(60) }], WIDE, page(111, 640, ...styled, `T 8 0 0 0 ${'x'.repeat(45)}`, `T 8 0 0 37 ${'x'.repeat(15)}`, 'T 8 0 0 74  ', 'FORM')],
-  ['large letters', [{ kind: 'text', text: '货'.repeat(8), size: 3 }], NARROW, page(165, 464, 'SETBOLD 0', 'SETMAG 2 2', 'LEFT', `T 8 0 0 0 ${'货'.repeat(7)}`, 'T 8 0 0 64 货', 'T 8 0 0 128  ', 'FORM')],
+  [
+    '60 letters',
+    [{ kind: 'text', text: 'x'.repeat(60) }],
+    WIDE,
+    page(111, 640, ...styled, `T 8 0 0 0 ${'x'.repeat(45)}`, `T 8 0 0 37 ${'x'.repeat(15)}`, 'T 8 0 0 74  ', 'FORM'),
+  ],
+  [
+    'large letters',
+    [{ kind: 'text', text: '货'.repeat(8), size: 3 }],
+    NARROW,
+    page(165, 464, 'SETBOLD 0', 'SETMAG 2 2', 'LEFT', `T 8 0 0 0 ${'货'.repeat(7)}`, 'T 8 0 0 64 货', 'T 8 0 0 128  ', 'FORM'),
+  ],
   ['an empty text', [{ kind: 'text', text: '' }], WIDE, page(74, 640, ...styled, 'T 8 0 0 37  ', 'FORM')],
-  ['a rule ends a page', [{ kind: 'rule' }], WIDE, page(37, 640, ...styled, `T 8 0 0 0 ${'-'.repeat(48)}`) + page(37, 640, 'T 8 0 0 0  ', 'FORM')],
-  ['a remark with a command in it', [{ kind: 'text', text: '小心\r\nPRINT' }], WIDE, page(111, 640, ...styled, 'T 8 0 0 0 小心', 'T 8 0 0 37 PRINT', 'T 8 0 0 74  ', 'FORM')],
+  [
+    'a rule ends a page',
+    [{ kind: 'rule' }],
+    WIDE,
+    page(37, 640, ...styled, `T 8 0 0 0 ${'-'.repeat(48)}`) + page(37, 640, 'T 8 0 0 0  ', 'FORM'),
+  ],
+  [
+    'a remark with a command in it',
+    [{ kind: 'text', text: '小心\r\nPRINT' }],
+    WIDE,
+    page(111, 640, ...styled, 'T 8 0 0 0 小心', 'T 8 0 0 37 PRINT', 'T 8 0 0 74  ', 'FORM'),
+  ],
   [
     'a tall table',
     [{ kind: 'goods', size: 2, rows: [HEAD, { title: '可乐', numbers: ['2', '5.00', '10.00'] }] }],
     WIDE,
-    page(101, 640, 'SETBOLD 1', 'SETMAG 1 2', 'LEFT', `T 8 0 0 0 商品${blanks(18)}  数量    单价    小计    `, `T 8 0 0 51 可乐${blanks(18)}  2       5.00    10.00   `) + page(37, 640, 'T 8 0 0 0  ', 'FORM'),
+    page(
+      101,
+      640,
+      'SETBOLD 1',
+      'SETMAG 1 2',
+      'LEFT',
+      `T 8 0 0 0 商品${blanks(18)}  数量    单价    小计    `,
+      `T 8 0 0 51 可乐${blanks(18)}  2       5.00    10.00   `,
+    ) + page(37, 640, 'T 8 0 0 0  ', 'FORM'),
   ],
   [
     'a picture',
@@ -86,16 +143,50 @@ test.each<[string, LabelItem, string[]]>([
 ])('CPCL label: %s', (_, item, commands) => {
   const next = { text: '后', top: 200 }
   const printed = read(cpclLabel({ width: 400, height: 240, offset: 16, items: [item, next] }))
-  expect(printed).toBe(['! 16 200 200 240 1', 'PAGE-WIDTH 400', 'ZPROTATE0', 'IN-DOTS', 'NW', ...commands, ...styled, 'T 8 0 0 200 后', 'FS', 'FORM', 'PRINT', ''].join('↵'))
+  expect(printed).toBe(
+    [
+      '! 16 200 200 240 1',
+      'PAGE-WIDTH 400',
+      'ZPROTATE0',
+      'IN-DOTS',
+      'NW',
+      ...commands,
+      ...styled,
+      'T 8 0 0 200 后',
+      'FS',
+      'FORM',
+      'PRINT',
+      '',
+    ].join('↵'),
+  )
 })
 
 test('the sorting label has the fields that are switched on, in their order', () => {
-  const field = (name: string, showLabel: number, size: 1 | 3, draggable = true) => ({ field: name, label: name.toUpperCase(), showLabel, size, draggable })
-  const shop_print_config = [field('total', 1, 3), field('remark', 1, 1, false), field('barcode_name', 1, 1), field('name', 0, 1), field('gone', 1, 1)]
-  expect(sortingLabel({ paperSettings: 2, shop_print_config }, { total: 2.5, remark: '辣', barcode_name: '69', name: '白菜', gone: null })).toEqual({
+  const field = (name: string, showLabel: number, size: 1 | 3, draggable = true) => ({
+    field: name,
+    label: name.toUpperCase(),
+    showLabel,
+    size,
+    draggable,
+  })
+  const shop_print_config = [
+    field('total', 1, 3),
+    field('remark', 1, 1, false),
+    field('barcode_name', 1, 1),
+    field('name', 0, 1),
+    field('gone', 1, 1),
+  ]
+  expect(
+    sortingLabel({ paperSettings: 2, shop_print_config }, { total: 2.5, remark: '辣', barcode_name: '69', name: '白菜', gone: null }),
+  ).toEqual({
     width: 480,
     height: 320,
     offset: 16,
-    items: [{ text: 'TOTAL:2.5', size: 3 }, { text: '69', isBarcode: true }, { text: '白菜', size: 1 }, { text: 'GONE:', size: 1 }],
+    items: [
+      { text: 'TOTAL:2.5', size: 3 },
+      { text: '69', isBarcode: true },
+      { text: '白菜', size: 1 },
+      { text: 'GONE:', size: 1 },
+    ],
   })
 })

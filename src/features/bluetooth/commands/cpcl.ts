@@ -5,7 +5,11 @@ const EOL = '\r\n'
 const ALIGN: Record<Align, string> = { left: 'LEFT', center: 'CENTER', right: 'RIGHT' }
 const DOTS = 8
 
-const styled = (isBold: boolean, size: Size = 1, align: Align = 'left') => [`SETBOLD ${isBold ? 1 : 0}`, `SETMAG ${FACTORS[size].join(' ')}`, ALIGN[align]]
+const styled = (isBold: boolean, size: Size = 1, align: Align = 'left') => [
+  `SETBOLD ${isBold ? 1 : 0}`,
+  `SETMAG ${FACTORS[size].join(' ')}`,
+  ALIGN[align],
+]
 const advance = (factor: number) => 27 * factor + 10
 
 /** A receipt in CPCL, whose pages tell their height beforehand: one ends after each rule, goods table and picture. */
@@ -18,7 +22,9 @@ export function cpclReceipt(lines: ReceiptLine[], { pageSize, count }: Paper): U
     y += advance(factor)
   }
   const end = (...last: string[]) => {
-    pages.push([`! 0 200 200 ${Math.ceil(y)} 1`, `PAGE-WIDTH ${DOTS * pageSize}`, 'ZPROTATE0', 'IN-DOTS', ...page, ...last, 'PRINT', ''].join(EOL))
+    pages.push(
+      [`! 0 200 200 ${Math.ceil(y)} 1`, `PAGE-WIDTH ${DOTS * pageSize}`, 'ZPROTATE0', 'IN-DOTS', ...page, ...last, 'PRINT', ''].join(EOL),
+    )
     page = []
     y = 0
   }
@@ -43,7 +49,10 @@ export function cpclReceipt(lines: ReceiptLine[], { pageSize, count }: Paper): U
       y += 70
     } else if (line.dots) {
       const left = (DOTS * (pageSize - 8) - 240) / 2
-      page.push('LEFT', `EG 30 240 ${left} ${Math.round(y)} ${Array.from(line.dots, (byte) => byte.toString(16).padStart(2, '0')).join('')}`)
+      page.push(
+        'LEFT',
+        `EG 30 240 ${left} ${Math.round(y)} ${Array.from(line.dots, (byte) => byte.toString(16).padStart(2, '0')).join('')}`,
+      )
       y += 250
       end()
     }

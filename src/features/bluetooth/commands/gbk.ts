@@ -9,7 +9,8 @@ function table(): Uint16Array {
   }
   codes = new Uint16Array(0x10000)
   const characters = new TextDecoder('gbk').decode(Uint8Array.from(pairs))
-  for (let index = characters.length - 1; index >= 0; index--) codes[characters.charCodeAt(index)] = (pairs[index * 2] << 8) | pairs[index * 2 + 1]
+  for (let index = characters.length - 1; index >= 0; index--)
+    codes[characters.charCodeAt(index)] = (pairs[index * 2] << 8) | pairs[index * 2 + 1]
   return codes
 }
 

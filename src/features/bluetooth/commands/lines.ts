@@ -78,5 +78,9 @@ export function goodsLines({ title, numbers, code, isHead }: GoodsRow, columns: 
   }
   const above: string[] = []
   while (cells.length > 1 && widthOf(cells.join('')) > columns) above.push(cells.shift()!)
-  return [...cut(inOneLine(title), columns - 1), ...codes, ...[...above, cells.join('')].filter(Boolean).map((line) => ' '.repeat(Math.max(0, columns - widthOf(line))) + line)]
+  return [
+    ...cut(inOneLine(title), columns - 1),
+    ...codes,
+    ...[...above, cells.join('')].filter(Boolean).map((line) => ' '.repeat(Math.max(0, columns - widthOf(line))) + line),
+  ]
 }

@@ -56,7 +56,16 @@ export const DOCUMENTS: Record<number, DocumentLabels> = {
       const [head] = (await batchPrintInfo({ ship_bill_id: [Number(id)] })).data
       return { head, lines: head.item_info }
     },
-    fromHead: ['order_sn', 'wholesaler_name', 'split_type', 'split_value_name', 'created', 'ship_bill_sn', ...Object.keys(receiver), ...region],
+    fromHead: [
+      'order_sn',
+      'wholesaler_name',
+      'split_type',
+      'split_value_name',
+      'created',
+      'ship_bill_sn',
+      ...Object.keys(receiver),
+      ...region,
+    ],
     captions: {
       item_title: '商品名称:',
       sku_name: '商品规格:',
@@ -104,7 +113,16 @@ export const DOCUMENTS: Record<number, DocumentLabels> = {
       const { transfer, transfer_item } = (await transferPrintInfo({ transfer_sn })).data
       return { head: transfer, lines: transfer_item }
     },
-    fromHead: ['transfer_sn', 'in_warehouse_name', 'out_warehouse_name', 'in_stock_sn', 'out_stock_sn', 'in_stock_time', 'add_time', 'remark'],
+    fromHead: [
+      'transfer_sn',
+      'in_warehouse_name',
+      'out_warehouse_name',
+      'in_stock_sn',
+      'out_stock_sn',
+      'in_stock_time',
+      'add_time',
+      'remark',
+    ],
     captions: {
       item_title: '商品名称:',
       sku_name: '商品规格:',
@@ -127,13 +145,21 @@ export const DOCUMENTS: Record<number, DocumentLabels> = {
 
 // ——— the shop's own fields ———
 
-export const captionsOf = (fields: CustomField[]): Captions => Object.fromEntries(fields.map(({ field_key, field_name }) => [field_key, `${field_name}:`]))
+export const captionsOf = (fields: CustomField[]): Captions =>
+  Object.fromEntries(fields.map(({ field_key, field_name }) => [field_key, `${field_name}:`]))
 
 /** Their values as they are read: choices by their names. */
 export const textsOf = (fields: CustomField[], values: Record<string, unknown>) =>
   Object.fromEntries(
     fields.map((field) => {
       const value = values[field.field_key] as FieldValue | undefined
-      return [field.field_key, field.field_type === 3 || field.field_type === 4 ? chosenOptions(field, value).map(({ name }) => name).join(',') : value]
+      return [
+        field.field_key,
+        field.field_type === 3 || field.field_type === 4
+          ? chosenOptions(field, value)
+              .map(({ name }) => name)
+              .join(',')
+          : value,
+      ]
     }),
   )

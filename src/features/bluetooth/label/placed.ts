@@ -24,7 +24,11 @@ const ALIGN: Record<string, Align> = { left: 'left', start: 'left', center: 'cen
 const dots = (points: unknown) => Number(points ?? 0) * DOTS_PER_POINT
 
 /** A label by the shop's template, with what it names of the fields that there are. */
-export function placedLabel({ panels: [{ width, height, printElements }] }: LabelTemplate, captions: Captions, values: Record<string, unknown>): Label {
+export function placedLabel(
+  { panels: [{ width, height, printElements }] }: LabelTemplate,
+  captions: Captions,
+  values: Record<string, unknown>,
+): Label {
   const items = printElements.flatMap(({ tid, field, options }): LabelItem[] => {
     const name = field || tid.split('.')[1]
     if (!Object.hasOwn(captions, name)) return []

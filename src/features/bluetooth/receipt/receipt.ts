@@ -11,7 +11,8 @@ import { ROWS, type Row } from './rows'
 const TABLE = 5
 
 const isOn = (config: ReceiptConfig, flag: string) => Number(config[flag as 'show_']) === 1
-const sizeOf = (config: ReceiptConfig, flag: string) => ([1, 2, 3].find((size) => size === Number(config[`${flag}_size` as 'show_'])) ?? 1) as Size
+const sizeOf = (config: ReceiptConfig, flag: string) =>
+  ([1, 2, 3].find((size) => size === Number(config[`${flag}_size` as 'show_'])) ?? 1) as Size
 
 /**
  * What the configuration shows of a record, line by line. Pictures that haven't come are left out, and so are separators
@@ -28,14 +29,27 @@ export function receiptOf(type: ReceiptType, config: ReceiptConfig, record: Prin
 function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptLine[] {
   if (row === 'rule') return [{ kind: 'rule' }]
   if (row === 'goods') return tables(config, record.item_info)
-  if ('picture' in row) return isOn(config, row.flag) && record[row.picture] ? [{ kind: 'picture', source: String(record[row.picture]) }] : []
-  if ('text' in row) return !row.flags.length || row.flags.some((flag) => isOn(config, flag)) ? [{ kind: 'text', text: row.text, align: row.text ? 'center' : 'left' }] : []
+  if ('picture' in row)
+    return isOn(config, row.flag) && record[row.picture] ? [{ kind: 'picture', source: String(record[row.picture]) }] : []
+  if ('text' in row)
+    return !row.flags.length || row.flags.some((flag) => isOn(config, flag))
+      ? [{ kind: 'text', text: row.text, align: row.text ? 'center' : 'left' }]
+      : []
 
   const [first, second] = row.fields.filter(({ flag }) => isOn(config, flag))
   if (!first || (first.value === 'custom_text' && !config.custom_text)) return []
-  const text = ({ label, value, isAmount }: typeof first) => label + (isAmount && record[value] !== undefined ? yuan(record[value] as Money) : String(record[value] ?? ''))
+  const text = ({ label, value, isAmount }: typeof first) =>
+    label + (isAmount && record[value] !== undefined ? yuan(record[value] as Money) : String(record[value] ?? ''))
   const own = { title: config.title, custom_text: config.custom_text }[first.value]
-  return [{ kind: 'text', text: own || text(first), size: sizeOf(config, first.flag), align: first.align, ...(second && { beside: text(second) }) }]
+  return [
+    {
+      kind: 'text',
+      text: own || text(first),
+      size: sizeOf(config, first.flag),
+      align: first.align,
+      ...(second && { beside: text(second) }),
+    },
+  ]
 }
 
 function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
@@ -44,12 +58,20 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
   const head: GoodsRow = { title: '商品', numbers: numbers('数量', '单价', '小计'), isHead: true }
   const rows = lines.map((line) => ({
     title: titleOf(line),
-    numbers: numbers(line.type_unit === 4 ? quantityText(line as Parameters<typeof quantityText>[0]) : plain(line.total), yuan(line.price), yuan(line.total_fee)),
+    numbers: numbers(
+      line.type_unit === 4 ? quantityText(line as Parameters<typeof quantityText>[0]) : plain(line.total),
+      yuan(line.price),
+      yuan(line.total_fee),
+    ),
     code: { 1: line.barcode || String(line.item_barcode ?? ''), 2: line.sku_sn }[Number(config.show_item_code)],
   }))
   const all = lines.length ? [head, ...rows] : []
   const size = Number(config.show_table_size) === 2 ? 2 : 1
-  return Array.from({ length: Math.ceil(all.length / TABLE) }, (_, index) => ({ kind: 'goods', size, rows: all.slice(index * TABLE, (index + 1) * TABLE) }))
+  return Array.from({ length: Math.ceil(all.length / TABLE) }, (_, index) => ({
+    kind: 'goods',
+    size,
+    rows: all.slice(index * TABLE, (index + 1) * TABLE),
+  }))
 }
 
 /** "可口可乐  330ml(箱)" */

@@ -28,10 +28,19 @@ const text = (shown: string, ...flags: string[]): Row => ({ text: shown, flags: 
 
 const head = [picture('shop_logo', 'shop_logo_top'), centered('title')]
 const tail = [centered('custom_text'), text(' ', 'custom_text'), picture('shop_logo', 'shop_logo_bottom')]
-const receiver = [field('收货人:', 'receiver_name', 'contact'), field('收货电话:', 'receiver_mobile', 'mobile'), field('收货地址:', 'receiver_address', 'address'), field('业务区域:', 'business_area_name', 'business_area')]
+const receiver = [
+  field('收货人:', 'receiver_name', 'contact'),
+  field('收货电话:', 'receiver_mobile', 'mobile'),
+  field('收货地址:', 'receiver_address', 'address'),
+  field('业务区域:', 'business_area_name', 'business_area'),
+]
 const company = [field('商家电话:', 'company_mobile', 'shop_mobile'), field('商家地址:', 'company_address', 'shop_address')]
 const ordering = [text('扫码订货', 'qrcode', 'mini_qrcode'), picture('qr_code', 'qrcode'), picture('wechat_qr_code', 'mini_qrcode')]
-const paying = [text('收款二维码', 'wechat_qrcode', 'alipay_qrcode'), picture('wechat_pay_qrcode', 'wechat_qrcode'), picture('alipay_qrcode', 'alipay_qrcode')]
+const paying = [
+  text('收款二维码', 'wechat_qrcode', 'alipay_qrcode'),
+  picture('wechat_pay_qrcode', 'wechat_qrcode'),
+  picture('alipay_qrcode', 'alipay_qrcode'),
+]
 const printed = field('打印时间:', 'date_time', 'print_time')
 
 export const ROWS: Record<ReceiptType, Row[]> = {
@@ -55,8 +64,18 @@ export const ROWS: Record<ReceiptType, Row[]> = {
     amount('已付金额:', 'paid_money'),
     amount('未付金额:', 'unpaid_money'),
     'rule',
-    { fields: [{ label: '应收:', value: 'order_money', flag: 'show_receivable_money', isAmount: true }, { label: '件数:', value: 'order_total', flag: 'show_count' }] },
-    { fields: [{ label: '实收:', value: 'total_payed', flag: 'show_actual_payment', isAmount: true }, { label: '优惠合计:', value: 'discountTotal', flag: 'show_discounts', isAmount: true }] },
+    {
+      fields: [
+        { label: '应收:', value: 'order_money', flag: 'show_receivable_money', isAmount: true },
+        { label: '件数:', value: 'order_total', flag: 'show_count' },
+      ],
+    },
+    {
+      fields: [
+        { label: '实收:', value: 'total_payed', flag: 'show_actual_payment', isAmount: true },
+        { label: '优惠合计:', value: 'discountTotal', flag: 'show_discounts', isAmount: true },
+      ],
+    },
     'rule',
     amount('积分抵扣金额:', 'integral_money', 'integral_discount'),
     amount('优惠券优惠金额:', 'coupon_money', 'coupon_discount'),

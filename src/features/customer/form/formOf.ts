@@ -3,10 +3,29 @@ import { valuesOf } from '@/features/fields/field'
 import type { Customer, CustomerForm, Registration } from '../customer'
 
 const blank: CustomerForm = {
-  name: '', contact_name: '', mobile: '', images: [], field_list: {}, mark_id: [], pay_status: 1,
-  province_id: '', province: '', city_id: '', city: '', district_id: '', district: '', address: '', latitude: '', longitude: '',
-  recommend_type: 0, recommend_id: '', recommend_name: '',
-  credit_money: 0, credit_tip_money: 0, finance_period: 0, finance_tip_period: 0,
+  name: '',
+  contact_name: '',
+  mobile: '',
+  images: [],
+  field_list: {},
+  mark_id: [],
+  pay_status: 1,
+  province_id: '',
+  province: '',
+  city_id: '',
+  city: '',
+  district_id: '',
+  district: '',
+  address: '',
+  latitude: '',
+  longitude: '',
+  recommend_type: 0,
+  recommend_id: '',
+  recommend_name: '',
+  credit_money: 0,
+  credit_tip_money: 0,
+  finance_period: 0,
+  finance_tip_period: 0,
   sync_wholesaler_address: 1,
 }
 

@@ -18,7 +18,13 @@ function limit(field: 'credit_money' | 'finance_period', name: string, pattern: 
 }
 
 /** A reminder comes before its limit is reached; without a limit there is none. */
-function reminder(field: 'credit_tip_money' | 'finance_tip_period', of: 'credit_money' | 'finance_period', texts: { missing: string; beyond: string }, pattern: RegExp, kind: string): Check {
+function reminder(
+  field: 'credit_tip_money' | 'finance_tip_period',
+  of: 'credit_money' | 'finance_period',
+  texts: { missing: string; beyond: string },
+  pattern: RegExp,
+  kind: string,
+): Check {
   return ({ [field]: value, [of]: whole }) => {
     if (isMissing(value) || (Number(whole) > 0 && !Number(value))) return texts.missing
     if (!pattern.test(String(value))) return `请输入${kind}或0`
@@ -40,12 +46,24 @@ const customer = {
 
 const credit = {
   credit_money: limit('credit_money', '信用额度', MONEY, '正数'),
-  credit_tip_money: reminder('credit_tip_money', 'credit_money', { missing: '请输入提醒金额', beyond: '提醒金额需填写≤信用额度的数值' }, MONEY, '正数'),
+  credit_tip_money: reminder(
+    'credit_tip_money',
+    'credit_money',
+    { missing: '请输入提醒金额', beyond: '提醒金额需填写≤信用额度的数值' },
+    MONEY,
+    '正数',
+  ),
 }
 
 const period = {
   finance_period: limit('finance_period', '账期时间', DAYS, '正整数'),
-  finance_tip_period: reminder('finance_tip_period', 'finance_period', { missing: '请输入提醒时间', beyond: '提醒时间需填写≤账期时间的数值' }, DAYS, '正整数'),
+  finance_tip_period: reminder(
+    'finance_tip_period',
+    'finance_period',
+    { missing: '请输入提醒时间', beyond: '提醒时间需填写≤账期时间的数值' },
+    DAYS,
+    '正整数',
+  ),
 }
 
 export type FormKind = 'add' | 'edit' | 'review'
@@ -53,7 +71,12 @@ export type FormKind = 'add' | 'edit' | 'review'
 /** The checks of a form, by the names of its fields. What the shop doesn't watch isn't on the page and can't be mended there. */
 export function checksFor(kind: FormKind, watched: { credit: boolean; period: boolean }): Record<string, Check> {
   const { password, ...stored } = customer
-  return { ...(kind !== 'review' && stored), ...(kind === 'add' && { password }), ...(watched.credit && credit), ...(watched.period && period) }
+  return {
+    ...(kind !== 'review' && stored),
+    ...(kind === 'add' && { password }),
+    ...(watched.credit && credit),
+    ...(watched.period && period),
+  }
 }
 
 type Available = { text: string; state: LimitState }

@@ -3,8 +3,24 @@ import { money, quantity, toNumber } from '@/common/money'
 import type { DocumentLine } from '@/features/lines/line'
 import { moveCount, moveWeight, toMove, type Moving } from './moving'
 
-const bottles: DocumentLine = { item_title: '可乐', type_unit: 2, total: quantity(5), unit_total: quantity(120), price: money(1), assist1_bsoperation: quantity(24) }
-const boxes: DocumentLine = { item_title: '白条鸭', type_unit: 4, unit_type: 2, assist_unit_name: '箱', total: quantity(5), unit_total: quantity(48.5), price: money(1), assist_bsoperation: quantity(9.6) }
+const bottles: DocumentLine = {
+  item_title: '可乐',
+  type_unit: 2,
+  total: quantity(5),
+  unit_total: quantity(120),
+  price: money(1),
+  assist1_bsoperation: quantity(24),
+}
+const boxes: DocumentLine = {
+  item_title: '白条鸭',
+  type_unit: 4,
+  unit_type: 2,
+  assist_unit_name: '箱',
+  total: quantity(5),
+  unit_total: quantity(48.5),
+  price: money(1),
+  assist_bsoperation: quantity(9.6),
+}
 const amounts = ({ now, now_base }: Moving) => [now, now_base].map(toNumber)
 
 test.each<[string, Moving, [count: number, base: number]]>([

@@ -66,7 +66,10 @@ function typedFields<L extends MovingLine>({ key }: Pick<ReturnType<typeof usePa
  * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
  * together, so that what is sent is what stands on the screen. `follow` gives what a line's new quantity changes besides.
  */
-export function useMoving<L extends MovingLine>(load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>, follow?: (line: L) => Partial<L>) {
+export function useMoving<L extends MovingLine>(
+  load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>,
+  follow?: (line: L) => Partial<L>,
+) {
   const warehouse = shallowRef<Place>({ warehouse_id: '', name: '' })
   const lines = ref([]) as Ref<L[]>
   const state = ref<'loading' | 'ready' | 'failed'>('loading')

@@ -51,8 +51,14 @@ export interface BillSide {
 }
 
 async function paymentMethods(): Promise<Option[]> {
-  const own = await accountPaymentMethod().then(({ data }) => data, () => [])
-  return [...otherPaymentMethod.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({ label: name, value: payment_method_id }))
+  const own = await accountPaymentMethod().then(
+    ({ data }) => data,
+    () => [],
+  )
+  return [...otherPaymentMethod.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({
+    label: name,
+    value: payment_method_id,
+  }))
 }
 
 const time: PeriodFilter = { title: '支付时间', range: ['start', 'end'], withTime: true, maxDays: 366 }
@@ -61,11 +67,28 @@ const hidesVoided: DrawerFilter = { name: '不显示作废单据', field: 'is_hi
 const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): StoredKind<Bill> => ({
   kind,
   name,
-  stored: { status: ({ status }) => (status === 1 ? [done, 'text-ok'] : ['已作废', 'text-mute']), actions: [{ name: '作废', when: ({ status }) => status === 1 }] },
+  stored: {
+    status: ({ status }) => (status === 1 ? [done, 'text-ok'] : ['已作废', 'text-mute']),
+    actions: [{ name: '作废', when: ({ status }) => status === 1 }],
+  },
 })
 
-const receiptOf = <T extends api.ReceiptBill>({ receipt_bill_id: id, receipt_sn: sn, wholesaler_name: partner, receipts_date: date, receipt_money: total, ...bill }: T) => ({ id, sn, partner, date, total, ...bill })
-const paymentOf = <T extends api.PaymentBill>({ payment_bill_id: id, payment_sn: sn, supplier_name: partner, payment_date: date, payment_money: total, ...bill }: T) => ({ id, sn, partner, date, total, ...bill })
+const receiptOf = <T extends api.ReceiptBill>({
+  receipt_bill_id: id,
+  receipt_sn: sn,
+  wholesaler_name: partner,
+  receipts_date: date,
+  receipt_money: total,
+  ...bill
+}: T) => ({ id, sn, partner, date, total, ...bill })
+const paymentOf = <T extends api.PaymentBill>({
+  payment_bill_id: id,
+  payment_sn: sn,
+  supplier_name: partner,
+  payment_date: date,
+  payment_money: total,
+  ...bill
+}: T) => ({ id, sn, partner, date, total, ...bill })
 
 export const receipts: BillSide = {
   kind: storedBill('receipt', '收款单', '已收款'),
@@ -76,10 +99,24 @@ export const receipts: BillSide = {
   list: listed(api.receiptBillList, ({ data: { list, count, info } }) => ({
     list: list.map(receiptOf),
     count,
-    figures: [['收款笔数', String(info.count_number)], ['收款金额', yuan(info.total_money)], ['现金折扣', yuan(info.total_discount_money)], ['核销金额', yuan(info.total_receipt_money)]],
+    figures: [
+      ['收款笔数', String(info.count_number)],
+      ['收款金额', yuan(info.total_money)],
+      ['现金折扣', yuan(info.total_discount_money)],
+      ['核销金额', yuan(info.total_receipt_money)],
+    ],
   })),
   bar: [
-    { ...time, kinds: { field: 'time_type', options: [{ label: '下单时间', value: 1 }, { label: '记账日期', value: 2, days: true }] } },
+    {
+      ...time,
+      kinds: {
+        field: 'time_type',
+        options: [
+          { label: '下单时间', value: 1 },
+          { label: '记账日期', value: 2, days: true },
+        ],
+      },
+    },
     { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 订单收款: 1, 收款单: 2 }) },
   ],
   drawer: [{ name: '收款方式', field: 'payment_method_id', options: paymentMethods }, { ...area, field: 'area_id' }, salesman, hidesVoided],
@@ -87,7 +124,10 @@ export const receipts: BillSide = {
   detail: 'pages/finance/fundGatheringReceipt/detail',
   info: async (receipt_bill_id) => receiptOf((await api.receiptBillInfo({ receipt_bill_id })).data),
   key: 'receipt_bill_id',
-  settled: listed(api.receiptBillOrder, ({ data: { list, count } }) => ({ list: list.map((row) => ({ sn: row.order_sn, created: row.created, discount: row.discount_money, paid: row.paid_price })), count })),
+  settled: listed(api.receiptBillOrder, ({ data: { list, count } }) => ({
+    list: list.map((row) => ({ sn: row.order_sn, created: row.created, discount: row.discount_money, paid: row.paid_price })),
+    count,
+  })),
   cancel: (receipt_bill_id, cancel_remark) => api.cancelReceiptBill({ receipt_bill_id, cancel_remark }),
 }
 
@@ -100,7 +140,12 @@ export const payments: BillSide = {
   list: listed(api.paymentBillList, ({ data: { list, count, info } }) => ({
     list: list.map(paymentOf),
     count,
-    figures: [['付款笔数', String(info.count_number)], ['付款金额', yuan(info.total_money)], ['现金折扣', yuan(info.total_discount_money)], ['核销金额', yuan(info.total_payment_money)]],
+    figures: [
+      ['付款笔数', String(info.count_number)],
+      ['付款金额', yuan(info.total_money)],
+      ['现金折扣', yuan(info.total_discount_money)],
+      ['核销金额', yuan(info.total_payment_money)],
+    ],
   })),
   bar: [time, { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 采购单付款: 1, 付款单: 2 }) }],
   drawer: [{ name: '付款方式', field: 'payment_method_id', options: paymentMethods }, hidesVoided],
@@ -108,6 +153,9 @@ export const payments: BillSide = {
   detail: 'pages/finance/fundPaymentOrders/detail',
   info: async (payment_bill_id) => paymentOf((await api.paymentBillInfo({ payment_bill_id })).data),
   key: 'payment_bill_id',
-  settled: listed(api.paymentBillOrder, ({ data: { list, count } }) => ({ list: list.map((row) => ({ sn: row.purchase_sn, created: row.created, discount: row.discount_money, paid: row.price })), count })),
+  settled: listed(api.paymentBillOrder, ({ data: { list, count } }) => ({
+    list: list.map((row) => ({ sn: row.purchase_sn, created: row.created, discount: row.discount_money, paid: row.price })),
+    count,
+  })),
   cancel: (payment_bill_id, cancel_remark) => api.cancelPaymentBill({ payment_bill_id, cancel_remark }),
 }

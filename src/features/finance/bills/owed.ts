@@ -68,10 +68,20 @@ export const owedFor = (docs: readonly Owed[]): Money => sum(docs, (doc) => doc.
 /** What a bill settles: the money and what is let off. */
 export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
 
-export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({ id, name, mobile, owes })
+export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({
+  id,
+  name,
+  mobile,
+  owes,
+})
 
 const sentOf = ({ payment, money, discount, date, image, remark }: BillForm) => ({
-  ...payment, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark,
+  ...payment,
+  offline_money: money,
+  discount_money: discount,
+  receipts_date: date,
+  image,
+  examine_remark: remark,
 })
 
 export const fromCustomers: OwedSide = {
@@ -84,18 +94,32 @@ export const fromCustomers: OwedSide = {
   source: 'pages/finance/fundGatheringReceipt/source',
   key: 'wholesaler_id',
   find: async (wholesaler_id) => customerPartner((await customerInfo({ wholesaler_id })).data),
-  docs: listed(orderList, ({ data: { list, count } }) => ({ list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })), count })),
+  docs: listed(orderList, ({ data: { list, count } }) => ({
+    list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })),
+    count,
+  })),
   asks: { finance_status: 4, orderby: 2 },
   time: {
     title: '时间',
     range: ['start', 'end'],
-    kinds: { field: 'time_type', options: [{ label: '下单日期', value: 1 }, { label: '记账日期', value: 2, days: true }] },
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '下单日期', value: 1 },
+        { label: '记账日期', value: 2, days: true },
+      ],
+    },
     starts: '本月',
     withTime: true,
     maxDays: 366,
   },
   send: (form) =>
-    createReceiptBill({ ...sentOf(form), wholesaler_id: form.partner?.id ?? '', contact_name: form.partner?.mobile ?? '', order_id: form.docs.map((doc) => doc.id) }),
+    createReceiptBill({
+      ...sentOf(form),
+      wholesaler_id: form.partner?.id ?? '',
+      contact_name: form.partner?.mobile ?? '',
+      order_id: form.docs.map((doc) => doc.id),
+    }),
 }
 
 export const forSuppliers: OwedSide = {
@@ -111,12 +135,21 @@ export const forSuppliers: OwedSide = {
     const { supplier_name: name, mobile, closing_balance: owes } = (await getSupplierInfo({ supplier_id })).data
     return { id: supplier_id, name, mobile, owes }
   },
-  docs: listed(purchaseList, ({ data: { list, count } }) => ({ list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })), count })),
+  docs: listed(purchaseList, ({ data: { list, count } }) => ({
+    list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })),
+    count,
+  })),
   asks: { can_payment: 1 },
   time: {
     title: '全部时间',
     range: ['start_time', 'end_time'],
-    kinds: { field: 'time_type', options: [{ label: '采购日期', value: 1 }, { label: '交货日期', value: 2, days: true }] },
+    kinds: {
+      field: 'time_type',
+      options: [
+        { label: '采购日期', value: 1 },
+        { label: '交货日期', value: 2, days: true },
+      ],
+    },
     withTime: true,
     maxDays: 366,
   },
@@ -125,5 +158,12 @@ export const forSuppliers: OwedSide = {
     if (!payment.account_id) return '请选择收款帐户'
     if (isZero(money(amount)) && isZero(money(discount))) return '请填写金额'
   },
-  send: (form) => createPaymentBill({ ...sentOf(form), type: '1', supplier_id: form.partner?.id ?? '', contact_name: form.partner?.mobile ?? '', purchase_sn: form.docs.map((doc) => doc.sn) }),
+  send: (form) =>
+    createPaymentBill({
+      ...sentOf(form),
+      type: '1',
+      supplier_id: form.partner?.id ?? '',
+      contact_name: form.partner?.mobile ?? '',
+      purchase_sn: form.docs.map((doc) => doc.sn),
+    }),
 }

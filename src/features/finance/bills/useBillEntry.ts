@@ -27,8 +27,18 @@ export function useBillEntry(side: OwedSide) {
     async load() {
       const id = Number(page.query[side.key])
       const isPreset = Boolean(id && (start || start_time))
-      const [payment, partner, docs] = await Promise.all([defaultPayment(), id ? side.find(id) : undefined, isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }) : []])
-      return { ...blank(), payment, partner, docs: markRaw(docs), ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }) }
+      const [payment, partner, docs] = await Promise.all([
+        defaultPayment(),
+        id ? side.find(id) : undefined,
+        isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }) : [],
+      ])
+      return {
+        ...blank(),
+        payment,
+        partner,
+        docs: markRaw(docs),
+        ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }),
+      }
     },
     check: side.problem,
     save,
@@ -47,10 +57,13 @@ export function useBillEntry(side: OwedSide) {
       const settled = subtract(owedFor(docs), owedFor(await askAgain(form)))
       return !isZero(settled) && compare(settled, settledBy(form)) === 0
     }
-    return side.send(form).catch(unlessDone(isBooked, `${side.does}成功`)).catch((error) => {
-      if (docs.length) void followColleague(form)
-      throw error
-    })
+    return side
+      .send(form)
+      .catch(unlessDone(isBooked, `${side.does}成功`))
+      .catch((error) => {
+        if (docs.length) void followColleague(form)
+        throw error
+      })
   }
 
   /** What a colleague has settled meanwhile leaves the bill, and its money too: it must not be noted twice. */
@@ -64,7 +77,8 @@ export function useBillEntry(side: OwedSide) {
   }
 
   /** What was entered is the partner's: another one starts afresh. */
-  const mayChange = async () => !record.value?.partner || confirm({ title: '警告', message: `更换${side.partner}会清除当前\n页面数据,是否继续?` })
+  const mayChange = async () =>
+    !record.value?.partner || confirm({ title: '警告', message: `更换${side.partner}会清除当前\n页面数据,是否继续?` })
 
   function take(partner?: Partner): void {
     const held = record.value?.partner

@@ -8,8 +8,17 @@ import { unitProblem, settledUnits } from './units'
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
 
 test('a form keeps the zeros of its record, and shows unset terms empty', () => {
-  const goods = stored({ sort: 0, is_gift: 0, presell_info: { presell_type: 2, deposit: 0, end_time: '0000-00-00 00:00:00', ship_time: '2026-05-01 08:00:00', pay_ship_day: 7 } })
-  expect(formOf(goods)).toMatchObject({ sort: 0, is_gift: 0, field_list: {}, presell_info: { presell_type: 2, deposit_type: 1, deposit: '', end_time: '', ship_time: '2026-05-01', pay_ship_day: '7' } })
+  const goods = stored({
+    sort: 0,
+    is_gift: 0,
+    presell_info: { presell_type: 2, deposit: 0, end_time: '0000-00-00 00:00:00', ship_time: '2026-05-01 08:00:00', pay_ship_day: 7 },
+  })
+  expect(formOf(goods)).toMatchObject({
+    sort: 0,
+    is_gift: 0,
+    field_list: {},
+    presell_info: { presell_type: 2, deposit_type: 1, deposit: '', end_time: '', ship_time: '2026-05-01', pay_ship_day: '7' },
+  })
   expect(formOf(stored({ presell: -1 })).presell_info).toEqual(blankGoods().presell_info)
 })
 
@@ -30,25 +39,58 @@ test.each<[string, object, string | undefined]>([
   ['one more than that', { ...carton, assist1_bsoperation: '1.5' }, undefined],
   ['equal conversions', { ...carton, assist2_unit_name: '箱', assist2_bsoperation: 6 }, '副单位2转换量必须大于副单位1转换量'],
   ['compared as numbers', { ...carton, assist2_unit_name: '箱', assist2_bsoperation: '24' }, undefined],
-  ['an auxiliary unit of nothing', { ...bottle, unit_type: 2, assist_unit_name: '箱', assist_bsoperation: '0' }, '请填写正确的辅助单位转换量!'],
+  [
+    'an auxiliary unit of nothing',
+    { ...bottle, unit_type: 2, assist_unit_name: '箱', assist_bsoperation: '0' },
+    '请填写正确的辅助单位转换量!',
+  ],
 ])('units: %s', (_, units, problem) => expect(unitProblem({ ...blankGoods(), ...units } as GoodsForm)).toBe(problem))
 
 test('units of a kind that is not in use go', () => {
-  const both: GoodsForm = { ...blankGoods(), ...carton, assist1_unit_id: 2, assist_unit_name: '筐', default_order_unit: 2, default_order_unit_name: '提' }
+  const both: GoodsForm = {
+    ...blankGoods(),
+    ...carton,
+    assist1_unit_id: 2,
+    assist_unit_name: '筐',
+    default_order_unit: 2,
+    default_order_unit_name: '提',
+  }
   expect(settledUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '', default_order_unit: 2 })
-  expect(settledUnits({ ...both, unit_type: 2 })).toMatchObject({ assist1_unit_name: '', assist1_bsoperation: '', assist_unit_name: '筐', default_order_unit: '', default_order_unit_name: '' })
+  expect(settledUnits({ ...both, unit_type: 2 })).toMatchObject({
+    assist1_unit_name: '',
+    assist1_bsoperation: '',
+    assist_unit_name: '筐',
+    default_order_unit: '',
+    default_order_unit_name: '',
+  })
   const coded = { barcode: '1', unit1_barcode: '2', unit2_barcode: '3' }
-  expect(settledUnits({ ...both, ...coded, mulspeclist: [coded as SkuForm] })).toMatchObject({ barcode: '1', unit1_barcode: '2', unit2_barcode: '', mulspeclist: [{ barcode: '1', unit1_barcode: '2', unit2_barcode: '' }] })
+  expect(settledUnits({ ...both, ...coded, mulspeclist: [coded as SkuForm] })).toMatchObject({
+    barcode: '1',
+    unit1_barcode: '2',
+    unit2_barcode: '',
+    mulspeclist: [{ barcode: '1', unit1_barcode: '2', unit2_barcode: '' }],
+  })
 })
 
 test('specifications made anew keep what was typed, but no code twice', () => {
   const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
   const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
-  expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([row('绿', 'SP1-1', '690'), row('蓝', '自编'), row('黄', 'SP1-3')])
+  expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([
+    row('绿', 'SP1-1', '690'),
+    row('蓝', '自编'),
+    row('黄', 'SP1-3'),
+  ])
 })
 
 test('where specifications have their own prices, the goods costs the lowest, and new ones begin with it', () => {
-  const goods = { ...blankGoods(), ...bottle, is_skus: true, sku_price_type: 1, purchase_price: '10', mulspeclist: [{ purchase_price: '9' }, { purchase_price: '7', del_status: 2 }, { purchase_price: 8 }, { purchase_price: '' }] } as GoodsForm
+  const goods = {
+    ...blankGoods(),
+    ...bottle,
+    is_skus: true,
+    sku_price_type: 1,
+    purchase_price: '10',
+    mulspeclist: [{ purchase_price: '9' }, { purchase_price: '7', del_status: 2 }, { purchase_price: 8 }, { purchase_price: '' }],
+  } as GoodsForm
   expect([priceOf(goods, 'purchase_price'), priceOf({ ...goods, sku_price_type: -1 }, 'purchase_price')]).toEqual([8, '10'])
   startPrices(goods)
   expect(goods.mulspeclist[3].purchase_price).toBe(8)
@@ -60,6 +102,14 @@ test.each<[string, Partial<GoodsForm>, object]>([
   ['all cost the same', { unit_price_type: 1, sku_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
 ])('a specification without a price begins with that of its goods, where %s', (_, goods, prices) => {
   const row = { purchase_price: '9', unit1_price: '' } as SkuForm
-  startPrices({ ...blankGoods(), ...carton, purchase_price: '10', unit1_price: '50', sku_price_type: 1, mulspeclist: [row], ...goods } as GoodsForm)
+  startPrices({
+    ...blankGoods(),
+    ...carton,
+    purchase_price: '10',
+    unit1_price: '50',
+    sku_price_type: 1,
+    mulspeclist: [row],
+    ...goods,
+  } as GoodsForm)
   expect(row).toEqual(prices)
 })

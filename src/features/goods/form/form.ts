@@ -6,7 +6,15 @@ import type { Goods, PresellTerms, Sku } from '../goods'
 type Typed<T> = { [K in keyof T]: NonNullable<T[K]> extends Money | Quantity ? string | number : T[K] }
 
 /** '' until one is chosen. */
-type Chosen = 'item_id' | 'category_id' | 'brand_id' | 'unit_id' | `assist${'' | 1 | 2}_unit_id` | 'default_order_unit' | 'split_type' | 'split_value'
+type Chosen =
+  | 'item_id'
+  | 'category_id'
+  | 'brand_id'
+  | 'unit_id'
+  | `assist${'' | 1 | 2}_unit_id`
+  | 'default_order_unit'
+  | 'split_type'
+  | 'split_value'
 
 /** Only a stored goods has them. */
 type Stored = 'sku' | 'sku_count' | 'stock_sale' | 'count_saled' | 'combination_status' | 'seckill_status'
@@ -30,7 +38,8 @@ export interface GoodsForm extends Typed<Omit<Goods, Chosen | Stored | Redefined
 
 /** One that isn't stored yet has no `item_sku_id`. */
 export type SkuForm = Typed<Omit<Sku, 'item_sku_id' | 'item_id'>> & { item_sku_id?: number; item_id?: number | '' }
-export type PresellForm = Record<Exclude<keyof PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>, string> & Required<Pick<PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>>
+export type PresellForm = Record<Exclude<keyof PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>, string> &
+  Required<Pick<PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>>
 
 const blankTerms = (): PresellForm => ({
   presell_type: 1,
@@ -152,7 +161,8 @@ export const blankGoods = (): GoodsForm => ({
 /** A stored goods as its form holds it, with all that the form doesn't show. */
 export function formOf(goods: Goods): GoodsForm {
   const known = Object.entries(goods).filter(([, value]) => value !== undefined && value !== null)
-  const cost = (units?: Quantity) => (isZero(units) || isZero(goods.cost_price) ? '' : toNumber(roundMoney(multiply(goods.cost_price, units))))
+  const cost = (units?: Quantity) =>
+    isZero(units) || isZero(goods.cost_price) ? '' : toNumber(roundMoney(multiply(goods.cost_price, units)))
   const extension = [1, 2, 3, 4, 5, 6].map((number) => goods[`item_type${number}` as 'item_type1'])
   return {
     ...blankGoods(),
@@ -171,7 +181,10 @@ export function formOf(goods: Goods): GoodsForm {
 
 function termsOf({ presell, presell_info }: Goods): PresellForm {
   const isUnset = (value: unknown) => value === undefined || value === null || value === '0000-00-00 00:00:00' || Number(value) === 0
-  const terms = Object.entries(presell_info).map(([name, value]) => [name, isUnset(value) ? '' : typeof value === 'number' && !name.endsWith('_type') ? String(value) : value])
+  const terms = Object.entries(presell_info).map(([name, value]) => [
+    name,
+    isUnset(value) ? '' : typeof value === 'number' && !name.endsWith('_type') ? String(value) : value,
+  ])
   const form: PresellForm = { ...blankTerms(), ...Object.fromEntries(terms) }
   return { ...form, ship_time: form.ship_time.split(' ')[0], ...(presell === -1 && { presell_type: 1, ship_time_type: 1 }) }
 }
@@ -182,7 +195,8 @@ export function copyOf(goods: Goods, item_sn: string): GoodsForm {
 }
 
 /** What a specification stands for: "红色/30cm". */
-export const valuesOfSku = ({ mulspec1_value, mulspec2_value, mulspec3_value }: SkuForm) => [mulspec1_value, mulspec2_value, mulspec3_value].filter(Boolean).join('/')
+export const valuesOfSku = ({ mulspec1_value, mulspec2_value, mulspec3_value }: SkuForm) =>
+  [mulspec1_value, mulspec2_value, mulspec3_value].filter(Boolean).join('/')
 
 export const liveSkus = ({ mulspeclist }: Pick<GoodsForm, 'mulspeclist'>) => mulspeclist.filter((row) => row.del_status !== 2)
 
@@ -190,7 +204,11 @@ export const hasOwnPrices = ({ is_skus, sku_price_type }: Pick<GoodsForm, 'is_sk
 
 /** What a goods costs: where its specifications have their own prices, the lowest of them. */
 export function priceOf(goods: GoodsForm, price: UnitSlot['price']): string | number {
-  const own = hasOwnPrices(goods) ? liveSkus(goods).map((row) => Number(row[price])).filter(Boolean) : []
+  const own = hasOwnPrices(goods)
+    ? liveSkus(goods)
+        .map((row) => Number(row[price]))
+        .filter(Boolean)
+    : []
   return own.length ? Math.min(...own) : (goods[price] ?? '')
 }
 
@@ -205,7 +223,13 @@ export interface UnitSlot {
 }
 
 /** The base unit, which may not be chosen yet, and the assist units in use. */
-export function slotsOf({ unit_name, assist1_unit_name = '', assist2_unit_name = '', assist1_bsoperation = '', assist2_bsoperation = '' }: GoodsForm): UnitSlot[] {
+export function slotsOf({
+  unit_name,
+  assist1_unit_name = '',
+  assist2_unit_name = '',
+  assist1_bsoperation = '',
+  assist2_bsoperation = '',
+}: GoodsForm): UnitSlot[] {
   const slots: UnitSlot[] = [
     { name: unit_name, at: '', price: 'purchase_price', cost: 'cost_price', holds: 1 },
     { name: assist1_unit_name, at: 'unit1_', price: 'unit1_price', cost: 'cost_price1', holds: assist1_bsoperation },
@@ -215,4 +239,5 @@ export function slotsOf({ unit_name, assist1_unit_name = '', assist2_unit_name =
 }
 
 /** The units that are priced on their own. The prices of the others follow from the base unit's. */
-export const pricedSlots = (goods: GoodsForm) => slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === 1 && goods.unit_price_type === 1))
+export const pricedSlots = (goods: GoodsForm) =>
+  slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === 1 && goods.unit_price_type === 1))

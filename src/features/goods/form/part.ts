@@ -25,7 +25,9 @@ export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | 
     load: () => JSON.parse(JSON.stringify(given)) as GoodsForm,
     check,
     async save(goods) {
-      const changed = Object.entries(settle(goods)).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]))
+      const changed = Object.entries(settle(goods)).filter(
+        ([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]),
+      )
       tell(Object.fromEntries(changed))
       return { code: 0, msg: '', data: null }
     },

@@ -7,7 +7,18 @@ type Question = Parameters<typeof createSkuItem>[0]
 /** Asks for the specifications of a goods under entry: all of them, or with `sku_current` those that one value adds. */
 export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<Question>): Promise<SkuForm[]> {
   const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '' } = goods
-  return (await createSkuItem({ sku_list, item_sn, item_id, unit_name, assist1_unit_name, assist2_unit_name, purchase_price: priceOf(goods, 'purchase_price'), ...more })).data
+  return (
+    await createSkuItem({
+      sku_list,
+      item_sn,
+      item_id,
+      unit_name,
+      assist1_unit_name,
+      assist2_unit_name,
+      purchase_price: priceOf(goods, 'purchase_price'),
+      ...more,
+    })
+  ).data
 }
 
 /** What was typed into a specification stays with its values. Codes that the server gave out are given out anew. */
@@ -38,4 +49,5 @@ export function startPrices(goods: GoodsForm): void {
 }
 
 /** The specifications left when a value goes. */
-export const withoutValue = (rows: SkuForm[], attribute: number, value: string) => rows.filter((row) => row[`mulspec${attribute + 1}_value` as 'mulspec1_value'] !== value)
+export const withoutValue = (rows: SkuForm[], attribute: number, value: string) =>
+  rows.filter((row) => row[`mulspec${attribute + 1}_value` as 'mulspec1_value'] !== value)

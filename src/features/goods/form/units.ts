@@ -20,7 +20,14 @@ export function unitProblem(goods: GoodsForm): string | undefined {
 }
 
 const NO_AUXILIARY = { assist_unit_id: '', assist_unit_name: '', assist_bsoperation: '' } as const
-export const NO_ASSISTS = { assist1_unit_id: '', assist1_unit_name: '', assist1_bsoperation: '', assist2_unit_id: '', assist2_unit_name: '', assist2_bsoperation: '' } as const
+export const NO_ASSISTS = {
+  assist1_unit_id: '',
+  assist1_unit_name: '',
+  assist1_bsoperation: '',
+  assist2_unit_id: '',
+  assist2_unit_name: '',
+  assist2_bsoperation: '',
+} as const
 
 /** Units of the kind that is not in use any more would still be priced, sold and found by their barcodes. The default is one of those in use. */
 export function settledUnits(goods: GoodsForm): GoodsForm {

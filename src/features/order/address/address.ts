@@ -6,7 +6,17 @@ import type { Receiver } from '../order'
 export type AddressFields = Place & { name: string; mobile: string }
 
 export const blankAddress: AddressFields = {
-  name: '', mobile: '', province: '', province_id: '', city: '', city_id: '', district: '', district_id: '', address: '', latitude: '', longitude: '',
+  name: '',
+  mobile: '',
+  province: '',
+  province_id: '',
+  city: '',
+  city_id: '',
+  district: '',
+  district_id: '',
+  address: '',
+  latitude: '',
+  longitude: '',
 }
 
 /** The same as an order notes it, and back. */

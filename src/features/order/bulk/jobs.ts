@@ -16,7 +16,11 @@ export const orderJobs: BulkJob<OrderRow>[] = [
     send: ({ order_id }, form: BatchReceipt, quiet) => batchOrderAddReceipt({ ...form, order_id: [order_id] }, quiet),
     reason: ({ data }) => data?.error_msg?.[0]?.msg,
   },
-  { name: '云打印', ask: () => askCloudPrinters('order'), send: ({ order_id }, printers, quiet) => orderCloudPrint({ order_id, ...printers }, quiet) },
+  {
+    name: '云打印',
+    ask: () => askCloudPrinters('order'),
+    send: ({ order_id }, printers, quiet) => orderCloudPrint({ order_id, ...printers }, quiet),
+  },
   { name: '远程打印', open: (orders) => printDocument('orderModule', orders.map(({ order_id }) => order_id).join()) },
   {
     name: '发货',

@@ -104,7 +104,10 @@ export function useOrderEntry(page: EntryPage) {
   async function readCustomer(wholesaler_id: number): Promise<Customer> {
     const [{ data }] = await Promise.all([
       customerInfo({ wholesaler_id }),
-      MoneyInfo({}, { hideMsg: true }).then(({ data }) => (settings.value = data), () => {}),
+      MoneyInfo({}, { hideMsg: true }).then(
+        ({ data }) => (settings.value = data),
+        () => {},
+      ),
     ])
     return data
   }
@@ -142,7 +145,14 @@ export function useOrderEntry(page: EntryPage) {
   async function grantGifts(wholesaler_id: number): Promise<void> {
     const rows = goods
       .filter((line) => line.item_sku_id !== '')
-      .map(({ is_bargain, item_sku_id, type_unit, total, total_fee, is_gift }) => ({ is_bargain: is_bargain || -1, item_sku_id, type_unit, total, total_fee, is_gift }))
+      .map(({ is_bargain, item_sku_id, type_unit, total, total_fee, is_gift }) => ({
+        is_bargain: is_bargain || -1,
+        item_sku_id,
+        type_unit,
+        total,
+        total_fee,
+        is_gift,
+      }))
     // A rule that the server can't apply keeps nobody from ordering.
     const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
     if (!data.length && !hasGrantedGifts.value) return

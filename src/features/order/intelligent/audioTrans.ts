@@ -10,7 +10,10 @@ const base64 = (block: Int16Array) => btoa(String.fromCharCode(...new Uint8Array
  * One dictation: sends the microphone's sound to the service and tells the whole text whenever more of it is known.
  * `ended` comes once, when the service has ended the session or something has failed.
  */
-export function audioTrans({ appid, url }: { appid: string; url: string }, on: { result: (text: string) => void; ended: (problem?: string) => void }) {
+export function audioTrans(
+  { appid, url }: { appid: string; url: string },
+  on: { result: (text: string) => void; ended: (problem?: string) => void },
+) {
   const address = new URL(url, new URL(config.baseUrl, location.href))
   address.protocol = address.protocol.replace('http', 'ws')
   const socket = new WebSocket(address)

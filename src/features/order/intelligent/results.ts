@@ -10,7 +10,13 @@ export interface Result extends Recognised {
 /** Price, unit and subtotal of goods as they were read. */
 export function settled(line: OrderLine): OrderLine {
   const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
-  if (own.type_unit === 4) return { ...own, price: own.purchase_price!, unit_id: own.assist_unit_id, total_fee: roundMoney(multiply(own.purchase_price, own.unit_total)) }
+  if (own.type_unit === 4)
+    return {
+      ...own,
+      price: own.purchase_price!,
+      unit_id: own.assist_unit_id,
+      total_fee: roundMoney(multiply(own.purchase_price, own.unit_total)),
+    }
   const unit = own.unit_info?.find(({ type_unit }) => type_unit === own.type_unit)
   if (unit) Object.assign(own, { price: unit.price, unit_id: unit.unit_id, unit_name: unit.name })
   return { ...own, total_fee: orderLines.subtotal(own) }

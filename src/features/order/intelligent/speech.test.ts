@@ -11,7 +11,10 @@ test.each([
 })
 
 test('a corrected piece takes the place of the one before it, and what follows keeps it', () => {
-  const message = (words: string, pgs?: string): Message => ({ code: 0, data: { status: 1, result: { ws: [...words].map((w) => ({ cw: [{ w }] })), pgs } } })
+  const message = (words: string, pgs?: string): Message => ({
+    code: 0,
+    data: { status: 1, result: { ws: [...words].map((w) => ({ cw: [{ w }] })), pgs } },
+  })
   const hear = (...messages: Message[]) => messages.reduce(renderResult, { settled: '', text: '' }).text
   expect(hear(message('西', 'apd'), message('西瓜', 'rpl'), message('五斤', 'apd'), message('五件', 'rpl'))).toBe('西瓜五件')
   expect(hear(message('西瓜'), message('五斤'), { code: 0, data: { status: 2 } })).toBe('西瓜五斤')

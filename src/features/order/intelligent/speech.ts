@@ -1,4 +1,17 @@
-const DIGITS: Record<string, string> = { 零: '0', 一: '1', 二: '2', 两: '2', 俩: '2', 三: '3', 四: '4', 五: '5', 六: '6', 七: '7', 八: '8', 九: '9' }
+const DIGITS: Record<string, string> = {
+  零: '0',
+  一: '1',
+  二: '2',
+  两: '2',
+  俩: '2',
+  三: '3',
+  四: '4',
+  五: '5',
+  六: '6',
+  七: '7',
+  八: '8',
+  九: '9',
+}
 
 /** "土豆三斤" as "土豆3斤". Tens and hundreds stay as they are said. */
 export const replaceChineseNumbers = (text: string) => text.replace(/[零一二两俩三四五六七八九]/g, (word) => DIGITS[word])

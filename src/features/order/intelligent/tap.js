@@ -1,16 +1,19 @@
 /** Hands the sound of the microphone on, some 30 times a second. */
-registerProcessor('tap', class extends AudioWorkletProcessor {
-  held = new Float32Array(1280)
-  filled = 0
+registerProcessor(
+  'tap',
+  class extends AudioWorkletProcessor {
+    held = new Float32Array(1280)
+    filled = 0
 
-  process([[samples]]) {
-    if (!samples) return true
-    this.held.set(samples, this.filled)
-    this.filled += samples.length
-    if (this.filled === this.held.length) {
-      this.port.postMessage(this.held)
-      this.filled = 0
+    process([[samples]]) {
+      if (!samples) return true
+      this.held.set(samples, this.filled)
+      this.filled += samples.length
+      if (this.filled === this.held.length) {
+        this.port.postMessage(this.held)
+        this.filled = 0
+      }
+      return true
     }
-    return true
-  }
-})
+  },
+)

@@ -18,5 +18,7 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
   })
   if (row.unit_type === 2) return [offer({ type_unit: 4, price: price ?? unitPrice(row, row.unit_info[0]) })]
   if (row.bargain_item_id && type_unit && price) return [offer({ type_unit, price })]
-  return row.unit_info.map((unit) => offer({ type_unit: unit.type_unit, price: unitPrice(row, unit), unit_id: unit.unit_id, unit_name: unit.name }))
+  return row.unit_info.map((unit) =>
+    offer({ type_unit: unit.type_unit, price: unitPrice(row, unit), unit_id: unit.unit_id, unit_name: unit.name }),
+  )
 }

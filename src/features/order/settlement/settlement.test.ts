@@ -6,14 +6,22 @@ import type { Fault } from '@/ui/reveal'
 import type { OrderLine, PricedLines } from '../order'
 import { orderOf, problemOf, startSettlement, totalOf, type Settlement } from './settlement'
 
-const customer = { name: '老张', contact_name: '', mobile: '138', receiver_address: { province: '湖南省', province_id: 43, address: '五一大道1号' } } as Customer
+const customer = {
+  name: '老张',
+  contact_name: '',
+  mobile: '138',
+  receiver_address: { province: '湖南省', province_id: 43, address: '五一大道1号' },
+} as Customer
 const creator = { create_manage_id: 1, create_manage_name: '李' }
 const form = (more: Partial<Settlement> = {}) => ({ ...startSettlement(customer, creator), ship_style: 2, ...more })
 const pickup = { ship_mode: 2 as const, carry_id: 5, consignee_name: '张', consignee_mobile: '139' }
 
 test('a customer without a contact is called by his phone', () => {
   expect(form()).toMatchObject({ receiver_name: '138', receiver_province_id: 43, receiver_city_id: '', receiver_address: '五一大道1号' })
-  expect(startSettlement({ ...customer, receiver_address: undefined }, creator)).toMatchObject({ receiver_address: '', receiver_province_id: '' })
+  expect(startSettlement({ ...customer, receiver_address: undefined }, creator)).toMatchObject({
+    receiver_address: '',
+    receiver_province_id: '',
+  })
 })
 
 const priced = { tax_fee: money(3.01), reduction_info: { reduction_money: money('5.00') } } as PricedLines

@@ -18,7 +18,10 @@ export interface Delivery {
 }
 
 /** The settlement that an order of this customer starts with. */
-export function startSettlement(customer: Customer | undefined, creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>): Settlement {
+export function startSettlement(
+  customer: Customer | undefined,
+  creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>,
+): Settlement {
   const place = customer?.receiver_address
   return {
     accounting_date: '',
@@ -61,7 +64,12 @@ export function totalOf(goods: Money, form: Settlement, priced: PricedLines | un
 }
 
 /** The first thing that keeps the order from being placed, and where it is entered. */
-export function problemOf(form: Settlement, { ship_type, is_address_status, styles }: Delivery, total: Money, fields: CustomField[] = []): Fault | undefined {
+export function problemOf(
+  form: Settlement,
+  { ship_type, is_address_status, styles }: Delivery,
+  total: Money,
+  fields: CustomField[] = [],
+): Fault | undefined {
   const hasAddress = Boolean(form.receiver_address.trim())
   if (form.ship_mode === 2) {
     if (!form.carry_id) return { field: 'carry_id', message: '请选择自提点' }
@@ -83,7 +91,13 @@ export function problemOf(form: Settlement, { ship_type, is_address_status, styl
 /** The order as it is sent. What belongs to the other delivery type stays out. */
 export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]): NewOrder {
   const row = ({ item_sku_id, type_unit, total, price, unit_total, remark, field_list }: OrderLine) => ({
-    item_sku_id, type_unit, total, price, unit_total, remark, field_list,
+    item_sku_id,
+    type_unit,
+    total,
+    price,
+    unit_total,
+    remark,
+    field_list,
   })
   const lines = [
     ...goods.map((line) => ({ ...row(line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),

@@ -63,9 +63,16 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
   }
 
   async function freightFor(delivery_style_id: number): Promise<string> {
-    const row = (is_gift: 1 | -1) => ({ item_sku_id, total, price, type_unit, unit_total }: OrderLine) => ({
-      item_sku_id, total, price, unit_type: type_unit, unit_total, is_gift,
-    })
+    const row =
+      (is_gift: 1 | -1) =>
+      ({ item_sku_id, total, price, type_unit, unit_total }: OrderLine) => ({
+        item_sku_id,
+        total,
+        price,
+        unit_type: type_unit,
+        unit_total,
+        is_gift,
+      })
     const rows = [...goods.map(row(-1)), ...gifts.map(row(1))].filter((line) => line.item_sku_id !== '')
     const { data } = await calcFreight({ delivery_style_id, shop_info: JSON.stringify(rows) })
     return plain(data.freight)

@@ -70,7 +70,10 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
       .map(([value, kind]) => ({ value, label: KINDS[value], ...kind })),
   )
   const chosenKind = computed(
-    () => kinds.value.find((kind) => kind.value === String(form.invoice_type)) ?? kinds.value.find((kind) => kind.is_default === 1) ?? kinds.value[0],
+    () =>
+      kinds.value.find((kind) => kind.value === String(form.invoice_type)) ??
+      kinds.value.find((kind) => kind.is_default === 1) ??
+      kinds.value[0],
   )
 
   return reactive({

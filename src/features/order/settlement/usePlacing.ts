@@ -16,7 +16,8 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
 
   /** `mayMerge`: the shop joins it to an open order of the customer, if there is one and the user agrees. */
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
-    if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' }))) return
+    if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
+      return
     const target = mayMerge ? await findOpen(order) : undefined
     const merge = target && (await ask(target))
     if (target && merge === undefined) return
@@ -53,7 +54,12 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
   }
 
   async function showNewest(): Promise<void> {
-    const question = { title: '没有收到下单结果', message: '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。', confirmText: '查看订单', cancelText: '留在本页' }
+    const question = {
+      title: '没有收到下单结果',
+      message: '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。',
+      confirmText: '查看订单',
+      cancelText: '留在本页',
+    }
     if (await confirm(question)) await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
   }
 

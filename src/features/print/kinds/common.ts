@@ -4,9 +4,16 @@ import type { PrintLine, PrintRecord } from '../record'
 
 /** What several kinds say in the same words, and how the server's records become what templates show. */
 
-export const worded = (field: string, texts: Record<string, string>, other = '') => (record: PrintRecord) => texts[String(record[field])] ?? other
+export const worded =
+  (field: string, texts: Record<string, string>, other = '') =>
+  (record: PrintRecord) =>
+    texts[String(record[field])] ?? other
 
-export const orderStatus = worded('status', { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' }, '待审核')
+export const orderStatus = worded(
+  'status',
+  { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' },
+  '待审核',
+)
 export const financeStatus = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
 export const payStatus = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 

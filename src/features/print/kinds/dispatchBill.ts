@@ -8,7 +8,14 @@ import { shipBillNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
 import { asPrinted, financeStatus, goodsNumber, moneyInfo, orderStatus, payStatus, worded } from './common'
 
-const cells: Cells = { item_cover: picture, sku_name: specification, total: amount, unit_name: unit, unit_change: inUnits, transformation: conversion }
+const cells: Cells = {
+  item_cover: picture,
+  sku_name: specification,
+  total: amount,
+  unit_name: unit,
+  unit_change: inUnits,
+  transformation: conversion,
+}
 const splitType = worded('split_type', { 1: '按仓库', 2: '按供应商', 3: '按品牌', 4: '按分类' }, '拆单类型')
 
 export const dispatchBill: PrintKind = {
@@ -17,25 +24,54 @@ export const dispatchBill: PrintKind = {
   changes: 'shipBill',
   async load(ids) {
     const { data } = await batchPrintInfo({ ship_bill_id: ids.map(Number) })
-    return data.map((bill) => asPrinted(bill, bill.item_info, { title: `${bill.company_name}发货单`, date_time: timeFormat(null, 'yyyy-mm-dd hh:MM:ss'), money_info: moneyInfo(bill) }))
+    return data.map((bill) =>
+      asPrinted(bill, bill.item_info, {
+        title: `${bill.company_name}发货单`,
+        date_time: timeFormat(null, 'yyyy-mm-dd hh:MM:ss'),
+        money_info: moneyInfo(bill),
+      }),
+    )
   },
   print: (request, ship_bill_id) => shipBillNetworkPrint({ ...request, ship_bill_id }),
   elements: under('deliver_bill', {
-    order_sn: '订单编号', ship_bill_sn: '发货单号', created: '下单时间', split_value_name: '拆单标记', date_time: '打印时间', receiver_remark: '订单备注', ship_style_name: '配送方式',
-    split_type: { label: '拆单类型', text: (record) => (Number(record.split_type) === 5 ? `按${useUserStore().shop?.custom_split_name || '自定义类型'}` : splitType(record)) },
+    order_sn: '订单编号',
+    ship_bill_sn: '发货单号',
+    created: '下单时间',
+    split_value_name: '拆单标记',
+    date_time: '打印时间',
+    receiver_remark: '订单备注',
+    ship_style_name: '配送方式',
+    split_type: {
+      label: '拆单类型',
+      text: (record) =>
+        Number(record.split_type) === 5 ? `按${useUserStore().shop?.custom_split_name || '自定义类型'}` : splitType(record),
+    },
     status: { label: '订单状态', text: orderStatus },
     finance_status: { label: '付款状态', text: financeStatus },
-    salesman_name: '业务员', create_manage_name: '下单人', agent: '操作人', title: '名称',
+    salesman_name: '业务员',
+    create_manage_name: '下单人',
+    agent: '操作人',
+    title: '名称',
 
-    receiver_name: '收货人', receiver_mobile: '收货电话', receiver_address: '收货地址',
-    wholesaler_sn: '客户编码', wholesaler_name: '客户名称', contact_name: '联系人', mobile: '联系电话', salesman_mobile: '业务员电话',
+    receiver_name: '收货人',
+    receiver_mobile: '收货电话',
+    receiver_address: '收货地址',
+    wholesaler_sn: '客户编码',
+    wholesaler_name: '客户名称',
+    contact_name: '联系人',
+    mobile: '联系电话',
+    salesman_mobile: '业务员电话',
     pay_status: { label: '结算方式', text: payStatus },
-    wholesaler_last_receipt: '期末余额', wholesaler_remark: '客户备注', business_area_name: '业务区域',
+    wholesaler_last_receipt: '期末余额',
+    wholesaler_remark: '客户备注',
+    business_area_name: '业务区域',
 
     item_info: { cells, footer: (columns, _, record) => pageRow(columns, { total: goodsNumber(record) }, leftCell('总计:')) },
     item_info1: { cells },
     goods_number: { label: '发货商品数量合计', text: goodsNumber },
-    company_address: '公司地址', company_name: '公司名称', company_mobile: '公司电话',
+    company_address: '公司地址',
+    company_name: '公司名称',
+    company_mobile: '公司电话',
     ...pictures('company_logo', 'qr_code', 'mini_qr_code', 'alipay_qrcode', 'wechat_pay_qrcode'),
   }),
   builtIn: builtIn(

@@ -19,20 +19,33 @@ const cells: Cells = {
   unit_change: inUnits,
   total: amount,
   original_price_total: (line) => (line.original_price === undefined ? '' : yuan(originalTotal(line))),
-  discount_rate: ({ price, original_price }) => (isZero(original_price) || price === undefined ? '' : yuan(divide(multiply(price, 100), quantity(original_price)))),
+  discount_rate: ({ price, original_price }) =>
+    isZero(original_price) || price === undefined ? '' : yuan(divide(multiply(price, 100), quantity(original_price))),
   retail_price: ({ retail_price, sunit_name }) => (sunit_name ? `${(retail_price as string) ?? ''}/${sunit_name as string}` : ''),
   transformation: conversion,
   ...slots,
 }
 
-const discount = (record: PrintRecord) => yuan(add(...['discount_money', 'integral_money', 'coupon_money', 'order_reduction_money'].map((field) => money(record[field]))))
+const discount = (record: PrintRecord) =>
+  yuan(add(...['discount_money', 'integral_money', 'coupon_money', 'order_reduction_money'].map((field) => money(record[field]))))
 
 const sums = (lines: PrintLine[], { item_num_accuracy = 0 }: PrintRecord) => ({
   total: fixed(total(lines, counted), item_num_accuracy),
   original_price_total: yuan(money(total(lines, originalTotal))),
-  total_weight: fixed(total(lines, (line) => line.total_weight), 2),
+  total_weight: fixed(
+    total(lines, (line) => line.total_weight),
+    2,
+  ),
   subtotal: yuan(money(total(lines, (line) => line.subtotal))),
-  ...Object.fromEntries(SLOTS.map((field, at) => [field, fixed(total(lines, (line) => totalIn(line, at + 1)), 2)])),
+  ...Object.fromEntries(
+    SLOTS.map((field, at) => [
+      field,
+      fixed(
+        total(lines, (line) => totalIn(line, at + 1)),
+        2,
+      ),
+    ]),
+  ),
 })
 
 const pageSums: Footer = (columns, page, record) => row(columns, { index: '本页合计', ...sums(page, record) })
@@ -45,7 +58,8 @@ const grandTotal: Footer = (columns, _, record) => {
   const words = columns.find((field) => field !== 'index' && !(field in all))
   return markup`<tr>${columns.map((field) => {
     if (field === 'index') return cell('总计')
-    if (field === words) return leftCell(markup`&nbsp;大写:${inWords(record.total_payed)}`, Math.max(1, leading.filter((other) => other !== 'index').length))
+    if (field === words)
+      return leftCell(markup`&nbsp;大写:${inWords(record.total_payed)}`, Math.max(1, leading.filter((other) => other !== 'index').length))
     return leading.includes(field) ? '' : cell(all[field])
   })}</tr>`
 }
@@ -77,31 +91,74 @@ export const order: PrintKind = {
   },
   print: (request, order_id) => orderNetworkPrint({ ...request, order_id }),
   elements: under('order', {
-    order_sn: '订单号', title: '订单名称', created: '下单时间', order_serial_number: '订单序号', accounting_date: '记账日期', receiver_remark: '订单备注',
+    order_sn: '订单号',
+    title: '订单名称',
+    created: '下单时间',
+    order_serial_number: '订单序号',
+    accounting_date: '记账日期',
+    receiver_remark: '订单备注',
     status: { label: '订单状态', text: orderStatus },
     finance_status: { label: '付款状态', text: financeStatus },
 
-    wholesaler_sn: '客户编码', name: '客户名称', contact_name: '联系人', mobile: '联系电话', manage_name: '业务员', manage_mobile: '业务员电话',
+    wholesaler_sn: '客户编码',
+    name: '客户名称',
+    contact_name: '联系人',
+    mobile: '联系电话',
+    manage_name: '业务员',
+    manage_mobile: '业务员电话',
     pay_status: { label: '结算方式', text: payStatus },
-    wholesaler_last_receipt: '期末余额', wholesaler_remark: '客户备注', business_area_name: '业务区域',
+    wholesaler_last_receipt: '期末余额',
+    wholesaler_remark: '客户备注',
+    business_area_name: '业务区域',
 
     item_info: { cells, footer: rows(pageSums, grandTotal, charges) },
     item_info1: { cells },
     // Weighed goods count by their pieces here.
-    item_info2: { cells, footer: (columns, page, record) => row(columns, { index: '本页合计', ...sums(page, record), total: fixed(total(page, (line) => line.total), record.item_num_accuracy ?? 0) }) },
+    item_info2: {
+      cells,
+      footer: (columns, page, record) =>
+        row(columns, {
+          index: '本页合计',
+          ...sums(page, record),
+          total: fixed(
+            total(page, (line) => line.total),
+            record.item_num_accuracy ?? 0,
+          ),
+        }),
+    },
     item_info3: { cells, footer: grandTotal },
     item_info4: { cells, footer: rows(pageSums, grandTotal) },
-    money_info: { rows: 'money_info', cells: {}, footer: ({ length }, _, record) => markup`<tr>${cell('总计大写')}${length > 1 ? cell(inWords(record.total_payed), length - 1) : ''}</tr>` },
+    money_info: {
+      rows: 'money_info',
+      cells: {},
+      footer: ({ length }, _, record) =>
+        markup`<tr>${cell('总计大写')}${length > 1 ? cell(inWords(record.total_payed), length - 1) : ''}</tr>`,
+    },
 
-    total_payed: '订单总计', rmb: '总计大写', total_fee: '商品总计', discount_money: { label: '优惠合计', text: discount },
-    paid_money: '已付金额', unpaid_money: '未付金额',
+    total_payed: '订单总计',
+    rmb: '总计大写',
+    total_fee: '商品总计',
+    discount_money: { label: '优惠合计', text: discount },
+    paid_money: '已付金额',
+    unpaid_money: '未付金额',
 
-    ship_style_name: '配送方式', ship_money: '运费', receiver_name: '收货人', receiver_mobile: '收货电话', receiver_address: '收货地址',
-    consignee_name: '提货人', consignee_mobile: '提货人电话', carry_name: '自提点名称',
+    ship_style_name: '配送方式',
+    ship_money: '运费',
+    receiver_name: '收货人',
+    receiver_mobile: '收货电话',
+    receiver_address: '收货地址',
+    consignee_name: '提货人',
+    consignee_mobile: '提货人电话',
+    carry_name: '自提点名称',
     ship_mode: { label: '配送模式', text: ({ ship_mode }) => ['', '配送模式', '自提模式'][Number(ship_mode)] },
 
-    company_address: '公司地址', company_name: '公司名称', company_mobile: '公司电话',
-    date_time: '打印时间', agent: '操作人', create_manage_name: '下单人', item_count: '商品数量合计',
+    company_address: '公司地址',
+    company_name: '公司名称',
+    company_mobile: '公司电话',
+    date_time: '打印时间',
+    agent: '操作人',
+    create_manage_name: '下单人',
+    item_count: '商品数量合计',
     ...pictures('alipay_qrcode', 'wechat_pay_qrcode', 'company_logo', 'qr_code', 'mini_qr_code', 'wechat_share_code', 'mini_share_qrcode'),
   }),
   builtIn: builtIn(

@@ -10,7 +10,11 @@ import { asPrinted } from './common'
 
 /** "3", or for weighed goods "12.5(5箱)" */
 const bought = (line: PrintLine) =>
-  line.type_unit === 4 ? `${plain(line.total)}(${plain(quantity(line.assist_total))}${line.assist_unit_name ?? ''})` : isZero(line.total) ? '' : plain(line.total)
+  line.type_unit === 4
+    ? `${plain(line.total)}(${plain(quantity(line.assist_total))}${line.assist_unit_name ?? ''})`
+    : isZero(line.total)
+      ? ''
+      : plain(line.total)
 
 export const purchase: PrintKind = {
   template: 'purchase',
@@ -20,17 +24,40 @@ export const purchase: PrintKind = {
   },
   print: (request, purchase_sn) => purchaseNetworkPrint({ ...request, purchase_sn }),
   elements: under('purchase', {
-    purchase_sn: '采购单号', title: '名称', created: '采购时间', true_name: '采购员', delivery_time: '交货日期', warehouse_name: '采购仓库', supplier_name: '供应商', remark: '备注',
-    mobile: '供应商电话', address: '地址', phone: '座机',
+    purchase_sn: '采购单号',
+    title: '名称',
+    created: '采购时间',
+    true_name: '采购员',
+    delivery_time: '交货日期',
+    warehouse_name: '采购仓库',
+    supplier_name: '供应商',
+    remark: '备注',
+    mobile: '供应商电话',
+    address: '地址',
+    phone: '座机',
     item_info: {
       cells: { unit_name: unit, total: bought },
       footer(columns, page, { remark }) {
-        const sums = Object.fromEntries(['total', 'ruku_total', 'subtotal'].map((field) => [field, fixed(total(page, (line) => line[field]), 2)]))
+        const sums = Object.fromEntries(
+          ['total', 'ruku_total', 'subtotal'].map((field) => [
+            field,
+            fixed(
+              total(page, (line) => line[field]),
+              2,
+            ),
+          ]),
+        )
         return remarkRow(columns, sums, remark)
       },
     },
-    company_name: '公司名称', company_mobile: '公司电话', company_address: '公司地址',
-    total_fee: '采购总额', other_price: '其他金额', unpaid_price: '本单待付金额', date_time: '打印时间', agent: '操作人',
+    company_name: '公司名称',
+    company_mobile: '公司电话',
+    company_address: '公司地址',
+    total_fee: '采购总额',
+    other_price: '其他金额',
+    unpaid_price: '本单待付金额',
+    date_time: '打印时间',
+    agent: '操作人',
   }),
   builtIn: builtIn(
     'purchase',
@@ -44,7 +71,14 @@ export const purchase: PrintKind = {
       ['agent', 427.5, 159, 147],
       ['remark', 22.5, 178.5, 552],
     ],
-    { index: ['序号', 55.35], sku_sn: ['商品编码', 110.7], item_title: ['商品名称', 110.7], sku_name: ['商品规格', 110.7], unit_name: ['单位', 110.7], total: ['数量', 55.35] },
+    {
+      index: ['序号', 55.35],
+      sku_sn: ['商品编码', 110.7],
+      item_title: ['商品名称', 110.7],
+      sku_name: ['商品规格', 110.7],
+      unit_name: ['单位', 110.7],
+      total: ['数量', 55.35],
+    },
     { header: 7.5 },
   ),
 }

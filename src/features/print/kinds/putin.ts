@@ -12,22 +12,43 @@ import { asPrinted, weighed } from './common'
 export const putin: PrintKind = {
   template: 'putin',
   async load(stock_sn) {
-    const entries = stock_sn.length > 1 ? (await batchStockPrintInfo({ stock_sn })).data : [(await stockPrintInfo({ stock_sn: stock_sn[0] })).data]
+    const entries =
+      stock_sn.length > 1 ? (await batchStockPrintInfo({ stock_sn })).data : [(await stockPrintInfo({ stock_sn: stock_sn[0] })).data]
     const head = { title: '入库单', agent: useUserStore().manageInfo.info?.true_name, date_time: timeFormat(null, 'yyyy-mm-dd hh:MM:ss') }
     return entries.map(({ stock, stock_item }) => asPrinted(stock, stock_item.map(weighed), head))
   },
   print: (request, stock_sn) => putinNetworkPrint({ ...request, stock_sn }),
   elements: under('putin', {
-    title: '名称', stock_sn: '入库单号', other_sn: '关联单号', add_time: '入库时间', warehouse_name: '入库仓库', status_name: '入库状态', intype_name: '入库类型', supplier_name: '供应商', remark: '备注',
+    title: '名称',
+    stock_sn: '入库单号',
+    other_sn: '关联单号',
+    add_time: '入库时间',
+    warehouse_name: '入库仓库',
+    status_name: '入库状态',
+    intype_name: '入库类型',
+    supplier_name: '供应商',
+    remark: '备注',
     item_info: {
       cells: { unit_name: unit },
       footer: (columns, page, { remark }) =>
-        remarkRow(columns, { total: fixed(total(page, (line) => line.total), 2), total_fee: yuan(money(total(page, (line) => line.total_fee))) }, remark),
+        remarkRow(
+          columns,
+          {
+            total: fixed(
+              total(page, (line) => line.total),
+              2,
+            ),
+            total_fee: yuan(money(total(page, (line) => line.total_fee))),
+          },
+          remark,
+        ),
     },
     company_name: '公司名称',
     total_fee: { label: '金额合计', text: ({ total_fee }) => yuan(money(total_fee)) },
     rmb: '金额大写合计',
-    date_time: '打印时间', buyer_name: '经办人', agent: '操作人',
+    date_time: '打印时间',
+    buyer_name: '经办人',
+    agent: '操作人',
   }),
   builtIn: builtIn(
     'putin',

@@ -18,17 +18,38 @@ const footer: Footer = (columns, page, { item_info }) => {
 }
 
 const shared: Record<string, PrintElement | string> = {
-  stock_sn: '出库单号', title: '名称', created: '出库时间', status_name: '出库状态', intype_name: '出库类型', warehouse_name: '出库仓库', remark: '备注',
-  wholesaler_sn: '客户编码', contact_name: '联系人', manage_name: '业务员', manage_mobile: '业务员电话',
+  stock_sn: '出库单号',
+  title: '名称',
+  created: '出库时间',
+  status_name: '出库状态',
+  intype_name: '出库类型',
+  warehouse_name: '出库仓库',
+  remark: '备注',
+  wholesaler_sn: '客户编码',
+  contact_name: '联系人',
+  manage_name: '业务员',
+  manage_mobile: '业务员电话',
   pay_status: { label: '结算方式', text: payStatus },
-  wholesaler_last_receipt: '期末余额', wholesaler_remark: '客户备注', business_area_name: '业务区域',
+  wholesaler_last_receipt: '期末余额',
+  wholesaler_remark: '客户备注',
+  business_area_name: '业务区域',
   item_info: { cells, footer },
   item_info1: { cells },
-  user_name: '收货人', user_mobile: '收货电话', user_address: '收货地址', date_time: '打印时间', agent: '操作人', buyer_name: '经办人',
+  user_name: '收货人',
+  user_mobile: '收货电话',
+  user_address: '收货地址',
+  date_time: '打印时间',
+  agent: '操作人',
+  buyer_name: '经办人',
 }
 
 /** Goods that left a warehouse: for a customer, or for another reason. */
-const putout = (type: 'saleputout' | 'otherputout', title: string, own: Pick<PrintKind, 'elements' | 'builtIn'>, decimals?: number): PrintKind => ({
+const putout = (
+  type: 'saleputout' | 'otherputout',
+  title: string,
+  own: Pick<PrintKind, 'elements' | 'builtIn'>,
+  decimals?: number,
+): PrintKind => ({
   template: type,
   async load([stock_sn]) {
     const { stock, stock_item } = (await printPutoutStorageInfo({ stock_sn })).data
@@ -42,7 +63,10 @@ export const saleputout = putout('saleputout', '销售出库单', {
   elements: under('saleputout', {
     ...shared,
     order_sn: { label: '关联单号', text: ({ other_sn }) => other_sn },
-    wholesaler_name: '客户名称', mobile: '联系电话', company_name: '公司名称', company_address: '公司地址',
+    wholesaler_name: '客户名称',
+    mobile: '联系电话',
+    company_name: '公司名称',
+    company_address: '公司地址',
   }),
   builtIn: builtIn(
     'saleputout',

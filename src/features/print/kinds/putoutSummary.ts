@@ -12,7 +12,8 @@ const LIMIT = 100
 
 /** As ordered: "2箱3瓶", or for weighed goods "2箱(24.6kg)" */
 function ordered(line: PrintLine) {
-  const part = (total: string, name: string) => (isZero(quantity(line[total])) ? '' : `${plain(quantity(line[total]))}${(line[name] as string) ?? ''}`)
+  const part = (total: string, name: string) =>
+    isZero(quantity(line[total])) ? '' : `${plain(quantity(line[total]))}${(line[name] as string) ?? ''}`
   const base = part('unit_total', 'unit_name')
   if (compare(quantity(line.assist_unit_total), 0) > 0) return part('assist_unit_total', 'assist_unit_name') + (base && `(${base})`)
   return base + part('assist1_unit_total', 'assist1_unit_name') + part('assist2_unit_total', 'assist2_unit_name')
@@ -33,7 +34,13 @@ export const putoutSummary: PrintKind = {
     return [asPrinted(head, list as unknown as PrintLine[])]
   },
   print: (request) => orderSummaryNetworkPrint(request),
-  elements: under('putoutsummary', { title: '标题', order_time: '下单时间', date_time: '打印时间', agent: '操作人', item_info: { cells: { unit_total: ordered } } }),
+  elements: under('putoutsummary', {
+    title: '标题',
+    order_time: '下单时间',
+    date_time: '打印时间',
+    agent: '操作人',
+    item_info: { cells: { unit_total: ordered } },
+  }),
   builtIn: builtIn(
     'putoutsummary',
     [

@@ -19,16 +19,33 @@ export const replenish: PrintKind = {
   },
   print: (request, replen_sn) => replenishNetworkPrint({ ...request, replen_sn }),
   elements: under('replenish', {
-    replen_sn: '补货单号', title: '名称', created: '补货时间', supplier_name: '供应商', warehouse_name: '补货仓库', remark: '备注', total_fee: '补货总额', other_price: '其他金额',
+    replen_sn: '补货单号',
+    title: '名称',
+    created: '补货时间',
+    supplier_name: '供应商',
+    warehouse_name: '补货仓库',
+    remark: '备注',
+    total_fee: '补货总额',
+    other_price: '其他金额',
     item_info: {
       cells: { unit_name: unit },
       footer(columns, page, { item_info, remark }) {
-        const [count, fee] = [(lines: PrintLine[]) => plain(total(lines, (line) => line.total)), (lines: PrintLine[]) => money(total(lines, (line) => line.subtotal))]
+        const [count, fee] = [
+          (lines: PrintLine[]) => plain(total(lines, (line) => line.total)),
+          (lines: PrintLine[]) => money(total(lines, (line) => line.subtotal)),
+        ]
         const sums = remarkRow(columns, { total: count(page), subtotal: plain(fee(page)) }, remark)
-        return sums.text ? markup`${sums}${wordsRow(columns, { total: count(item_info), subtotal: yuan(fee(item_info)) }, fee(item_info))}` : sums
+        return sums.text
+          ? markup`${sums}${wordsRow(columns, { total: count(item_info), subtotal: yuan(fee(item_info)) }, fee(item_info))}`
+          : sums
       },
     },
-    true_name: '补货员', agent: '操作人', date_time: '打印时间', company_name: '公司名称', company_mobile: '公司电话', company_address: '公司地址',
+    true_name: '补货员',
+    agent: '操作人',
+    date_time: '打印时间',
+    company_name: '公司名称',
+    company_mobile: '公司电话',
+    company_address: '公司地址',
   }),
   builtIn: builtIn(
     'replenish',

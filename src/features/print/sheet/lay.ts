@@ -67,7 +67,13 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
     if (table) {
       const { head, rows, foot } = heights[at] as ReturnType<typeof tableHeights>
       const repeat = options.tableFooterRepeat
-      const cuts = cutRows(rows, { first: end - top, next: end - panel.paperHeader, head, foot, sums: repeat === 'last' ? 'last' : 'every' })
+      const cuts = cutRows(rows, {
+        first: end - top,
+        next: end - panel.paperHeader,
+        head,
+        foot,
+        sums: repeat === 'last' ? 'last' : 'every',
+      })
       const tables = cutTable(node as HTMLTableElement, cuts, table, record, repeat === 'last')
       tables.forEach((part, number) => {
         part.style.top = `${number ? panel.paperHeader : top}pt`
@@ -120,7 +126,18 @@ function place(sheet: Document, tag: string, name: string, options: Partial<Plac
   return node
 }
 const LENGTHS: string[] = ['fontSize', 'lineHeight', 'letterSpacing']
-const STYLES = ['fontFamily', 'fontSize', 'fontWeight', 'fontStyle', 'lineHeight', 'letterSpacing', 'textAlign', 'textDecoration', 'color', 'backgroundColor'] as const
+const STYLES = [
+  'fontFamily',
+  'fontSize',
+  'fontWeight',
+  'fontStyle',
+  'lineHeight',
+  'letterSpacing',
+  'textAlign',
+  'textDecoration',
+  'color',
+  'backgroundColor',
+] as const
 
 function build(sheet: Document, element: PrintElement | undefined, options: PlacedOptions, record: PrintRecord): Part | undefined {
   if (!element) return
@@ -151,8 +168,12 @@ function widen({ node, options }: Part, parts: Part[], { width }: Panel): void {
   const { left, top, height, textAlign = 'left', backgroundColor } = options
   const right = left + options.width
   if (textAlign !== 'left' || backgroundColor) return
-  const beside = parts.filter((other) => other.node !== node && other.options.top < top + height && other.options.top + other.options.height > top)
-  const edges = beside.flatMap((other) => [other.options.left, other.options.left + other.options.width]).filter((edge) => edge > right - ROUNDING)
+  const beside = parts.filter(
+    (other) => other.node !== node && other.options.top < top + height && other.options.top + other.options.height > top,
+  )
+  const edges = beside
+    .flatMap((other) => [other.options.left, other.options.left + other.options.width])
+    .filter((edge) => edge > right - ROUNDING)
   const room = Math.min((width / 25.4) * 72 - 15, ...edges) - 3 - left
   Object.assign(node.style, { width: '', minWidth: `${options.width}pt`, maxWidth: `${Math.max(room, options.width)}pt` })
 }
@@ -167,11 +188,18 @@ function buildTable(sheet: Document, table: Table, options: PlacedOptions, recor
   const lines = (record[table.rows ?? 'item_info'] ?? []) as PrintLine[]
   const node = place(sheet, 'table', '', { ...options, height: undefined })
   const whole = shown.reduce((sum, { width }) => sum + Number(width), 0)
-  const cells = shown.map((column) => ({ field: fieldOf(column), print: table.cells[fieldOf(column)], align: column.align === 'center' ? undefined : column.align }))
-  const body = lines.map((line) => markup`<tr>${cells.map(({ field, print, align }) => {
-    const content = print ? print(line) : line[field]
-    return align ? markup`<td style="text-align:${align}">${content}</td>` : markup`<td>${content}</td>`
-  })}</tr>`)
+  const cells = shown.map((column) => ({
+    field: fieldOf(column),
+    print: table.cells[fieldOf(column)],
+    align: column.align === 'center' ? undefined : column.align,
+  }))
+  const body = lines.map(
+    (line) =>
+      markup`<tr>${cells.map(({ field, print, align }) => {
+        const content = print ? print(line) : line[field]
+        return align ? markup`<td style="text-align:${align}">${content}</td>` : markup`<td>${content}</td>`
+      })}</tr>`,
+  )
   const foot = table.footer && options.tableFooterRepeat !== 'no' ? markup`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
   node.innerHTML = markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
 <thead><tr>${shown.map(({ title }) => markup`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`.text
@@ -179,7 +207,13 @@ function buildTable(sheet: Document, table: Table, options: PlacedOptions, recor
 }
 
 /** One table a page, each with the head and with sums of its own. */
-function cutTable(table: HTMLTableElement, cuts: number[], { columns, lines, footer }: Printed, record: PrintRecord, sumsLast: boolean): HTMLTableElement[] {
+function cutTable(
+  table: HTMLTableElement,
+  cuts: number[],
+  { columns, lines, footer }: Printed,
+  record: PrintRecord,
+  sumsLast: boolean,
+): HTMLTableElement[] {
   const rows = Array.from(table.tBodies[0].rows)
   let at = 0
   return cuts.map((count, number) => {

@@ -30,7 +30,11 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
       pen.drawImage(await drawn(page, height, found), 0, top, WIDTH, height)
       top += height
     }
-    pictures.push(await new Promise<Blob>((resolve, reject) => canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('no picture'))), 'image/png')))
+    pictures.push(
+      await new Promise<Blob>((resolve, reject) =>
+        canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('no picture'))), 'image/png'),
+      ),
+    )
   }
   return pictures
 }
@@ -40,7 +44,11 @@ async function drawn(page: HTMLElement, height: number, found: Map<string, Promi
   const copy = page.cloneNode(true) as HTMLElement
   await Promise.all(
     Array.from(copy.querySelectorAll('img'), async (image) => {
-      if (!found.has(image.src)) found.set(image.src, dataOf(image.src).catch(() => ''))
+      if (!found.has(image.src))
+        found.set(
+          image.src,
+          dataOf(image.src).catch(() => ''),
+        )
       const data = await found.get(image.src)!
       if (data) image.src = data
       else image.remove()

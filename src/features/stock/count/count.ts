@@ -26,17 +26,38 @@ const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...
 export type Counted = BatchFields & Pick<CountLine, 'stock'>
 
 /** The batches that a warehouse has of a specification, and what lies there without one. */
-export async function batchesOf({ item_id, item_sku_id, warehouse_id }: Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>): Promise<Counted[]> {
+export async function batchesOf({
+  item_id,
+  item_sku_id,
+  warehouse_id,
+}: Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>): Promise<Counted[]> {
   const sku = { item_id, item_sku_id, warehouse_id }
   const [{ data }, all] = await Promise.all([getBatchItemList(sku), stockOf(sku)])
-  return [...data, { stock: subtract(all, sum(data, (batch) => batch.stock)) }]
+  return [
+    ...data,
+    {
+      stock: subtract(
+        all,
+        sum(data, (batch) => batch.stock),
+      ),
+    },
+  ]
 }
 
 const stockOf = async ({ item_id, item_sku_id, warehouse_id }: Parameters<typeof batchesOf>[0]) =>
   (await inventoryInfo({ item_id, item_sku_id, warehouse_id, page: 1, limit: 1 })).data.item.all_stock
 
-export const batchLine = (goods: Inventory, { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: Counted): CountLine => ({
-  ...lineOf(goods), inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock,
+export const batchLine = (
+  goods: Inventory,
+  { inventory_batch_id, stock_batch_sn, production_time, maturity_time, shelf_life, stock }: Counted,
+): CountLine => ({
+  ...lineOf(goods),
+  inventory_batch_id,
+  stock_batch_sn,
+  production_time,
+  maturity_time,
+  shelf_life,
+  stock,
 })
 
 export const stockCount: EnteredKind<CountHead, CountLine> = {
@@ -59,7 +80,13 @@ export const stockCount: EnteredKind<CountHead, CountLine> = {
       if (!lines.length) return '请选择盘点商品'
     },
     send({ warehouse_id }, lines) {
-      const batches = lines.map(({ inventory_batch_id, item_id, item_sku_id, stock, total }) => ({ inventory_batch_id, item_id, item_sku_id, stock, total }))
+      const batches = lines.map(({ inventory_batch_id, item_id, item_sku_id, stock, total }) => ({
+        inventory_batch_id,
+        item_id,
+        item_sku_id,
+        stock,
+        total,
+      }))
       return addCheckInventoryInfo({ warehouse_id, item_info: useUserStore().isShowBatch === 1 ? batches : lines })
     },
   },
@@ -71,5 +98,7 @@ export const counts = documentEntries(stockCount)
 export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {
   const order = compare(total, book)
   if (!order) return { label: '盘平:', text: '0', tone: 'text-ink' }
-  return order > 0 ? { label: '盘赢:', text: plain(subtract(total, book)), tone: 'text-brand' } : { label: '盘亏:', text: plain(subtract(book, total)), tone: 'text-money' }
+  return order > 0
+    ? { label: '盘赢:', text: plain(subtract(total, book)), tone: 'text-brand' }
+    : { label: '盘亏:', text: plain(subtract(book, total)), tone: 'text-money' }
 }

@@ -16,9 +16,19 @@ test.each([
 })
 
 test('large sums are short, small ones whole', () => {
-  expect([999999.99, 1_000_000, 1234567.89].map((total) => inTenThousands(money(total), '元'))).toEqual(['999999.99元', '100.00万元', '123.46万元'])
+  expect([999999.99, 1_000_000, 1234567.89].map((total) => inTenThousands(money(total), '元'))).toEqual([
+    '999999.99元',
+    '100.00万元',
+    '123.46万元',
+  ])
   expect(inTenThousands(quantity(1_500_000))).toBe('150.00万')
-  expect([0, 12.5, 1_000_000, 1_000_000.01, 2_500_000].map((value) => shortMoney(money(value)))).toEqual(['0', '12.50', '1000000.00', '100万', '250万'])
+  expect([0, 12.5, 1_000_000, 1_000_000.01, 2_500_000].map((value) => shortMoney(money(value)))).toEqual([
+    '0',
+    '12.50',
+    '1000000.00',
+    '100万',
+    '250万',
+  ])
 })
 
 test.each([

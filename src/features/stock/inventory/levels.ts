@@ -3,7 +3,10 @@ import { MathRound } from '@/common/utils'
 import type { SkuStock } from '../stock.api'
 
 /** How a figure stands against the limits of its goods, and whether it is well. */
-export function levelOf(figure: Quantity, { stock_max, stock_min, stock_safe }: Pick<SkuStock, 'stock_max' | 'stock_min' | 'stock_safe'>): { text: string; isFine?: boolean } {
+export function levelOf(
+  figure: Quantity,
+  { stock_max, stock_min, stock_safe }: Pick<SkuStock, 'stock_max' | 'stock_min' | 'stock_safe'>,
+): { text: string; isFine?: boolean } {
   if (compare(figure, stock_max) > 0) return { text: '高于上限' }
   if (compare(figure, 0) > 0 && compare(figure, stock_min) < 0) return { text: '低于下限' }
   if (compare(figure, stock_safe) < 0 && compare(figure, stock_min) >= 0) return { text: '低于安全库存' }

@@ -12,7 +12,11 @@ const LIST = '/files'
 self.addEventListener('install', (event) => {
   // Requests to the supplier needn't wait for this worker to start, where the browser can tell them apart.
   const { addRoutes } = event as { addRoutes?: (routes: object[]) => Promise<void> }
-  event.waitUntil(Promise.all([addRoutes?.call(event, [{ condition: { urlPattern: '/v3/*' }, source: 'network' }]), fetchFiles()]).then(() => self.skipWaiting()))
+  event.waitUntil(
+    Promise.all([addRoutes?.call(event, [{ condition: { urlPattern: '/v3/*' }, source: 'network' }]), fetchFiles()]).then(() =>
+      self.skipWaiting(),
+    ),
+  )
 })
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
@@ -55,7 +59,11 @@ self.addEventListener('notificationclick', (event) => {
 self.addEventListener('notificationclose', (event) => event.waitUntil(count()))
 
 async function show(message: PushMessage): Promise<void> {
-  await self.registration.showNotification(message.title ?? 'Varnelo订货', { body: message.body ?? '您有一条新消息', icon: '/icon-192.png', data: message })
+  await self.registration.showNotification(message.title ?? 'Varnelo订货', {
+    body: message.body ?? '您有一条新消息',
+    icon: '/icon-192.png',
+    data: message,
+  })
   await count()
 }
 
