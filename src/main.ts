@@ -39,7 +39,7 @@ const user = useUserStore()
 replyHooks.signedOut = user.logout
 replyHooks.inDoubt = refreshPages
 replyHooks.shortStock = (goods) => {
-  void import('./features/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))
+  void import('./features/document/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))
   return true
 }
 

@@ -40,8 +40,8 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     await page.getByRole('button', { name: '设置区域' }).tap()
     await page.getByText('株潭片区').tap()
     await page.getByText('湘潭').tap()
-    await expect(toastOf(page)).toHaveText('设置成功')
-    expect(second.business_area_id).toBe(7)
+    // The toast of the step before may still be on show.
+    await expect.poll(() => second.business_area_id).toBe(7)
   })
 
   expect(customers.slice(3)).toEqual(before.slice(3))

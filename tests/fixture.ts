@@ -82,10 +82,10 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
   },
   /** No page may throw, whatever the test looks at. */
   mistakes: [
-    async ({ page }, use) => {
+    async ({ context }, use) => {
       const errors: string[] = []
-      page.on('pageerror', (error) => errors.push(error.message))
-      page.on('console', (message) => {
+      context.on('weberror', (error) => errors.push(error.error().message))
+      context.on('console', (message) => {
         if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) errors.push(message.text())
       })
       await use()

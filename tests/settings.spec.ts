@@ -24,9 +24,9 @@ test('the shop is renamed and gets its hours, which stay while they are out of s
   await page.getByRole('radio', { name: '休息' }).tap()
   await expect(page.getByText('营业时间段1')).toBeHidden()
   await button(page, '保存').tap()
-  await expect(toastOf(page)).toHaveText('保存成功')
+  // The toast of the save before may still be on show.
+  await expect.poll(() => demo.shop.businessTime.shop_open_status).toBe(0)
   expect(demo.shop.businessTime).toMatchObject({
-    shop_open_status: 0,
     open_time_type: 2,
     open_weekday: { ...weekdays, Tuesday: { start: '07:30:00', end: '21:00:00' } },
   })

@@ -129,7 +129,8 @@ test('one search finds orders, goods and customers, and remembers what was looke
   await input.fill(customer.name)
   await page.keyboard.press('Enter')
   await top(page).locator('article').first().getByRole('button', { name: '下单' }).tap()
-  await expect(top(page).getByText(customer.name).first()).toBeVisible()
+  await expect(top(page).getByRole('heading', { name: '销售单' })).toBeVisible()
+  await expect(top(page).getByPlaceholder('请输入客户名称')).toHaveValue(customer.name)
 
   await page.goto('about:blank')
   await demo.open('pages/home/search/index')

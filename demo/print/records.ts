@@ -1,7 +1,7 @@
 import { changeNumMoneyToChinese } from '@/common/capitals'
 import { multiply, roundTo, yuan, type Money, type Quantity } from '@/common/money'
 import { valuesOf } from '@/features/fields/field'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { PrintLine } from '@/features/print/record'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'

@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderShare } from '@/features/order/order.api'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 

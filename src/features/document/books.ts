@@ -1,5 +1,5 @@
 import { add, quantity, subtract, type Quantity } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { Entry } from './kind'
 
 /** A line that was counted earlier: what has been sold since is missing on the shelf and in the books alike. */

@@ -1,5 +1,5 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import { contentOf, type DocumentLine } from '@/features/lines/line'
+import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { confirm } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'

@@ -1,7 +1,7 @@
 import { computed, effectScope, reactive, shallowReactive, toRaw, watch } from 'vue'
 import { formatDateFn } from '@/common/dates'
 import { plain } from '@/common/money'
-import { contentOf, type DocumentLine } from '@/features/lines/line'
+import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateBack, navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { compare, isZero, roundMoney } from '@/common/money'
-import { confirmUnequal, contentOf, type DocumentLine } from '@/features/lines/line'
+import { confirmUnequal, contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { choose, questions } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { toast, waiting } from '@/kit/toast'

@@ -1,6 +1,6 @@
 import type { documentLines } from '@/common/lines'
 import type { Quantity } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'

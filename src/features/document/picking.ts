@@ -1,6 +1,6 @@
 import { computed, shallowReactive } from 'vue'
 import { compare, isZero, money } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import { toast } from '@/kit/toast'
 import { bookFigures, followBooks } from './books'
 import type { Entry } from './kind'

@@ -1,4 +1,4 @@
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import { navigateBack, type Query, type usePage } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
 import { useOpenDocument } from './entries'

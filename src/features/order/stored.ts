@@ -1,6 +1,6 @@
 import { orderStatusFormat, orderStatusTone } from '@/common/status'
 import type { Action, StoredKind, Tone } from '@/features/document/kind'
-import { confirmExceeded } from '@/features/lines/stockHints'
+import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import type { Order } from './order'

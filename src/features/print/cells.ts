@@ -1,6 +1,6 @@
 import { add, compare, divide, fixed, isZero, multiply, plain, quantity, roundTo, subtract, toNumber, type Quantity } from '@/common/money'
 import { chosenUnitName } from '@/common/units'
-import { pictureOf } from '@/features/lines/line'
+import { pictureOf } from '@/features/document/lines/line'
 import type { Cells } from './catalogue'
 import { markup, pictureAddress } from './markup'
 import type { PrintLine } from './record'

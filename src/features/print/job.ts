@@ -1,6 +1,3 @@
-import { chosenOptions, type CustomField, type FieldValue } from '@/features/fields/field'
-import { useCustomerStore } from '@/features/customer/customer.store'
-import { useOrderStore } from '@/features/order/order.store'
 import { imageShare, mobileQrCode, webImageShare, wechatAppQrCode } from '@/features/order/print.api'
 import { useUserStore } from '@/features/session/user.store'
 import { auxiliary, type Elements, type PrintKind } from './catalogue'
@@ -23,10 +20,17 @@ export interface Job {
   records: PrintRecord[]
 }
 
+/** The shop's own fields of documents and their lines, as they print. */
+export interface CustomFields {
+  elements: Elements
+  valuesOf(line: PrintRecord['item_info'][number]): Record<string, unknown>
+}
+
 /** Gathers what documents need to be laid out. `records` are there when they were asked for ahead. */
 export async function prepare(
   kind: PrintKind,
   { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>,
+  customFields: () => Promise<CustomFields>,
   records?: Promise<PrintRecord[]>,
 ): Promise<Job> {
   const id = Number(print_template_id)
@@ -55,33 +59,6 @@ async function ownTemplate({ template: type }: PrintKind, print_template_id: num
   )
   for (const column of columns) if (unit && ['重量', '重量小计'].includes(column.title)) column.title += `(${unit})`
   return template
-}
-
-// ——— the shop's own fields ———
-
-/** Choices print by their names. */
-function namesOf(field: CustomField, value: unknown) {
-  const names = chosenOptions(field, value as FieldValue).map(({ name }) => name)
-  return field.field_type === 3 ? names[0] : field.field_type === 4 ? names.map((name) => `${name};`).join('') : value
-}
-
-async function customFields() {
-  const [orders, customers] = [useOrderStore(), useCustomerStore()]
-  // Documents print without them, too.
-  await Promise.all(
-    [orders.getOrderField(), orders.getOrderItemField(), customers.getWholesalerField()].map((load) => load.catch(() => {})),
-  )
-  const heads = [...orders.orderField, ...customers.wholesalerField].filter(({ field_type }) => field_type !== 6)
-  return {
-    elements: Object.fromEntries(
-      heads.map((field) => [
-        `order.${field.field_key}`,
-        { label: field.field_name, text: (record: PrintRecord) => namesOf(field, record[field.field_key]) },
-      ]),
-    ),
-    valuesOf: (line: PrintRecord['item_info'][number]) =>
-      Object.fromEntries(orders.orderItemField.map((field) => [field.field_key, namesOf(field, line[field.field_key])])),
-  }
 }
 
 // ——— codes to scan ———

@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 
 /** A document as the server gives it for printing. What a template shows of it, it names itself. */
 export interface PrintRecord {

@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderMoney } from '@/features/order/order'
 import type { editLogList, orderReceipt, receiptVoucher } from '@/features/order/order.api'
 import type { collectHistory } from '@/features/order/receipt.api'

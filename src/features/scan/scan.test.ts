@@ -4,7 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { documentLines } from '@/common/lines'
 import { money, multiply, quantity } from '@/common/money'
 import type { Copy } from '@/features/document/entries'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import { orderKind } from '@/features/order/order.store'
 import { addScanned, withScanned } from './scan'
 

@@ -3,7 +3,7 @@ import { baseUnits } from '@/common/units'
 import { followBooks } from '@/features/document/books'
 import type { Copy } from '@/features/document/entries'
 import { skuOf } from '@/features/document/picking'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { PerUnit } from '@/features/goods/goods'
 
 /** A line of the scanning page, and the document's own whose place it takes. */

@@ -1,5 +1,5 @@
 import type { Money } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderStatus, Progress, Receiver } from '@/features/order/order'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { PrintRecord } from '@/features/print/record'

@@ -1,7 +1,7 @@
 import type { Money, Quantity } from '@/common/money'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
-import type { BatchFields, DocumentLine } from '@/features/lines/line'
+import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 
 /** A line of an order or a shipping bill that has yet to go out, as one warehouse sees it. */

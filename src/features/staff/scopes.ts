@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
-import { splitValues } from '@/features/split/splitValues'
+import { splitValues } from '@/features/goods/splitValues'
 import type { StaffRecord } from './worker'
 import type { Option } from '@/ui/options'
 

@@ -1,6 +1,6 @@
 import { documentEntries, type Copy } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
-import type { BatchFields } from '@/features/lines/line'
+import type { BatchFields } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
 import { addPutinStock, stockItemList } from './putin.api'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'

@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { multiply, quantity, type Money, type Quantity } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
-import type { BatchFields, DocumentLine } from '@/features/lines/line'
+import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 
 /** Goods on a document of the warehouse. */
 export interface StockLine extends DocumentLine {

@@ -1,5 +1,5 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
-import { confirmExceeded } from '@/features/lines/stockHints'
+import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { navigateTo } from '@/kit/pages'
 import { cancelPutinStock, deletePutinStock, examinePutinStock, type StockRecord } from './putin.api'
 import { cancelAddStockOut, deleteStockOut, examineStockOut } from './putout.api'

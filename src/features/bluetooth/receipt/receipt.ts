@@ -1,7 +1,7 @@
 import { getCurrentDate } from '@/common/dates'
 import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
 import { chosenUnitName } from '@/common/units'
-import { quantityText } from '@/features/lines/line'
+import { quantityText } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
 import type { GoodsRow, ReceiptLine, Size } from '../commands/lines'
 import type { ReceiptConfig, ReceiptType } from './receipts.api'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity, toNumber } from '@/common/money'
-import type { DocumentLine } from '@/features/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import { moveCount, moveWeight, toMove, type Moving } from './moving'
 
 const bottles: DocumentLine = {

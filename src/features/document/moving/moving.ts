@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
-import { isWeighed, type DocumentLine } from '@/features/lines/line'
+import { isWeighed, type DocumentLine } from '@/features/document/lines/line'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'

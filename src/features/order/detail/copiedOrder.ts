@@ -1,5 +1,5 @@
 import { isZero, plain, toNumber, yuan } from '@/common/money'
-import { quantityText } from '@/features/lines/line'
+import { quantityText } from '@/features/document/lines/line'
 import type { CopiedDocument } from '@/features/share/copyTemplate'
 import type { Order, OrderLine } from '../order'
 

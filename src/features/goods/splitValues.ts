@@ -1,8 +1,8 @@
-import { brands, categories } from '@/features/goods/offers'
+import { brands, categories } from './offers'
 import { warehouseList } from '@/features/stock/stock.api'
 import { supplierList } from '@/features/supplier/supplier.api'
 import { named, type Source } from '@/ui/options'
-import { useOrderSplitSettingsStore } from './orderSplitSettings.store'
+import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 
 /**
  * What a split type cuts orders by: warehouses, suppliers, brands, categories or the shop's own values. `joint_status` 1

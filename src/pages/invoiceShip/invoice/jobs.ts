@@ -1,7 +1,13 @@
 import { askCloudPrinters } from '@/features/print/choices'
 import { printDocument } from '@/features/print/printing'
 import type { BulkJob } from '@/ui/bulk/bulk'
-import { shipBillBatchComplete, shipBillBatchShip, shipBillBatchStock, shipBillCloudPrint, type ShipBill } from './invoiceShip.api'
+import {
+  shipBillBatchComplete,
+  shipBillBatchShip,
+  shipBillBatchStock,
+  shipBillCloudPrint,
+  type ShipBill,
+} from '@/features/shipping/invoiceShip.api'
 
 /** What can be done with many bills at once. */
 export const billJobs: BulkJob<ShipBill>[] = [
@@ -9,13 +15,13 @@ export const billJobs: BulkJob<ShipBill>[] = [
   {
     name: '发货',
     main: true,
-    form: () => import('./BillBulkForm.vue'),
+    form: () => import('@/features/shipping/BillBulkForm.vue'),
     send: ({ ship_bill_id }, form, quiet) => shipBillBatchShip({ ...form, ship_bill_id }, quiet),
   },
   {
     name: '出库',
     main: true,
-    form: () => import('@/features/order/bulk/StockOutForm.vue'),
+    form: () => import('@/features/shipping/StockOutForm.vue'),
     send: ({ ship_bill_id }, { warehouse_id }, quiet) => shipBillBatchStock({ warehouse_id, ship_bill_ids: [ship_bill_id] }, quiet),
   },
   {

@@ -2,17 +2,17 @@ import { askCloudPrinters } from '@/features/print/choices'
 import { printDocument } from '@/features/print/printing'
 import { batchShip, batchStock, orderCompletes, type BatchShipForm } from '@/features/shipping/shipping.api'
 import type { BulkJob } from '@/ui/bulk/bulk'
-import { batchOrderAddReceipt, type BatchReceipt } from '../receipt.api'
-import type { OrderRow } from '../order'
-import { financeCheck, orderCheck } from '../order.api'
-import { orderCloudPrint } from '../print.api'
+import { batchOrderAddReceipt, type BatchReceipt } from '@/features/order/receipt.api'
+import type { OrderRow } from '@/features/order/order'
+import { financeCheck, orderCheck } from '@/features/order/order.api'
+import { orderCloudPrint } from '@/features/order/print.api'
 
 export const orderJobs: BulkJob<OrderRow>[] = [
   { name: '收货', send: ({ order_id }, _, quiet) => orderCompletes({ order_ids: [order_id] }, quiet) },
   { name: '财务审核', send: ({ order_id }, _, quiet) => financeCheck({ order_id }, quiet) },
   {
     name: '收款',
-    form: () => import('./CollectForm.vue'),
+    form: () => import('@/features/finance/CollectForm.vue'),
     send: ({ order_id }, form: BatchReceipt, quiet) => batchOrderAddReceipt({ ...form, order_id: [order_id] }, quiet),
     reason: ({ data }) => data?.error_msg?.[0]?.msg,
   },
@@ -31,7 +31,7 @@ export const orderJobs: BulkJob<OrderRow>[] = [
   {
     name: '出库',
     main: true,
-    form: () => import('./StockOutForm.vue'),
+    form: () => import('@/features/shipping/StockOutForm.vue'),
     send: ({ order_id }, { warehouse_id }: { warehouse_id: number }, quiet) => batchStock({ warehouse_id, order_id: [order_id] }, quiet),
   },
   { name: '审核', main: true, send: ({ order_id }, _, quiet) => orderCheck({ order_id }, quiet) },
