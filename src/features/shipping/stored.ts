@@ -1,19 +1,15 @@
-import { shallowRef } from 'vue'
 import { invoicePermissionTableFormatter as texts } from '@/common/status'
 import type { Action, StoredKind } from '@/features/document/kind'
-import { orderSaleStock, type OrderProcess } from '@/features/order/order.api'
+import { shopSettings } from '@/features/settings/shopSettings'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import { shipBillDelete, type ShipBill } from './invoiceShip.api'
 
-/** The steps that the shop's orders go through. Until they are known, no bill has a next one. */
-const process = shallowRef<Partial<OrderProcess>>({})
-export const loadProcess = async () => void (process.value = (await orderSaleStock()).data.order_process)
-
 const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === -20
 
+/** Until the steps that orders go through are known, no bill has a next one: its page asks for the setting `process`. */
 function nextStep(bill: ShipBill): string | undefined {
-  const { out_stock, ship, completed } = process.value
+  const { out_stock, ship, completed } = shopSettings.process ?? {}
   const { status, stock_status, ship_status, is_complete } = bill
   if (isVoid(bill) || status < 0 || status === 50) return
   if (out_stock === 1 && stock_status !== 3) return '出库'

@@ -2,9 +2,8 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
 import { refusalOf } from '@/features/customer/limits'
-import { MoneyInfo } from '@/features/staff/organisation.api'
-import type { MoneySettings } from '@/features/staff/organisation.api'
 import { useUserStore } from '@/features/session/user.store'
+import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
@@ -29,7 +28,7 @@ export function useOrderEntry(page: EntryPage) {
   const user = useUserStore()
   order.beginOrder(page)
 
-  const settings = shallowRef<MoneySettings>({ is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
+  const settings = computed(() => shopSettings.money ?? { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
   /** Chosen, but not confirmed by the server yet. */
   const chosen = shallowRef<{ customer: Customer; startOver: boolean }>()
   const state = ref<'ready' | 'working' | 'failed'>('ready')
@@ -102,13 +101,7 @@ export function useOrderEntry(page: EntryPage) {
   }
 
   async function readCustomer(wholesaler_id: number): Promise<Customer> {
-    const [{ data }] = await Promise.all([
-      customerInfo({ wholesaler_id }),
-      MoneyInfo({}, { hideMsg: true }).then(
-        ({ data }) => (settings.value = data),
-        () => {},
-      ),
-    ])
+    const [{ data }] = await Promise.all([customerInfo({ wholesaler_id }), readSetting('money', { hideMsg: true }).catch(() => {})])
     return data
   }
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { plain } from '@/common/money'
-import { shipMoney, type ShipConfig } from '@/features/session/base.api'
+import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { RequestFailure } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
@@ -14,7 +14,6 @@ const MODES = [
 /** How the order reaches its customer: delivery type, style and freight, as the shop offers them for the address. */
 export function useDelivery(settling: Settling, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
   const { form } = settling
-  const config = shallowRef<ShipConfig>({ ship_mode: [], is_address_status: 0 })
   const styles = shallowRef<DeliveryStyle[]>([])
   const ship_type = ref<number>()
   const styleName = ref('')
@@ -23,8 +22,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
   let freight = 0
 
   async function loadModes(): Promise<void> {
-    config.value = (await shipMoney()).data.ship_config
-    const { ship_mode } = config.value
+    const { ship_mode } = await readSetting('delivery')
     if (ship_mode.length && !ship_mode.includes(form.ship_mode)) form.ship_mode = ship_mode[0]
   }
 
@@ -79,8 +77,8 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
   }
 
   return reactive({
-    modes: computed(() => MODES.filter((mode) => config.value.ship_mode.includes(mode.value))),
-    is_address_status: computed(() => config.value.is_address_status),
+    modes: computed(() => MODES.filter((mode) => shopSettings.delivery?.ship_mode.includes(mode.value))),
+    is_address_status: computed(() => shopSettings.delivery?.is_address_status ?? 0),
     styles,
     ship_type,
     styleName,
