@@ -1,5 +1,5 @@
 import type { Paging } from '@/kit/request'
-import { attach, log, logsOf, needStatus, numberOf, vouchersOf, type DocKind, type Entry, type Ref } from './ledger/entry'
+import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type Entry, type Ref, type StoredDoc } from './ledger/entry'
 import { Answer, done, need, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
@@ -45,6 +45,24 @@ export const search =
         .toLowerCase()
         .includes(String(text).trim().toLowerCase()),
     )
+
+/**
+ * Whether a time lies in a period. Both are compared as exactly as the less exact of them is: a period that ends with a day,
+ * or with a minute, ends with the whole of it. What has no time yet lies in none.
+ */
+export const isWithin = (time: string, start = '', end = ''): boolean =>
+  (!start || (time !== '' && time.slice(0, start.length) >= start.slice(0, time.length))) &&
+  (!end || (time !== '' && time.slice(0, end.length) <= end.slice(0, time.length)))
+
+type TimeFilter = {
+  <K extends string>(field: K): (row: { [P in K]: string }, limit: string) => boolean
+  <T>(timeOf: (row: T) => string): (row: T, limit: string) => boolean
+}
+const timeIn = (row: any, time: string | ((row: any) => string)): string => (typeof time === 'string' ? row[time] : time(row))
+
+/** The filters of a period by one field: `start: since('created'), end: until('created')`. */
+export const since: TimeFilter = (time: string | ((row: any) => string)) => (row: any, start: string) => isWithin(timeIn(row, time), start)
+export const until: TimeFilter = (time: string | ((row: any) => string)) => (row: any, end: string) => isWithin(timeIn(row, time), '', end)
 
 export type Tree<T> = T & { children: Tree<T>[] }
 
@@ -134,15 +152,20 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
 
 /**
  * What all kinds of documents can do. They are found by their key or their number, and can be changed as long as their
- * status is `open`: `const transfers = documents('transfers', { kind: 'transfer', key: 'transfer_id', number: 'transfer_sn', name: '调拨单', open: 1 })`.
+ * status is `open`: `const transfers = documents('transfer', { open: 1 })`.
  */
-export function documents<N extends keyof Tables, K extends keyof Tables[N] & string, S extends keyof Tables[N] & string>(
-  table: N,
-  own: { kind: DocKind; key: K; number: S; name: string; open: number; isOf?: (row: Tables[N]) => boolean },
+export function documents<Kind extends StoredDoc>(
+  kind: Kind,
+  own: { open: number; isOf?: (row: Tables[(typeof DOCUMENTS)[Kind]['table']]) => boolean },
 ) {
-  type D = Tables[N]
+  type Own = (typeof DOCUMENTS)[Kind]
+  type D = Tables[Own['table']]
+  type K = Own['key'] & keyof D
+  type S = Own['number'] & keyof D
   type Named = { [P in K]?: number | '' } & { [P in S]?: string }
-  const { kind, key, number, name, open } = own
+  const { open } = own
+  const { table, name } = DOCUMENTS[kind]
+  const [key, number] = [DOCUMENTS[kind].key as K, DOCUMENTS[kind].number as S]
   const rowsOf = (shop: Shop) => shop[table] as unknown as (D & { status: number })[]
   const refOf = (row: { [P in K]: D[K] }): Ref => ({ kind, id: Number(row[key]) })
   const find = (shop: Shop, named: Named): D & { status: number } => {

@@ -9,7 +9,7 @@ import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
-import { by, filterRows, is, search } from '../rest'
+import { by, filterRows, is, search, since, until } from '../rest'
 import { done, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import * as returns from './returns'
@@ -39,8 +39,8 @@ export const returnRoutes: Route[] = serve(returnApi, {
     const found = filterRows(rows, query, {
       time_type: () => true,
       time: () => true,
-      start: (row, start) => row[day] >= start.slice(0, row[day].length),
-      end: (row, end) => row[day].slice(0, end.length) <= end,
+      start: since(day),
+      end: until(day),
       status: by('status'),
       pay_status: by('pay_status'),
       ruku_status: (row, status) => Number(status) === -1 || is('ruku_status')(row, status),

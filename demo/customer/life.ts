@@ -4,6 +4,7 @@ import type { CustomerFigures } from '@/features/customer/customer'
 import { Answer, page, type Call, type Handlers } from '../serve'
 import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
+import { isWithin } from '../rest'
 
 type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'itemSearch'>
 
@@ -17,7 +18,7 @@ export const lifeRoutes: Handlers<LifeApi> = {
   }),
   wholesalerOrderList({ wholesaler_id, start, end, ...query }, { shop }) {
     const rows = of(shop.orders, wholesaler_id)
-      .filter((order) => order.created >= start && order.created <= end)
+      .filter((order) => isWithin(order.created, start, end))
       .reverse()
     const { list, count } = page(rows, query)
     return new Answer(
@@ -26,7 +27,7 @@ export const lifeRoutes: Handlers<LifeApi> = {
     )
   },
   wholesalerVisit({ wholesaler_id, start_time, end_time, ...query }, { shop }) {
-    const rows = of(shop.followUps, wholesaler_id).filter((row) => row.created >= start_time && row.created <= end_time)
+    const rows = of(shop.followUps, wholesaler_id).filter((row) => isWithin(row.created, start_time, end_time))
     const { list, count } = page(
       rows.sort((a, b) => b.created.localeCompare(a.created)),
       query,

@@ -8,7 +8,7 @@ import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/books'
-import { filterRows, search, withBelow } from '../rest'
+import { filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
@@ -78,8 +78,8 @@ function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (
   return filterRows(billsOf(shop, side), query, {
     time_type: () => true,
     search: fits,
-    start: (bill, start) => timeOf(bill) >= start,
-    end: (bill, end) => timeOf(bill).slice(0, end.length) <= end,
+    start: since(timeOf),
+    end: until(timeOf),
     bill_type: (bill, type) => !Number(type) || Number(type) === (bill.isFree ? 2 : 1),
     pay_type: () => true,
     payment_method_id: (bill, id) => !Number(id) || bill.parts.some((part) => part.payment_method_id === Number(id)),

@@ -1,17 +1,13 @@
 import { otherPaymentMethod } from '@/common/status'
-import type { Ref } from '../ledger/entry'
+import { recordOf, snOf, type Ref } from '../ledger/entry'
 import { customerById, supplierName } from '../names'
 import type { Shop } from '../world'
 
 /** Number and time of the document that money was for; without one it was owed before there were any. */
 export function docOf(shop: Shop, doc?: Ref): { sn: string; created: string; remark: string } {
-  const order = doc?.kind === 'order' && shop.orders.find((row) => row.order_id === doc.id)
-  if (order) return { sn: order.order_sn, created: order.created, remark: order.receiver_remark }
-  const returned = doc?.kind === 'return' && shop.returns.find((row) => row.return_order_id === doc.id)
-  if (returned) return { sn: returned.return_order_sn, created: returned.created, remark: returned.remark }
-  const purchase = doc?.kind === 'purchase' && shop.purchases.find((row) => row.purchase_id === doc.id)
-  if (purchase) return { sn: purchase.purchase_sn, created: purchase.created, remark: purchase.remark }
-  return { sn: doc ? '单据已删除' : '期初欠款', created: '', remark: '' }
+  const record = doc && (recordOf(shop, doc) as { created: string; remark?: string; receiver_remark?: string } | undefined)
+  if (!record) return { sn: doc ? '单据已删除' : '期初欠款', created: '', remark: '' }
+  return { sn: snOf(shop, doc)!, created: record.created, remark: record.receiver_remark ?? record.remark ?? '' }
 }
 
 export const partnerName = (shop: Shop, { kind, id }: Ref) =>

@@ -6,7 +6,7 @@ import { supplierName } from '../names'
 import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/books'
-import { by, filterRows } from '../rest'
+import { by, filterRows, since, until } from '../rest'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
@@ -78,8 +78,8 @@ export const receivableRoutes: Handlers<Pick<typeof financeApi, 'wholesalerRecei
       {
         search: (row, text) => supplierName(shop, row.supplier_id).includes(text.trim()),
         time_type: () => true,
-        start: (row, start) => row[day] >= start.slice(0, row[day].length),
-        end: (row, end) => row[day] <= end.slice(0, row[day].length),
+        start: since(day),
+        end: until(day),
         warehouse_id: by('warehouse_id'),
       },
     )

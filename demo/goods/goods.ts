@@ -3,7 +3,7 @@ import type { Sku } from '@/features/goods/goods'
 import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
 import { stockOf } from '../ledger/stock'
-import { by, filterRows, table, treeOf, withBelow } from '../rest'
+import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
 import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
@@ -46,8 +46,8 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
       is_supplier: (row, kind) => !Number(kind) || row.supplier_list.length > 0 === (Number(kind) === 1),
       split_type: by('split_type'),
       split_value: by('split_value'),
-      start: (row, day) => row.created >= day,
-      end: (row, day) => row.created <= day,
+      start: since('created'),
+      end: until('created'),
     })
     const { list, count } = page(found, query)
     return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) })), count }

@@ -5,24 +5,41 @@ import { nextId, type Shop } from '../world'
 /** Who does something in which shop, and when. */
 export type Entry = Pick<Call, 'world' | 'shop' | 'staff' | 'now'>
 
-/** Scanners and people tell documents apart by these letters. */
-const PREFIX = {
-  order: 'DD',
-  shipBill: 'FH',
-  return: 'TH',
-  in: 'RK',
-  out: 'CK',
-  transfer: 'DB',
-  replenish: 'BH',
-  count: 'PD',
-  purchase: 'CG',
-  purchaseReturn: 'CT',
-  receipt: 'SK',
-  payment: 'FK',
-  fund: 'ZJ',
-  requisition: 'YH',
+/**
+ * All kinds of documents. Scanners and people tell them apart by the first letters of their numbers; where a kind lies in a
+ * table of its own, that, its key and its number are named here alone.
+ */
+export const DOCUMENTS = {
+  order: { letters: 'DD', name: '订单', table: 'orders', key: 'order_id', number: 'order_sn' },
+  shipBill: { letters: 'FH', name: '发货单', table: 'shipBills', key: 'ship_bill_id', number: 'ship_bill_sn' },
+  return: { letters: 'TH', name: '退货单', table: 'returns', key: 'return_order_id', number: 'return_order_sn' },
+  in: { letters: 'RK', name: '入库单', table: 'stockDocs', key: 'stock_id', number: 'stock_sn' },
+  out: { letters: 'CK', name: '出库单', table: 'stockDocs', key: 'stock_id', number: 'stock_sn' },
+  transfer: { letters: 'DB', name: '调拨单', table: 'transfers', key: 'transfer_id', number: 'transfer_sn' },
+  replenish: { letters: 'BH', name: '补货单', table: 'replenishments', key: 'replenish_id', number: 'replen_sn' },
+  count: { letters: 'PD', name: '盘点单', table: 'counts', key: 'check_inventory_id', number: 'check_sn' },
+  purchase: { letters: 'CG', name: '采购单', table: 'purchases', key: 'purchase_id', number: 'purchase_sn' },
+  purchaseReturn: {
+    letters: 'CT',
+    name: '采购退货单',
+    table: 'purchaseReturns',
+    key: 'purchase_return_id',
+    number: 'purchase_return_sn',
+  },
+  requisition: {
+    letters: 'YH',
+    name: '要货单',
+    table: 'retailRequisitions',
+    key: 'retail_requisition_id',
+    number: 'retail_requisition_sn',
+  },
+  receipt: { letters: 'SK', name: '收款单', table: 'bills', key: 'bill_id', number: 'bill_sn' },
+  payment: { letters: 'FK', name: '付款单', table: 'bills', key: 'bill_id', number: 'bill_sn' },
+  fund: { letters: 'ZJ', name: '资金流水' },
 } as const
-export type DocKind = keyof typeof PREFIX
+export type DocKind = keyof typeof DOCUMENTS
+/** Kinds whose documents lie in a table. */
+export type StoredDoc = { [K in DocKind]: (typeof DOCUMENTS)[K] extends { table: string } ? K : never }[DocKind]
 
 /** A document, or whom it concerns. */
 export interface Ref {
@@ -39,7 +56,17 @@ export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void 
 
 /** "DD-20240305-0012" */
 export const numberOf = (kind: DocKind, { now }: Pick<Entry, 'now'>, serial: number) =>
-  `${PREFIX[kind]}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
+  `${DOCUMENTS[kind].letters}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
+
+/** The record of a document; nothing once it is deleted, or for money that came without one. */
+export function recordOf(shop: Shop, { kind, id }: Ref): Record<string, unknown> | undefined {
+  const own = (DOCUMENTS as Record<string, { table?: keyof Shop; key?: string } | undefined>)[kind]
+  return own?.table && (shop[own.table] as unknown as Record<string, unknown>[]).find((row) => row[own.key!] === id)
+}
+
+/** "DD-20240305-0012": what the document is called. */
+export const snOf = (shop: Shop, doc: Ref) =>
+  recordOf(shop, doc)?.[(DOCUMENTS as Record<string, { number?: string }>)[doc.kind].number!] as string | undefined
 
 export interface Log {
   doc: Ref

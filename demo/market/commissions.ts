@@ -3,6 +3,7 @@ import type { WorkerAttract } from '@/features/statistics/statistics.api'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
 import type { Campaign } from './campaigns'
+import { isWithin } from '../rest'
 
 /** What an order of a customer who was won earns whoever won him. */
 export interface Commission {
@@ -51,16 +52,17 @@ export function attractOf(
   { start = '', end = '' }: { start?: string; end?: string },
   name = '',
 ): Omit<WorkerAttract, 'manage_id' | 'name'> & { done_money: Money } {
-  const isIn = (time: string) => (!start || time >= start) && (!end || time <= end)
   const won = shop.customers.filter(
     (row) => row.name.includes(name) && row.recommend_type === 2 && manage_ids.includes(Number(row.recommend_id)),
   )
-  const living = earnedBy(shop, manage_ids).filter(({ order, status }) => status >= 0 && isIn(order.created) && order.name.includes(name))
+  const living = earnedBy(shop, manage_ids).filter(
+    ({ order, status }) => status >= 0 && isWithin(order.created, start, end) && order.name.includes(name),
+  )
   const open = living.filter(({ status }) => status === 0)
   const [money, undone_money] = [living, open].map((rows) => sum(rows, (row) => row.money))
   return {
     all_count_attract: won.length,
-    count_attract: won.filter((row) => isIn(row.created)).length,
+    count_attract: won.filter((row) => isWithin(row.created, start, end)).length,
     order_money: sum(living, ({ order }) => order.total_payed),
     money,
     done_money: sum(
@@ -78,7 +80,7 @@ const earnedBy = (shop: Shop, manage_ids: number[]) =>
 /** The orders of the customers that a staff member has won, the newest first. */
 export const attractOrders = (shop: Shop, manage_id: number, { start = '', end = '' }: { start?: string; end?: string }) =>
   earnedBy(shop, [manage_id])
-    .filter(({ order }) => (!start || order.created >= start) && (!end || order.created <= end))
+    .filter(({ order }) => isWithin(order.created, start, end))
     .map(({ order, money, status }) => ({
       order_id: order.order_id,
       wholesaler_name: order.name,

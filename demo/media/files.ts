@@ -5,6 +5,7 @@ import type { SpaceFile } from '@/features/media/media.api'
 import { frame, partOf } from '../pictures'
 import { page, Refusal, serve, type Call, type Route } from '../serve'
 import type { Shop, World } from '../world'
+import { isWithin } from '../rest'
 
 const PICTURES: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/gif': 'gif', 'image/webp': 'webp' }
 const VIDEOS: Record<string, string> = { 'video/mp4': 'mp4', 'video/quicktime': 'mov', 'video/webm': 'webm' }
@@ -57,7 +58,7 @@ function goodsPictures({ goods }: Shop): StoredFile[] {
 }
 
 const found = (files: StoredFile[], text = '', { start = '', end = '' }: { start?: string; end?: string }) =>
-  files.filter((file) => file.original_name.includes(text) && file.created >= start && (!end || file.created <= end))
+  files.filter((file) => file.original_name.includes(text) && isWithin(file.created, start, end))
 
 export function seedFiles(world: World): void {
   for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], videoSpace: [], tasks: [] })

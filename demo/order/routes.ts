@@ -9,7 +9,7 @@ import { customerById } from '../names'
 import * as books from './books'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
-import { by, filterRows, search, withBelow } from '../rest'
+import { by, filterRows, search, since, until, withBelow } from '../rest'
 import { done, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
@@ -237,8 +237,8 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
       !Number(state) ||
       (order.status > 0 && (Number(state) === 4 ? compare(order.unpaid_money, 0) > 0 : order.finance_status === Number(state))),
     time_type: () => true,
-    start: (order, start) => timeOf(order) >= start.slice(0, timeOf(order).length),
-    end: (order, end) => timeOf(order) <= end.slice(0, timeOf(order).length),
+    start: since(timeOf),
+    end: until(timeOf),
     time: () => true,
     department_id: (order, id) => {
       const manager = shop.staff.find((row) => row.manage_id === order.manage_id)

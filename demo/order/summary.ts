@@ -4,7 +4,7 @@ import type { SummaryQuery } from '@/features/order/order-putout-summary.api'
 import { factsOf } from '../facts'
 import { matchesText } from '../goods/records'
 import { groupBy } from '../ledger/entry'
-import { withBelow } from '../rest'
+import { isWithin, withBelow } from '../rest'
 import { page, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
@@ -14,8 +14,7 @@ function orderedIn(shop: Shop, { time_type = 1, start_time = '', end_time = '', 
   const timeOf = ({ order }: { order: Shop['orders'][number] }) =>
     Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created
   return factsOf(shop).flatMap(({ goods, ...line }) => {
-    const isWanted =
-      goods && (!start_time || timeOf(line) >= start_time) && (!end_time || timeOf(line) <= end_time) && matchesText(goods, keyword)
+    const isWanted = goods && isWithin(timeOf(line), start_time, end_time) && matchesText(goods, keyword)
     if (!isWanted || (categories && !categories.includes(goods.category_id)) || (Number(brand_id) && goods.brand_id !== Number(brand_id)))
       return []
     return [{ ...line, goods, left: line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total) }]

@@ -5,14 +5,8 @@ import { charge } from '../ledger/money'
 import { documents } from '../rest'
 import type { StoredPurchase } from './tables'
 
-export const purchases = documents('purchases', { kind: 'purchase', key: 'purchase_id', number: 'purchase_sn', name: '采购单', open: 1 })
-export const purchaseReturns = documents('purchaseReturns', {
-  kind: 'purchaseReturn',
-  key: 'purchase_return_id',
-  number: 'purchase_return_sn',
-  name: '采购退货单',
-  open: 1,
-})
+export const purchases = documents('purchase', { open: 1 })
+export const purchaseReturns = documents('purchaseReturn', { open: 1 })
 export const { refOf: purchaseRef, find: findPurchase } = purchases
 export const { refOf: returnRef } = purchaseReturns
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })

@@ -9,7 +9,7 @@ import { enteredLines, stockDoc } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
-import { by, filterRows } from '../rest'
+import { by, filterRows, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
@@ -107,8 +107,8 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       order_sn: (row, text) =>
         row.purchase_sn.includes(text.trim()) || row.lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, text)),
       time_type: () => true,
-      start_time: (row, start) => row[day] >= start,
-      end_time: (row, end) => row[day] <= end,
+      start_time: since(day),
+      end_time: until(day),
       status: by('status'),
       supplier_id: by('supplier_id'),
       warehouse_id: by('warehouse_id'),

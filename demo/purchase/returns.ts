@@ -9,7 +9,7 @@ import { enteredLines, moveNow, stockDoc, type EnteredLine } from '../ledger/sto
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
-import { by, filterRows, is, search } from '../rest'
+import { by, filterRows, is, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
@@ -177,8 +177,8 @@ export const returnHandlers: Handlers<typeof returnApi> = {
       {
         name: search('purchase_return_sn'),
         time_type: () => true,
-        start_time: (row, start) => row[day] >= start,
-        end_time: (row, end) => row[day] <= end,
+        start_time: since(day),
+        end_time: until(day),
         status: (row, status) => !Number(status) || Math.min(row.status, 2) === Number(status),
         pay_status: is('pay_status'),
         supplier_id: by('supplier_id'),
@@ -198,8 +198,8 @@ export const returnHandlers: Handlers<typeof returnApi> = {
       warehouse_id: (row, id) => cameTo(row, Number(id)),
       supplier_id: (row, id) => row.supplier_id === Number(id),
       name: (row, text) => `${row.purchase_sn} ${supplierName(shop, row.supplier_id)}`.includes(text.trim()),
-      start_time: (row, start) => row.created >= start,
-      end_time: (row, end) => row.created <= end,
+      start_time: since('created'),
+      end_time: until('created'),
     })
     const list = page(found, query).list.map(({ purchase_id, purchase_sn, created, buyer_id, lines }) => ({
       purchase_id,

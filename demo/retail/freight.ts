@@ -1,14 +1,12 @@
 import { subtract, sum } from '@/common/money'
 import * as costApi from '@/features/retail/retailDeliveryCost.api'
-import { by, filterRows } from '../rest'
+import { by, filterRows, isWithin } from '../rest'
 import { page, serve, withRight, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import type { Freight } from './tables'
 
 const isTopUp = ({ retail_order_id }: Freight) => !retail_order_id
-const within = (time: string, { start, end }: { start?: string; end?: string }) =>
-  (!start || time >= start) && (!end || time.slice(0, end.length) <= end)
 
 /** What is left in the account. */
 function balance({ freight }: Shop) {
@@ -31,7 +29,7 @@ const handlers: Handlers<typeof costApi> = {
         return { ...row, order_sn, order_created, retail_store_id }
       })
     const found = filterRows(costs, query, { retail_store_id: by('retail_store_id'), intra_code: (row, code) => row.intra_code === code })
-      .filter((row) => within(time_type === 'order' ? row.order_created : row.created, { start, end }))
+      .filter((row) => isWithin(time_type === 'order' ? row.order_created : row.created, start, end))
       .reverse()
     const { list, count } = page(found, query)
     return {
@@ -50,7 +48,7 @@ const handlers: Handlers<typeof costApi> = {
   },
   /** The account is the shop's: no top-up belongs to a store, a courier or an order. */
   getDeliveryCostChangeList({ start, end, ...query }, { shop }) {
-    const found = shop.freight.filter((row) => isTopUp(row) && within(row.created, { start, end })).reverse()
+    const found = shop.freight.filter((row) => isTopUp(row) && isWithin(row.created, start, end)).reverse()
     const { list, count } = page(found, query)
     return {
       list: list.map(({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })),

@@ -4,7 +4,7 @@ import type { DeliveryLog, RetailLine, RetailOrder, RetailOrderRow, ShipLine } f
 import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
-import { by, filterRows, is, search } from '../rest'
+import { by, filterRows, is, search, since, until } from '../rest'
 import { need, page, Refusal, type Handlers } from '../serve'
 import { localTime, type Shop } from '../world'
 import { PROVIDERS } from './seedStores'
@@ -142,8 +142,8 @@ export const retailOrderHandlers: Handlers<typeof orderApi> = {
     const { shop } = call
     const found = filterRows(shop.retailOrders, query, {
       search: search('order_sn', 'name', 'mobile', 'receiver_name', 'receiver_mobile', 'consignee_name', 'consignee_mobile'),
-      start: (row, start) => row.created >= start,
-      end: (row, end) => row.created <= end,
+      start: since('created'),
+      end: until('created'),
       retail_store_id: by('retail_store_id'),
       status: by('status'),
       finance_status: by('finance_status'),

@@ -7,7 +7,7 @@ import type { StoredGoods } from '../goods/tables'
 import { log, needStatus, numberOf } from '../ledger/entry'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
-import { by, documents, filterRows, search } from '../rest'
+import { by, documents, filterRows, search, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { lineRow } from '../stock/documents'
 import type { StoredTransfer } from '../stock/tables'
@@ -25,13 +25,7 @@ export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 
   lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
 }
 
-const requisitions = documents('retailRequisitions', {
-  kind: 'requisition',
-  key: 'retail_requisition_id',
-  number: 'retail_requisition_sn',
-  name: '要货单',
-  open: 1,
-})
+const requisitions = documents('requisition', { open: 1 })
 const { find, refOf } = requisitions
 const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) =>
   retailStores.find((row) => row.retail_store_id === retail_store_id)!
@@ -70,8 +64,8 @@ const handlers: Handlers<typeof requisitionApi> = {
         retail_store_id: by('retail_store_id'),
         in_warehouse_id: by('in_warehouse_id'),
         out_warehouse_id: by('out_warehouse_id'),
-        start: (row, start) => row.created >= start,
-        end: (row, end) => row.created <= end,
+        start: since('created'),
+        end: until('created'),
       },
     )
     return page(found.reverse(), query)

@@ -2,7 +2,7 @@ import { compare, isZero, quantity, subtract, sum } from '@/common/money'
 import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
 import { customerById, staffName, warehouseName } from '../names'
-import { by, filterRows, search } from '../rest'
+import { by, filterRows, search, since, until } from '../rest'
 import { need, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { after, retailLine, sells } from './orders'
@@ -79,8 +79,8 @@ export const retailReturnHandlers: Handlers<typeof returnApi> = {
       {
         key_word: search('return_order_sn', 'name', 'mobile'),
         time_type: () => true,
-        start: ({ stored }, start) => stored[time] >= start.slice(0, stored[time].length),
-        end: ({ stored }, end) => stored[time].slice(0, end.length) <= end.slice(0, stored[time].length),
+        start: since(({ stored }) => stored[time]),
+        end: until(({ stored }) => stored[time]),
         retail_store_id: ({ stored }, id) => by('retail_store_id')(stored, id),
         status: by('status'),
         pay_status: by('pay_status'),

@@ -4,7 +4,7 @@ import type { OrderFigures, OrderTotals, ProfitOrder } from '@/features/retail/r
 import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from '../facts'
 import { goodsOf, matchesText, skuName } from '../goods/records'
 import { customerById } from '../names'
-import { by, filterRows, search, withBelow, type Filters } from '../rest'
+import { by, filterRows, type Filters, search, since, until, withBelow } from '../rest'
 import { page, serve, withRight, type Handlers, type Route } from '../serve'
 import { categoryPath, rowsOf } from '../statistics/question'
 import type { Shop } from '../world'
@@ -34,8 +34,8 @@ function salesIn(shop: Shop, query: Asked): RetailFact[] {
   const categories = withBelow(shop.categories, 'category_id', [Number(query.category_id)])
   const known: Filters<RetailFact, Asked> = {
     time_type: () => true,
-    start: (fact, start) => fact[day] >= start.slice(0, fact[day].length),
-    end: (fact, end) => fact[day].slice(0, end.length) <= end.slice(0, fact[day].length),
+    start: since(day),
+    end: until(day),
     retail_store_id: by('retail_store_id'),
     search: (fact, text) => search('retail_store_name', 'contact_person', 'contact_phone')(storeOf(shop, fact.retail_store_id), text),
     district_id: (fact, id) => by('district_id')(storeOf(shop, fact.retail_store_id), id),

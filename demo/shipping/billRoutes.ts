@@ -8,7 +8,7 @@ import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../print/printers'
 import { customerHead, headOf, printLine } from '../print/records'
-import { by, filterRows, search, withBelow } from '../rest'
+import { by, filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
@@ -107,8 +107,8 @@ export const billRoutes: Route[] = serve(
       const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
       const found = filterRows(rows.reverse(), query, {
         key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),
-        start: (row, start) => row.created >= start,
-        end: (row, end) => row.created <= end,
+        start: since('created'),
+        end: until('created'),
         ship_status: by('ship_status'),
         stock_status: by('stock_status'),
         finance_status: by('finance_status'),

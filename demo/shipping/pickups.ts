@@ -2,7 +2,7 @@ import { chosenUnitName } from '@/common/units'
 import type * as shippingApi from '@/features/shipping/shipping.api'
 import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
-import { search } from '../rest'
+import { isWithin, search } from '../rest'
 import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { holdsPoint } from '../staff/scopes'
 import { findShipment, shipmentRecord } from './records'
@@ -38,8 +38,7 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
         waitingOf(call, order).length > 0 &&
         (!carry_code || carryCode(order) === carry_code || order.consignee_mobile.endsWith(carry_code)) &&
         matches(order, text) &&
-        (!start_time || order.created >= start_time) &&
-        (!end_time || order.created <= end_time),
+        isWithin(order.created, start_time, end_time),
     )
     return new Answer(page(found.reverse(), query).list, { count: found.length })
   },

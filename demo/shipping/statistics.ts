@@ -3,7 +3,7 @@ import type * as shippingApi from '@/features/shipping/shipping.api'
 import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
 import { factsOf } from '../facts'
 import { groupBy } from '../ledger/entry'
-import { by, filterRows, search } from '../rest'
+import { by, filterRows, isWithin, search } from '../rest'
 import { page, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { billOf } from './bills'
@@ -17,7 +17,7 @@ function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<Sh
     (line) => line.order_item_id,
   )
   const facts = factsOf(shop)
-    .filter(({ order }) => order.status >= 30 && (!start || order.created >= start) && (!end || order.created <= end))
+    .filter(({ order }) => order.status >= 30 && isWithin(order.created, start, end))
     .map((line) => ({
       ...line,
       return_total: sum(returned.get(line.order_item_id) ?? [], (row) => row.total),

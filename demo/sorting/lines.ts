@@ -7,7 +7,7 @@ import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, matchesText, skuName, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { by, filterRows, withBelow } from '../rest'
+import { by, filterRows, since, until, withBelow } from '../rest'
 import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { perKilogram } from './seed'
@@ -61,8 +61,8 @@ export function findTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'cus
       searches === 'goods'
         ? matchesText(goods, text)
         : [customer.name, customer.wholesaler_sn].some((value) => String(value ?? '').includes(text.trim())),
-    start: (task, start) => timeOf(task) >= start.slice(0, timeOf(task).length),
-    end: (task, end) => timeOf(task) <= end.slice(0, timeOf(task).length),
+    start: since(timeOf),
+    end: until(timeOf),
     date_type: () => true,
     finance_status: ({ order }, state) => by('finance_status')(order, state),
     is_sort: ({ isSorted }, state) => !Number(state) || isSorted === (Number(state) === 1),

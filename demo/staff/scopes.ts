@@ -1,4 +1,5 @@
 import type { Scopes } from '@/features/staff/worker'
+import { DOCUMENTS } from '../ledger/entry'
 import type { StoredOrder } from '../order/tables'
 import { Refusal, type Call, type Route } from '../serve'
 import type { ShipBill } from '../shipping/tables'
@@ -42,19 +43,20 @@ function holdsBill({ shop, staff }: Call, { split_type, split_value }: ShipBill)
 type Part = Partial<Pick<Shop, 'warehouses' | 'stock' | 'batches' | 'stockDocs' | 'counts' | 'replenishments' | 'transfers' | 'shipBills'>>
 
 /** How requests name the rows of a table. */
-const NAMES: { [N in keyof Part]: Record<string, string> } = {
+const NAMES: Record<string, Record<string, string>> = {
+  ...Object.fromEntries(
+    Object.values(DOCUMENTS).flatMap((kind) =>
+      'table' in kind ? [[kind.table, { [kind.key]: kind.key, [kind.number]: kind.number }]] : [],
+    ),
+  ),
   warehouses: { warehouse_id: 'warehouse_id', out_warehouse_id: 'warehouse_id' },
-  stockDocs: { stock_id: 'stock_id', stock_sn: 'stock_sn' },
-  counts: { check_sn: 'check_sn' },
-  replenishments: { replenish_id: 'replenish_id', replen_sn: 'replen_sn' },
-  transfers: { transfer_id: 'transfer_id', transfer_sn: 'transfer_sn' },
-  shipBills: { ship_bill_id: 'ship_bill_id', ship_bill_ids: 'ship_bill_id' },
 }
+NAMES.shipBills.ship_bill_ids = 'ship_bill_id'
 
 function namesOthers(params: Record<string, unknown>, shop: Shop, part: Part): boolean {
   const asked = { ...params, ...(params.basic as object) } as Record<string, unknown>
   return Object.entries(part).some(([table, own]) =>
-    Object.entries(NAMES[table as keyof Part] ?? {}).some(([param, field]) => {
+    Object.entries(NAMES[table] ?? {}).some(([param, field]) => {
       const named = [asked[param]].flat().map(String)
       const rows = shop[table as keyof Part] as object[]
       return (

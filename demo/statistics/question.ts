@@ -4,7 +4,7 @@ import { tradeOf, type Fact } from '../facts'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById } from '../names'
-import { by, filterRows, is, search, withBelow, type Filters } from '../rest'
+import { by, filterRows, type Filters, is, search, since, until, withBelow } from '../rest'
 import type { Shop } from '../world'
 
 /** What every report can be asked by; the texts that it searches for are its own. */
@@ -35,8 +35,8 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
   const known: Filters<Fact, Asked> = {
     time_type: () => true,
     time: () => true,
-    start: (fact, start) => fact[day] >= start.slice(0, fact[day].length),
-    end: (fact, end) => fact[day].slice(0, end.length) <= end.slice(0, fact[day].length),
+    start: since(day),
+    end: until(day),
     manage_id: by('manage_id'),
     warehouse_id: by('warehouse_id'),
     department_id: (fact, id) => !Number(id) || below.departments.includes(departments.get(fact.manage_id) ?? 0),

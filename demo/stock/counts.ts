@@ -5,14 +5,14 @@ import { goodsOf } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
-import { by, documents, filterRows, search } from '../rest'
+import { by, documents, filterRows, search, since, until } from '../rest'
 import { Answer, done, need, page, Refusal, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { stockFacts } from './inventory'
 import type { StoredCount } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '待审核', 10: '已审核' }
-const counts = documents('counts', { kind: 'count', key: 'check_inventory_id', number: 'check_sn', name: '盘点单', open: 0 })
+const counts = documents('count', { open: 0 })
 const { find, refOf } = counts
 
 const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({
@@ -105,8 +105,8 @@ export const countHandlers: Pick<
       status: (row, status) => Number(status) === -2 || row.status === Number(status),
       warehouse_id: by('warehouse_id'),
       buyer_id: by('buyer_id'),
-      start_time: (row, start) => row.created >= start,
-      end_time: (row, end) => row.created <= end,
+      start_time: since('created'),
+      end_time: until('created'),
     }).toReversed()
     return new Answer(
       page(found, query).list.map((row) => rowOf(shop, row)),

@@ -3,10 +3,10 @@ import type { PutinForm, StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
-import { attach, needStatus, type Ref } from '../ledger/entry'
+import { attach, needStatus, snOf } from '../ledger/entry'
 import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
 import { customerById, staffName, supplierName, warehouseName } from '../names'
-import { by, documents, filterRows, search } from '../rest'
+import { by, documents, filterRows, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
@@ -16,17 +16,6 @@ const KINDS = {
   out: ['销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库'],
 }
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
-
-/** What the document is called that a goods-in or goods-out was made for. */
-const NUMBERS: Partial<Record<Ref['kind'], (shop: Shop, id: number) => string | undefined>> = {
-  order: ({ orders }, id) => orders.find((row) => row.order_id === id)?.order_sn,
-  return: ({ returns }, id) => returns.find((row) => row.return_order_id === id)?.return_order_sn,
-  transfer: ({ transfers }, id) => transfers.find((row) => row.transfer_id === id)?.transfer_sn,
-  replenish: ({ replenishments }, id) => replenishments.find((row) => row.replenish_id === id)?.replen_sn,
-  purchase: ({ purchases }, id) => purchases.find((row) => row.purchase_id === id)?.purchase_sn,
-  purchaseReturn: ({ purchaseReturns }, id) => purchaseReturns.find((row) => row.purchase_return_id === id)?.purchase_return_sn,
-  count: ({ counts }, id) => counts.find((row) => row.check_inventory_id === id)?.check_sn,
-}
 
 /** A goods-in or goods-out document as its list and its page show it. */
 function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
@@ -46,7 +35,7 @@ function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
     buyer_name: staffName(shop, buyer_id),
     supplier_name: partner?.kind === 'supplier' ? supplierName(shop, partner.id) : '',
     wholesaler_name: partner?.kind === 'customer' ? (customerById(shop, partner.id)?.name ?? '') : '',
-    other_sn: (source && NUMBERS[source.kind]?.(shop, source.id)) ?? '',
+    other_sn: (source && snOf(shop, source)) ?? '',
     remark: remark ?? '',
     user_name: receiver?.user_name ?? '',
     user_mobile: receiver?.user_mobile ?? '',
@@ -96,14 +85,7 @@ type Form = {
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: 'in' | 'out') {
   const word = way === 'in' ? '入库' : '出库'
-  const docs = documents('stockDocs', {
-    kind: way,
-    key: 'stock_id',
-    number: 'stock_sn',
-    name: `${word}单`,
-    open: 0,
-    isOf: (doc) => doc.way === way,
-  })
+  const docs = documents(way, { open: 0, isOf: (doc) => doc.way === way })
   const { find } = docs
 
   return {
@@ -115,8 +97,8 @@ export function stockDocuments(way: 'in' | 'out') {
       const day = query.time_type === 1 ? 'add_time' : 'created'
       const found = filterRows(rows, query, {
         time_type: () => true,
-        start_time: (row, start) => row[day] >= start,
-        end_time: (row, end) => row[day].slice(0, end.length) <= end,
+        start_time: since(day),
+        end_time: until(day),
         order_sn: (row, text) =>
           search('stock_sn', 'other_sn')(row, text) ||
           row.doc.lines.some((line) => goodsOf(shop, line.item_sku_id)?.title.includes(text.trim())),

@@ -8,7 +8,7 @@ import { pricedUnits } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { byMaturity, hasExpired, movesOf, stockAt, stockOf, type Batch, type Stock } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
-import { by, filterRows } from '../rest'
+import { by, filterRows, since, until } from '../rest'
 import { Answer, page, Refusal, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
@@ -226,10 +226,10 @@ export const batchList: Handlers<typeof stockApi>['batchList'] = (
     search: (row, text) => matchesText(row.goods, text) || row.stock_batch_sn.toLowerCase().includes(text.trim().toLowerCase()),
     warehouse_id: by('warehouse_id'),
     category_id: inCategory(shop),
-    production_time_start: (row, day) => row.production_time >= day.slice(0, 10),
-    production_time_end: (row, day) => row.production_time <= day.slice(0, 10),
-    maturity_time_start: (row, day) => row.maturity_time >= day.slice(0, 10),
-    maturity_time_end: (row, day) => row.maturity_time <= day.slice(0, 10),
+    production_time_start: since('production_time'),
+    production_time_end: until('production_time'),
+    maturity_time_start: since('maturity_time'),
+    maturity_time_end: until('maturity_time'),
     shelf_life: (row, days) => (row.goods.shelf_life ?? 0) === Number(days),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
   }).sort(byMaturity)

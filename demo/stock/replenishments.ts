@@ -5,7 +5,7 @@ import { goodsOf, matchesText } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
-import { by, documents, filterRows, search } from '../rest'
+import { by, documents, filterRows, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
@@ -13,7 +13,7 @@ import { stockFacts } from './inventory'
 import type { StoredReplenishment } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '未生成', 1: '已生成' }
-const replenishments = documents('replenishments', { kind: 'replenish', key: 'replenish_id', number: 'replen_sn', name: '补货单', open: 0 })
+const replenishments = documents('replenish', { open: 0 })
 const { find, refOf } = replenishments
 
 const rowOf = (shop: Shop, { lines: _lines, operator_id: _operator, isAutomatic, ...row }: StoredReplenishment): Replenishment => ({
@@ -48,8 +48,8 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
       query,
       {
         replen_sn: search('replen_sn'),
-        start_time: (row, start) => row.add_time >= start,
-        end_time: (row, end) => row.add_time <= end,
+        start_time: since('add_time'),
+        end_time: until('add_time'),
         warehouse_id: by('warehouse_id'),
         status: (row, status) => Number(status) === -2 || row.status === Number(status),
         supplier_id: by('supplier_id'),

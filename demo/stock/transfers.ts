@@ -5,13 +5,13 @@ import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
-import { by, documents, filterRows, search } from '../rest'
+import { by, documents, filterRows, search, since } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import type { StoredTransfer } from './tables'
 
-const transfers = documents('transfers', { kind: 'transfer', key: 'transfer_id', number: 'transfer_sn', name: '调拨单', open: 1 })
+const transfers = documents('transfer', { open: 1 })
 const { find, refOf } = transfers
 
 const rowOf = (shop: Shop, { lines: _lines, ...row }: StoredTransfer): Transfer => ({
@@ -37,9 +37,9 @@ export const transferHandlers: Handlers<typeof transferApi> = {
         out_warehouse_id: by('out_warehouse_id'),
         in_warehouse_id: by('in_warehouse_id'),
         buyer_id: by('buyer_id'),
-        out_start_time: (row, start) => row.add_time >= start,
+        out_start_time: since('add_time'),
         out_end_time: until('add_time'),
-        in_start_time: (row, start) => row.in_stock_time >= start,
+        in_start_time: since('in_stock_time'),
         in_end_time: until('in_stock_time'),
       },
     )

@@ -4,7 +4,7 @@ import * as customerVisitApi from '@/features/visit/customerVisit.api'
 import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
 import { staffName } from '../names'
-import { by, filterRows, search } from '../rest'
+import { by, filterRows, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
@@ -22,8 +22,8 @@ function list(kind: LogKind, query: LogQuery & Paging, { shop }: Call): Answer<L
     {
       search: search('wholesaler_name'),
       manage_id: by('manage_id'),
-      start: (row, start) => row.created >= start,
-      end: (row, end) => row.created <= end,
+      start: since('created'),
+      end: until('created'),
       start_time: () => true,
       end_time: () => true,
       time: () => true,

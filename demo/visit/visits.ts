@@ -4,7 +4,7 @@ import { metresBetween, type TaskType } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
-import { by, filterRows } from '../rest'
+import { by, filterRows, isWithin, since, until } from '../rest'
 import { Answer, done, hasRight, page, Refusal, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { findTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
@@ -35,12 +35,10 @@ const countsOf = (visits: StoredVisit[]): VisitCounts => ({
 const doneBy = ({ followUps }: Shop, manage_id: unknown) =>
   followUps.filter((row) => row.status === 2 && (!manage_id || row.manage_id === Number(manage_id)))
 
-const within = (time: string, [start, end]: string[]) => (!start || time >= start) && (!end || time <= end)
-
 function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): StoredVisit[] {
   const rows = visit_date
     ? shop.followUps.filter((row) => dayOf(row) === visit_date)
-    : shop.followUps.filter((row) => within(row.created, created ?? []))
+    : shop.followUps.filter((row) => isWithin(row.created, ...(created ?? [])))
   const customer = ({ wholesaler_id }: StoredVisit) => customerById(shop, wholesaler_id)
   const { order_by, order_by_sort, order_by_type: _, created_date: __, ...filters } = query
   const found = filterRows(rows, filters, {
@@ -50,8 +48,8 @@ function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): St
       ),
     manage_id: by('manage_id'),
     status: by('status'),
-    start: (row, start) => row.created >= start,
-    end: (row, end) => row.created <= end,
+    start: since('created'),
+    end: until('created'),
     level_id: (row, level) => !Number(level) || customer(row)?.level_id === Number(level),
     mark: (row, marks) => [marks].flat().some((mark) => customer(row)?.mark_id.includes(Number(mark))),
   })
@@ -66,7 +64,7 @@ function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): St
 export const visitRoutes: Handlers<VisitApi> = {
   visitDateStats({ created: [first, last], manage_id }, { shop }) {
     const days = groupBy(
-      doneBy(shop, manage_id).filter((row) => within(dayOf(row), [first, last])),
+      doneBy(shop, manage_id).filter((row) => isWithin(dayOf(row), first, last)),
       dayOf,
     )
     return [...days].map(([date, visits]) => ({

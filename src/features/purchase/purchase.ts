@@ -9,6 +9,7 @@ import { blankHead, type StockHead } from '@/features/stock/stockIn'
 import { offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
 import { useUserStore } from '@/features/session/user.store'
 import { purchaseCreate, type PurchaseLine, type SentPurchaseLine } from './purchase.api'
+import { storedPurchase } from './stored'
 
 interface Head extends StockHead {
   supplier_id: number | ''
@@ -36,8 +37,7 @@ function unitPrice(goods: Priced, { type_unit, bsoperation }: GoodsUnit): Money 
 }
 
 export const purchase: EnteredKind<Head, PurchaseLine> = {
-  kind: 'purchase',
-  name: '采购单',
+  ...storedPurchase,
   entry: {
     route: 'pages/stock/procurement-list/procurement-add/index',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',

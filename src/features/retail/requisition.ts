@@ -1,11 +1,11 @@
 import { documentEntries } from '@/features/document/entries'
 import { atCost } from '@/features/stock/stockLine'
 import type { RequisitionLine } from './retailRequisition.api'
+import { storedRequisition } from './stored'
 
 /** Stores ask for goods by themselves; the supplier only changes the lines of what they have asked for. */
 export const requisitions = documentEntries<object, RequisitionLine>({
-  kind: 'requisition',
-  name: '要货单',
+  ...storedRequisition,
   entry: {
     route: 'pages/shop/requisition/detail/editGoods/index',
     blank: () => ({}),

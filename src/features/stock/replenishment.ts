@@ -6,6 +6,7 @@ import { stockItemList } from './putin.api'
 import { addReplenish } from './replenish.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, type StockLine } from './stockLine'
+import { storedReplenishment } from './stored'
 
 interface ReplenishHead extends StockHead {
   supplier_id: number | ''
@@ -29,8 +30,7 @@ export function inBaseUnits(line: StockLine): StockLine {
 }
 
 export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
-  kind: 'replenish',
-  name: '补货单',
+  ...storedReplenishment,
   entry: {
     route: 'pages/stock/stock-replenish/replenish-add/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),

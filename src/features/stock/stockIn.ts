@@ -4,6 +4,7 @@ import type { BatchFields } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
 import { addPutinStock, stockItemList } from './putin.api'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
+import { storedPutin } from './stored'
 
 /** What every document of the warehouse begins with. */
 export interface StockHead {
@@ -53,8 +54,7 @@ interface PutinHead extends StockHead {
 }
 
 export const stockIn: EnteredKind<PutinHead, StockLine> = {
-  kind: 'putin',
-  name: '入库单',
+  ...storedPutin,
   entry: {
     route: 'pages/stock/stock-putin/putin-add/index',
     hasDraftsPage: true,

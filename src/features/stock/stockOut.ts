@@ -4,6 +4,7 @@ import { addStockOut, type Receiver } from './putout.api'
 import { inventoryList } from './stock.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
+import { storedPutout } from './stored'
 
 interface PutoutHead extends StockHead, Receiver {
   intype: string
@@ -15,8 +16,7 @@ export const heldGoods = ({ warehouse_id }: StockHead) =>
   warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库'
 
 export const stockOut: EnteredKind<PutoutHead, StockLine> = {
-  kind: 'putout',
-  name: '出库单',
+  ...storedPutout,
   entry: {
     route: 'pages/stock/stock-putout/putout-add/index',
     hasDraftsPage: true,

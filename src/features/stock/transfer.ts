@@ -6,6 +6,7 @@ import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine } from './stockLine'
 import { heldGoods } from './stockOut'
 import { addTransfer, type TransferLine } from './transfer.api'
+import { storedTransfer } from './stored'
 
 /** Its `warehouse_id` is the one that the goods leave. */
 interface TransferHead extends StockHead {
@@ -24,8 +25,7 @@ export function shortLine(lines: TransferLine[]): string | undefined {
 }
 
 export const transfer: EnteredKind<TransferHead, TransferLine> = {
-  kind: 'transfer',
-  name: '调拨单',
+  ...storedTransfer,
   entry: {
     route: 'pages/stock/stock-allot/stock-allot-add/index',
     blank: () => ({ ...blankHead(), in_warehouse_id: '', in_warehouse_name: '' }),

@@ -5,6 +5,7 @@ import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
 import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
+import { storedCount } from '../stored'
 
 interface CountHead {
   warehouse_id: number | ''
@@ -61,8 +62,7 @@ export const batchLine = (
 })
 
 export const stockCount: EnteredKind<CountHead, CountLine> = {
-  kind: 'check',
-  name: '盘点单',
+  ...storedCount,
   entry: {
     route: 'pages/stock/stock-check/check-add/index',
     blank: () => ({ warehouse_id: '', warehouse_name: '' }),
