@@ -173,6 +173,22 @@ test('a supplier is entered with his goods, which a purchase then has at his pri
   expect(made.password).toBe('')
 })
 
+test('a supplier in joint operation ships from the warehouse that was chosen for him', async ({ page, demo }) => {
+  const warehouse = demo.shop.warehouses[1]
+  await demo.open('pages/stock/stock-supplier/supplier-add-or-edit/index')
+  await page.getByPlaceholder('请输入供应商名称').fill('湘江水产')
+  await page.getByPlaceholder('请输入联系人').fill('罗大江')
+  await page.getByRole('switch', { name: '供应商联营' }).tap()
+  await page.getByPlaceholder('请输入供应商登录账号').fill('xiangjiang')
+  await page.getByPlaceholder('请输入登录密码').fill('abc123456')
+  await page.getByText('请选择发货仓库').tap()
+  await page.getByRole('dialog').getByText(warehouse.name, { exact: true }).tap()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  expect(demo.shop.suppliers.at(-1)).toMatchObject({ supplier_name: '湘江水产', warehouse_id: warehouse.warehouse_id })
+})
+
 test('a draft of a purchase is offered from the workbench', async ({ page, demo }) => {
   await demo.open('pages/stock/procurement-list/index')
   const begin = async () => {
