@@ -5,7 +5,7 @@ import { staffName } from '../names'
 import * as books from './books'
 import { remark } from '../history'
 import { attach, type Entry } from '../ledger/entry'
-import { post } from '../ledger/money'
+import { balance, post } from '../ledger/money'
 import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
@@ -28,7 +28,9 @@ export function seedOrders(world: World): void {
     open(world, shop, index)
     const random = dice(11 + index)
     const owing = shop.customers.filter((row) => compare(row.use_credit_money, 0) > 0)
-    const debts: Debts = new Map(owing.map((row) => [row.wholesaler_id, { left: row.use_credit_money, since: row.owed_since }]))
+    const debts: Debts = new Map(
+      owing.map(({ wholesaler_id, use_credit_money: known, owed_since: since }) => [wholesaler_id, { known, left: known, since }]),
+    )
     for (const { wholesaler_id: id, advance, cash_back, created } of shop.customers) {
       const partner = { kind: 'customer', id } as const
       post({ shop, now: created }, [
@@ -56,13 +58,22 @@ export function seedOrders(world: World): void {
       place(world, shop, row, debts)
     }
     deliver(Date.now())
-    for (const [id, { left, since }] of debts)
-      post({ shop, now: since }, [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: left }])
+    for (const customer of owing) {
+      const { known, since } = debts.get(customer.wholesaler_id)!
+      const partner = { kind: 'customer', id: customer.wholesaler_id } as const
+      const amount = money(105 + 5 * random(80))
+      if (isZero(balance(shop, { account: 'debt', partner })))
+        post({ shop, now: since }, [{ partner, account: 'debt', cause: 'opening', amount }])
+      // He stays as near to his limit, or as far beyond it, as he was known to be.
+      const share = Math.min(1, Number(customer.use_credit_money) / Number(known))
+      customer.credit_money = money(Math.floor(Number(customer.credit_money) * share))
+      customer.credit_tip_money = money(Math.floor(Number(customer.credit_tip_money) * share))
+    }
   })
 }
 
-/** What customers are known to owe, less what their orders here account for. */
-type Debts = Map<number, { left: Money; since: string }>
+/** What customers are known to owe, and how much of it their orders have yet to account for. */
+type Debts = Map<number, { known: Money; left: Money; since: string }>
 
 interface Plan {
   created: Date
