@@ -102,12 +102,17 @@ test('a customer gets a price of his own, in steps, and then none again', async 
       type: 3,
       of: customer.wholesaler_id,
       price: 9.9,
-      steps: [
-        { total: 1, price: 9.9 },
-        { total: 20, price: 9 },
-      ],
+      steps: [{ total: 1 }, { total: 20, price: 9 }],
     },
   ])
+  await top(page).getByRole('button', { name: customer.name }).first().tap()
+  await prices.first().fill('8')
+  await button(page, '确定').tap()
+  await expect(sheet(page)).toBeHidden()
+  await button(page, `阶梯价${customer.name}`).tap()
+  await expect(prices.first()).toHaveValue('8')
+  await expect(prices.nth(1)).toHaveValue('9')
+  await page.goBack()
   await button(page, `清除${customer.name}`).tap()
   await agree(page)
   await expect(button(page, `清除${customer.name}`)).toBeHidden()

@@ -7,7 +7,7 @@ import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search, treeOf } from '../rest'
 import { done, page, Refusal, serve, withRight, type Route } from '../serve'
 import type { Shop } from '../world'
-import { setSpecial, specialsOf } from './special'
+import { setSpecial, setSteps, specialsOf } from './special'
 import type { StoredSpecial } from './tables'
 
 export const priceRoutes: Route[] = serve(
@@ -121,15 +121,16 @@ export const priceRoutes: Route[] = serve(
     itemPriceLadder({ item_price_id }, { shop }) {
       const { item_id, steps } = findSpecial(shop, item_price_id)
       const { unit_name, unit_id } = findGoods(shop, item_id)
-      const rows = steps.length ? steps : [{ total: quantity(1), price: '' as const }]
-      return { unit_name, unit: rows.map((step, ladder_id) => ({ ladder_id, unit_id, ...step })) }
+      const rows = steps.length ? steps : [{ total: quantity(1) }]
+      return { unit_name, unit: rows.map((step, ladder_id) => ({ ladder_id, unit_id, price: '' as const, ...step })) }
     },
-    saveItemLadder({ item_price_id, item_ladder }, { shop }) {
+    saveItemLadder({ item_price_id, item_ladder }, call) {
       const steps = item_ladder.map(({ total, price }) => ({ total: quantity(total), price: money(price) }))
       if (steps.length > 5) throw new Refusal('最多可以设置5个阶梯价')
       if (steps.some(({ total, price }, index) => compare(total, steps[index - 1]?.total) <= 0 || compare(price, 0) <= 0))
         throw new Refusal('请输入正确的阶梯价')
-      findSpecial(shop, item_price_id).steps = steps
+      const special = findSpecial(call.shop, item_price_id)
+      setSteps(call, findGoods(call.shop, special.item_id), special, steps)
       return done('设置成功')
     },
   }),

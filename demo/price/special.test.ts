@@ -4,7 +4,7 @@ import { skusOf } from '../goods/records'
 import { pricedUnits } from '../goods/shown'
 import { seed } from '../seed'
 import { hide, isHidden } from './shields'
-import { setSpecial } from './special'
+import { setSpecial, setSteps } from './special'
 
 const world = seed()
 const [shop] = world.shops
@@ -37,6 +37,25 @@ test('a customer’s own price goes before that of his area, and this before tha
   expect([9.9, 10, 25].map((total) => pays(total)[0][0])).toEqual([7, 6, 5])
   set(3, customer.wholesaler_id, 0)
   expect(pays()).toEqual(all(8, 8 * box))
+})
+
+test('a special price that is changed counts up to its first step', () => {
+  const goods = shop.goods.find((row) => row.unit_type === 1)!
+  const [sku] = skusOf(goods)
+  const to = { type: 3, of: customer.wholesaler_id } as const
+  shop.specialPrices = []
+  const set = (price: number) => setSpecial({ world, shop }, goods, sku.item_sku_id, to, { price: money(price) })
+  const pays = () => [1, 10].map((total) => Number(pricedUnits(shop, goods, sku, customer, quantity(total))[0].price))
+  const steps = (price: number) => [
+    { total: quantity(1), price: money(price) },
+    { total: quantity(10), price: money(9.5) },
+  ]
+  set(9.9)
+  setSteps({ world, shop }, goods, shop.specialPrices[0], steps(9.9))
+  set(8)
+  expect(pays()).toEqual([8, 9.5])
+  setSteps({ world, shop }, goods, shop.specialPrices[0], steps(8.2))
+  expect([...pays(), Number(shop.specialPrices[0].price)]).toEqual([8.2, 9.5, 8.2])
 })
 
 test('what an area doesn’t see, those below it don’t see either', () => {

@@ -56,3 +56,16 @@ export function setSpecial(
     ...given,
   })
 }
+
+/** Sets from which quantities on a special price changes. The step from one on is that price itself, and follows it. */
+export function setSteps(
+  entry: { world: World; shop: Shop },
+  goods: StoredGoods,
+  special: StoredSpecial,
+  steps: { total: Quantity; price: Money }[],
+): void {
+  const whole = steps.find(({ total }) => compare(total, 1) === 0)
+  special.steps = steps.map((step) => (step === whole ? { total: step.total } : step))
+  const { item_sku_id, unit1_price, unit2_price } = special
+  if (whole) setSpecial(entry, goods, item_sku_id, special, { price: whole.price, unit1_price, unit2_price })
+}

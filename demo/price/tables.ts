@@ -16,8 +16,8 @@ export interface StoredSpecial extends UnitPrices {
   item_id: number
   /** 0 for goods whose specifications share one price */
   item_sku_id: number
-  /** of the base unit, the smallest quantity first */
-  steps: { total: Quantity; price: Money }[]
+  /** of the base unit, the smallest quantity first; one without a price has the special price */
+  steps: { total: Quantity; price?: Money }[]
 }
 
 /** Without a price, the goods' own holds. */
