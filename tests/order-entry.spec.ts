@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { goodsOf, skusOf } from '../demo/goods/records'
 import type { StoredLine } from '../demo/order/tables'
+import { hide } from '../demo/price/shields'
 import { setSpecial } from '../demo/price/special'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -173,6 +174,22 @@ test('a special price stands beside the ordinary one, and goods that can no long
   for (const { title } of [gone, goods]) await expect(page.getByRole('alertdialog')).toContainText(title)
   await button(page, '确定').tap()
   await expect(total(page)).toContainText('¥ 14.00')
+})
+
+test('a copied order leaves behind what its customer no longer gets to see, and keeps its prices', async ({ demo, page }) => {
+  const [hidden] = pastOrder(demo, FUMAN, [{}, {}])
+  hide(demo.shop, 1, customer(demo, FUMAN).wholesaler_id, [hidden.item_id])
+  const letGo = await hold(page, '**/order/orderPrice')
+  await begin(demo, page, FUMAN, [{}, { price: money(1), total_fee: money(2) }])
+  await button(page, '修改').tap()
+  const late = page.waitForResponse('**/order/orderPrice')
+  letGo()
+  await late
+  await page.getByPlaceholder('价格').last().fill('3')
+  await button(page, '保存修改').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(hidden.item_title)
+  await agree(page)
+  await expect(total(page)).toContainText('¥ 6.00')
 })
 
 test('prices set by hand follow those of the server, and stand from then on', async ({ demo, page }) => {

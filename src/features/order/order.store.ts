@@ -20,6 +20,8 @@ export interface OrderHead {
   /** who placed the order that this one repeats */
   creator?: Creator
   settlement?: Settling
+  /** Goods come from a draft or an earlier order: meanwhile the customer may have lost sight of some. */
+  isTakenUp?: true
 }
 
 /** What has been filled in to settle an order. It stays when the user goes back to the goods. */
@@ -148,6 +150,10 @@ export const useOrderStore = defineStore('order', () => {
     /** Missing until the server has priced the goods as they are. */
     reduction: computed(() => reductions.get(goods.value)),
     creator: computed(() => head.value?.creator),
+    isTakenUp: computed({
+      get: () => head.value?.isTakenUp === true,
+      set: (is) => change({ isTakenUp: is || undefined }),
+    }),
     settle,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),

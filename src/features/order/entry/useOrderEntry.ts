@@ -27,6 +27,7 @@ export function useOrderEntry(page: EntryPage) {
   const order = useOrderStore()
   const user = useUserStore()
   order.beginOrder(page)
+  order.isTakenUp = order.activeGoodsList.length > 0
 
   const settings = computed(() => shopSettings.money ?? { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
   /** Chosen, but not confirmed by the server yet. */
@@ -43,8 +44,6 @@ export function useOrderEntry(page: EntryPage) {
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
   let isFirst = true
-  /** Goods of a draft or an earlier order: meanwhile the customer may have lost sight of some. */
-  let isTakenUp = order.activeGoodsList.length > 0
   let turn = 0
   let work = Promise.resolve()
   /** The goods that the work under way is about. */
@@ -74,7 +73,7 @@ export function useOrderEntry(page: EntryPage) {
     const checking = readCustomer(wholesaler_id)
     // Prices need not wait for a customer who has been confirmed before.
     let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
-    const offering = isTakenUp && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
+    const offering = order.isTakenUp && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
     const record = await current(checking)
     const refusal = refusalOf(record, settings.value)
     if (refusal) return refuse(refusal)
@@ -85,8 +84,9 @@ export function useOrderEntry(page: EntryPage) {
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
     if (priced) takePrices(priced)
-    else if (offered) dropGone(offered)
-    isTakenUp = false
+    else if (offered && page.isTop) dropGone(offered)
+    // Goods in the hands of a page above come back as they were, and are asked about then.
+    if (page.isTop) order.isTakenUp = false
     chosen.value = undefined
     goods = order.activeGoodsList
     await grantGifts(wholesaler_id)

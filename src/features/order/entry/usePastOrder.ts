@@ -16,6 +16,7 @@ export function usePastOrder(page: Pick<ReturnType<typeof usePage>, 'isTop' | 'o
       if (!page.isTop) return
       const gifts = lines.filter((line) => line.is_gift === 1)
       order.setActiveGoods({ arr: newLines(lines.filter((line) => line.is_gift !== 1)) })
+      order.isTakenUp = true
       if (gifts.length) order.setActiveGoods({ arr: newLines(gifts), isGift: 1 })
       navigateBack(pagesBack)
     },
