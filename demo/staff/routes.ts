@@ -1,68 +1,69 @@
 import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, done, need, page, Refusal, serve, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
+
+const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
+  workerList(query, { shop }) {
+    const rows = filterRows(shop.staff, query, {
+      name: search('true_name', 'mobile', 'username'),
+      type: () => true,
+      is_salesman: (staff, only) => Number(only) !== 1 || staff.is_salesman === 1,
+      department_id: (staff, id) => !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(staff.department_id),
+      role_id: by('role_id'),
+      status: by('status'),
+    })
+    return new Answer(
+      page(rows, query).list.map((staff) => workerOf(shop, staff)),
+      { count: rows.length },
+    )
+  },
+  workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
+  departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
+  roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
+  MoneyInfo: (_, { shop }) => shop.moneyInfo,
+}
+
+const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
+  salesmanList({ search: text = '', ...query }, { shop }) {
+    const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
+    const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
+    const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
+    return new Answer(
+      list.map(({ manage_id, true_name, username, mobile }) => ({
+        manage_id,
+        shop_id: shop.info.shop_id,
+        true_name,
+        username,
+        mobile,
+        has_wholesaler: served.has(manage_id) ? (1 as const) : (0 as const),
+      })),
+      { count },
+    )
+  },
+  salesmanAdd({ manage_id }, call) {
+    const staff = findStaff(call.shop, manage_id)
+    if (staff.is_salesman === 1) throw new Refusal('该员工已是业务员')
+    staff.is_salesman = 1
+    return done('添加成功')
+  },
+  salesmanDelete({ manage_id, target_manage_id }, call) {
+    const { shop } = call
+    const staff = findStaff(shop, manage_id)
+    const heir = target_manage_id ? findStaff(shop, target_manage_id) : undefined
+    if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
+    staff.is_salesman = -1
+    for (const customer of shop.customers) {
+      if (customer.manage_id === staff.manage_id)
+        Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
+    }
+    return done('删除成功')
+  },
+}
 
 export const staffRoutes: Route[] = [
   ...workerRoutes,
-  ...serve(organisationApi, {
-    workerList(query, { shop }) {
-      const rows = filterRows(shop.staff, query, {
-        name: search('true_name', 'mobile', 'username'),
-        type: () => true,
-        is_salesman: (staff, only) => Number(only) !== 1 || staff.is_salesman === 1,
-        department_id: (staff, id) =>
-          !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(staff.department_id),
-        role_id: by('role_id'),
-        status: by('status'),
-      })
-      return new Answer(
-        page(rows, query).list.map((staff) => workerOf(shop, staff)),
-        { count: rows.length },
-      )
-    },
-    workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
-    departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
-    roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
-    MoneyInfo: (_, { shop }) => shop.moneyInfo,
-  }),
-  ...serve(salesmanApi, {
-    salesmanList({ search: text = '', ...query }, { shop }) {
-      const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
-      const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
-      const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
-      return new Answer(
-        list.map(({ manage_id, true_name, username, mobile }) => ({
-          manage_id,
-          shop_id: shop.info.shop_id,
-          true_name,
-          username,
-          mobile,
-          has_wholesaler: served.has(manage_id) ? (1 as const) : (0 as const),
-        })),
-        { count },
-      )
-    },
-    salesmanAdd({ manage_id }, call) {
-      need(call, 'system_salesman')
-      const staff = findStaff(call.shop, manage_id)
-      if (staff.is_salesman === 1) throw new Refusal('该员工已是业务员')
-      staff.is_salesman = 1
-      return done('添加成功')
-    },
-    salesmanDelete({ manage_id, target_manage_id }, call) {
-      need(call, 'system_salesman')
-      const { shop } = call
-      const staff = findStaff(shop, manage_id)
-      const heir = target_manage_id ? findStaff(shop, target_manage_id) : undefined
-      if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
-      staff.is_salesman = -1
-      for (const customer of shop.customers) {
-        if (customer.manage_id === staff.manage_id)
-          Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
-      }
-      return done('删除成功')
-    },
-  }),
+  ...serve(organisationApi, { ...organisation, ...withRight('system_worker', { workerInfo }) }),
+  ...serve(salesmanApi, { salesmanList, ...withRight('system_salesman', salesmen) }),
 ]

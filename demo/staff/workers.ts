@@ -1,7 +1,7 @@
 import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
-import { Answer, done, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, done, need, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { EVERYTHING } from './scopes'
 import { bind, checkSms, setPassword } from '../session/session'
@@ -53,7 +53,6 @@ export function workerOf(shop: Shop, staff: Staff): Worker {
 
 /** The same with all that his own pages show. */
 export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
-  need(call, 'system_worker')
   const { shop } = call
   const staff = findStaff(shop, manage_id)
   const scopes = { ...EVERYTHING, ...staff.scopes }
@@ -107,9 +106,8 @@ const signOut = ({ sessions }: World, staff: Staff) => {
   for (const token of Object.keys(sessions)) if (sessions[token] === staff.manage_id) delete sessions[token]
 }
 
-export const workerRoutes: Route[] = serve(workerApi, {
+const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   addWorker(form, call) {
-    need(call, 'system_worker')
     const staff: Staff = {
       ...written(call, form),
       manage_id: nextId(call.world),
@@ -123,7 +121,6 @@ export const workerRoutes: Route[] = serve(workerApi, {
     return done('新增成功')
   },
   editWorker(form, call) {
-    need(call, 'system_worker')
     const staff = findStaff(call.shop, form.manage_id)
     const { role_id, username, status, ...others } = written(call, form, staff)
     Object.assign(staff, others, {
@@ -140,12 +137,10 @@ export const workerRoutes: Route[] = serve(workerApi, {
     return done('绑定成功')
   },
   cancelBindMobile({ manage_id }, call) {
-    need(call, 'system_worker')
     findStaff(call.shop, manage_id).is_bind_mobile = -1
     return done('解绑成功')
   },
   workerPassword({ manage_id, new_password, confirm_password }, call) {
-    need(call, 'system_worker')
     setPassword(findStaff(call.shop, manage_id), new_password, confirm_password)
     return done('重置成功')
   },
@@ -155,14 +150,12 @@ export const workerRoutes: Route[] = serve(workerApi, {
     return done('验证成功')
   },
   loginLog({ manage_id, ...query }, call) {
-    need(call, 'system_worker')
     return page(
       call.shop.logins.filter((row) => row.manage_id === Number(manage_id)),
       query,
     )
   },
   operationList({ manage_id, ...query }, call) {
-    need(call, 'system_worker')
     const { shop } = call
     const own = shop.logs.filter((row) => row.manage_id === Number(manage_id)).reverse()
     const { list, count } = page(own, query)
@@ -174,7 +167,8 @@ export const workerRoutes: Route[] = serve(workerApi, {
       { count },
     )
   },
-})
+}
+export const workerRoutes: Route[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
 
 /** Last signed in by whom and when, and one salesman who looks after two warehouses and two pick-up points. */
 export function seedWorkers(world: World): void {
