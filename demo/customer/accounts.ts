@@ -1,7 +1,8 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerAccount } from '@/features/customer/customer'
 import { by, filterRows, search } from '../rest'
-import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { hashed } from './password'
 import { findCustomer } from './records'
@@ -11,8 +12,7 @@ type AccountApi = Pick<
   'wholesalerAccountList' | 'addWholesalerAccount' | 'editWholesalerAccount' | 'deleteWholesalerAccount' | 'resetPassword'
 >
 
-/** The logins of a customer in the ordering client. */
-export const accountRoutes: Handlers<AccountApi> = {
+const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
   wholesalerAccountList(query, { shop }) {
     const rows = filterRows(shop.customerAccounts, query, {
       wholesaler_id: by('wholesaler_id'),
@@ -22,7 +22,6 @@ export const accountRoutes: Handlers<AccountApi> = {
     return { list: list.map((account) => ({ ...account, password: undefined })), count }
   },
   addWholesalerAccount({ password = '', ...form }, call) {
-    need(call, 'wholesaler_list')
     const { shop, world } = call
     findCustomer(shop, form.wholesaler_id)
     if (!password) throw new Refusal('请输入密码')
@@ -30,7 +29,6 @@ export const accountRoutes: Handlers<AccountApi> = {
     return new Answer(null, { msg: '添加成功' })
   },
   editWholesalerAccount({ wholesaler_account_id, password, ...form }, call) {
-    need(call, 'wholesaler_list')
     const account = findAccount(call.shop, wholesaler_account_id)
     Object.assign(
       account,
@@ -40,18 +38,19 @@ export const accountRoutes: Handlers<AccountApi> = {
     return new Answer(null, { msg: '修改成功' })
   },
   deleteWholesalerAccount({ wholesaler_account_ids }, call) {
-    need(call, 'wholesaler_list')
     const leaving = wholesaler_account_ids.map((id) => findAccount(call.shop, id))
     call.shop.customerAccounts = call.shop.customerAccounts.filter((row) => !leaving.includes(row))
     return new Answer(null, { msg: '删除成功' })
   },
   resetPassword({ wholesaler_id, password }, call) {
-    need(call, 'wholesaler_list')
     if (String(password ?? '').length < 6) throw new Refusal('密码长度不能少于6位')
     findCustomer(call.shop, wholesaler_id).password = hashed(password)
     return new Answer(null, { msg: '重置成功' })
   },
 }
+
+/** The logins of a customer in the ordering client. */
+export const accountRoutes = { ...withRight(SALES, { wholesalerAccountList }), ...withRight('wholesaler_list', changes) }
 
 function findAccount(shop: Shop, id: number) {
   const account = shop.customerAccounts.find((row) => row.wholesaler_account_id === Number(id))

@@ -6,7 +6,7 @@ import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
 import { keepAddress } from '../order/addresses'
 import { filterRows, search } from '../rest'
-import { Answer, need, page, Refusal, type Call, type Handlers } from '../serve'
+import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { refuseTaken } from './accounts'
 import { hashed } from './password'
@@ -25,23 +25,19 @@ type FormApi = Pick<
   | 'registerReject'
 >
 
-/** How a shop gets its customers. */
-export const formRoutes: Handlers<FormApi> = {
+const { customerRegister, customerRegisterInfo, registerAgree, registerReject, ...entry }: Handlers<FormApi> = {
   getCustomerSn: (_, { shop }) => nextSn(shop),
   customerCreate({ password = '', ...form }, call) {
-    need(call, 'create_wholesaler')
     if (!password) throw new Refusal('请输入密码')
     add(call, form, hashed(password))
     return new Answer(null, { msg: '添加成功' })
   },
   customerEdit({ wholesaler_id, ...form }, call) {
-    need(call, 'create_wholesaler')
     const customer = findCustomer(call.shop, wholesaler_id)
     write(call, customer, form)
     return new Answer(null, { msg: '修改成功' })
   },
   customerFastAdd({ name, contact_name, user_name }, call) {
-    need(call, 'create_wholesaler')
     const { shop, staff } = call
     if (!/^1\d{10}$/.test(user_name)) throw new Refusal('请输入正确的手机号')
     const { level_id, business_area_id } = blankCustomer(shop)
@@ -55,7 +51,6 @@ export const formRoutes: Handlers<FormApi> = {
   },
 
   customerRegister(query, call) {
-    need(call, 'wholesaler_register')
     const rows = filterRows(call.shop.registrations, query, {
       status: (row, status) => row.status === Number(status),
       search: search('name', 'contact_name', 'mobile'),
@@ -83,6 +78,12 @@ export const formRoutes: Handlers<FormApi> = {
   },
 }
 
+/** How a shop gets its customers. */
+export const formRoutes = {
+  ...withRight('create_wholesaler', entry),
+  ...withRight('wholesaler_register', { customerRegister, customerRegisterInfo, registerAgree, registerReject }),
+}
+
 function findRegistration(shop: Shop, id: number) {
   const registration = shop.registrations.find((row) => row.wholesaler_register_id === Number(id))
   if (!registration) throw new Refusal('注册申请不存在')
@@ -90,7 +91,6 @@ function findRegistration(shop: Shop, id: number) {
 }
 
 function waiting(call: Call, id: number) {
-  need(call, 'wholesaler_register')
   const registration = findRegistration(call.shop, id)
   if (registration.status !== 1) throw new Refusal('该客户已被审核，请返回刷新')
   return registration

@@ -1,7 +1,8 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import { skuName, skusOf } from '../goods/records'
 import { supplierName } from '../names'
-import { Answer, need, page, Refusal, type Handlers } from '../serve'
+import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findCustomer } from './records'
 
@@ -10,10 +11,8 @@ type GoodsApi = Pick<
   'addWholesalerOftenItem' | 'deleteWholesalerOftenItem' | 'supplierItemList' | 'addSupplierItem' | 'bindSupplier' | 'deleteSupplierItem'
 >
 
-/** Goods that a customer buys often, and who delivers goods to him. */
-export const goodsRoutes: Handlers<GoodsApi> = {
+const { supplierItemList, ...changes }: Handlers<GoodsApi> = {
   addWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
-    need(call, 'wholesaler_list')
     const { shop, world } = call
     const fresh = offered(shop, wholesaler_id, item_sku_ids).filter(
       (id) => !shop.oftenItems.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
@@ -22,7 +21,6 @@ export const goodsRoutes: Handlers<GoodsApi> = {
     return new Answer(null, { msg: '添加成功' })
   },
   deleteWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
-    need(call, 'wholesaler_list')
     call.shop.oftenItems = call.shop.oftenItems.filter(
       (row) => row.wholesaler_id !== wholesaler_id || !item_sku_ids.includes(row.item_sku_id),
     )
@@ -56,7 +54,6 @@ export const goodsRoutes: Handlers<GoodsApi> = {
     return { list: shown, count }
   },
   addSupplierItem({ wholesaler_id, item_sku_id }, call) {
-    need(call, 'wholesaler_list')
     const { shop, world } = call
     const fresh = offered(shop, wholesaler_id, item_sku_id).filter(
       (id) => !shop.customerSuppliers.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
@@ -65,7 +62,6 @@ export const goodsRoutes: Handlers<GoodsApi> = {
     return new Answer(null, { msg: '添加成功' })
   },
   bindSupplier({ wholesaler_supplier_id, supplier_id }, call) {
-    need(call, 'wholesaler_list')
     if (!call.shop.suppliers.some((row) => row.supplier_id === supplier_id)) throw new Refusal('供应商不存在')
     const row = call.shop.customerSuppliers.find((other) => other.wholesaler_supplier_id === wholesaler_supplier_id)
     if (!row) throw new Refusal('商品不存在或已删除')
@@ -73,11 +69,13 @@ export const goodsRoutes: Handlers<GoodsApi> = {
     return new Answer(null, { msg: '设置成功' })
   },
   deleteSupplierItem({ wholesaler_supplier_id }, call) {
-    need(call, 'wholesaler_list')
     call.shop.customerSuppliers = call.shop.customerSuppliers.filter((row) => !wholesaler_supplier_id.includes(row.wholesaler_supplier_id))
     return new Answer(null, { msg: '删除成功' })
   },
 }
+
+/** Goods that a customer buys often, and who delivers goods to him. */
+export const goodsRoutes = { ...withRight(SALES, { supplierItemList }), ...withRight('wholesaler_list', changes) }
 
 function findSku(shop: Shop, id: number) {
   return shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku }))).find(({ sku }) => sku.item_sku_id === id)

@@ -1,7 +1,8 @@
 import { multiply, sum, type Money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerFigures } from '@/features/customer/customer'
-import { Answer, page, type Call, type Handlers } from '../serve'
+import { Answer, page, withRight, type Call, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
 import { isWithin } from '../rest'
@@ -11,7 +12,7 @@ type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderLis
 export const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
 
 /** What a customer has bought, looked at and talked about. */
-export const lifeRoutes: Handlers<LifeApi> = {
+export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
   customerAnalysis: ({ wholesaler_id }, call) => ({
     wholesaler_data: figures(findCustomer(call.shop, wholesaler_id).wholesaler_id, call),
     wholesaler_list: of(call.shop.customerLogins, wholesaler_id).slice(0, 10),
@@ -51,7 +52,7 @@ export const lifeRoutes: Handlers<LifeApi> = {
     }
   },
   itemSearch: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
-}
+})
 
 const pick = (goods?: { images: string[]; title: string; item_sn: string }) =>
   goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }

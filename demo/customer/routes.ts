@@ -2,7 +2,8 @@ import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
 import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, hasRight, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { accountRoutes } from './accounts'
 import { formRoutes } from './forms'
 import { goodsRoutes } from './goods'
@@ -10,10 +11,11 @@ import { lifeRoutes } from './life'
 import { customerOf, daysOwed, findCustomer, known } from './records'
 import type { StoredCustomer } from './tables'
 
-export const customerRoutes: Route[] = serve(customerApi, {
+type OwnApi = Omit<typeof customerApi, keyof (typeof formRoutes & typeof accountRoutes & typeof lifeRoutes & typeof goodsRoutes)>
+
+const { customerList, customerInfo, customerLevelList, markList, areaList, fieldWholesaler, ...changes }: Handlers<OwnApi> = {
   customerList(query, call) {
     const { shop } = call
-    if (!['wholesaler_list', 'create_wholesaler', 'add_order'].some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
     const rows = filterRows(
       shop.customers.filter((row) => !row.is_deleted),
       query,
@@ -53,7 +55,6 @@ export const customerRoutes: Route[] = serve(customerApi, {
   },
   customerInfo: ({ wholesaler_id }, call) => customerOf(findCustomer(call.shop, wholesaler_id), call),
   customerDelete({ wholesaler_id }, call) {
-    need(call, 'wholesaler_list')
     const leaving = [wholesaler_id].flat().map((id) => findCustomer(call.shop, id))
     const { shop } = call
     for (const row of leaving) {
@@ -73,10 +74,6 @@ export const customerRoutes: Route[] = serve(customerApi, {
   markList: (_, { shop }) => shop.customerMarks,
   areaList: (_, { shop }) => treeOf(shop.businessAreas, 'business_area_id'),
   fieldWholesaler: (_, { shop }) => shop.customerFields,
-  ...formRoutes,
-  ...accountRoutes,
-  ...lifeRoutes,
-  ...goodsRoutes,
 
   batchSetManager({ wholesaler_ids, department_id, manage_id }, call) {
     known(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
@@ -102,11 +99,23 @@ export const customerRoutes: Route[] = serve(customerApi, {
     mark_id.forEach((id) => known(call.shop.customerMarks, 'wholesaler_mark_id', id, '客户标签不存在'))
     return change(call, wholesaler_id, { mark_id })
   },
+}
+
+export const customerRoutes: Route[] = serve(customerApi, {
+  customerLevelList,
+  markList,
+  areaList,
+  fieldWholesaler,
+  ...withRight(SALES, { customerList, customerInfo }),
+  ...withRight('wholesaler_list', changes),
+  ...formRoutes,
+  ...accountRoutes,
+  ...lifeRoutes,
+  ...goodsRoutes,
 })
 
 /** All or none: an unknown customer stops the change before it begins. */
 function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Answer<null> {
-  need(call, 'wholesaler_list')
   if (!ids.length) throw new Refusal('请选择客户')
   ids.map((id) => findCustomer(call.shop, id)).forEach((row) => Object.assign(row, fields))
   return new Answer(null, { msg: '设置成功' })

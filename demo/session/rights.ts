@@ -140,6 +140,43 @@ const TREE: [string, string, [string, string][]][] = [
   ],
 ]
 
+export const FOLLOW_UPS = ['follow_up_record', 'follow_up_duty', 'follow_up_daily', 'follow_up_add', 'follow_up_record_add']
+
+/** Pages lead from a customer to his orders, their returns and his visits, and back: one of these rights reads them all. */
+export const SALES = [
+  'add_order',
+  'order_list',
+  'return_order',
+  'add_return_order',
+  'invoice_manage_list',
+  'create_wholesaler',
+  'wholesaler_list',
+  ...FOLLOW_UPS,
+  'client_distribution',
+  'customer_alerts',
+  'fund_gathering',
+  'fund_gathering_receipt',
+  'fund_customer_payment_details',
+]
+
+/** Whose documents take goods from the lists of what warehouses hold and suppliers deliver. */
+export const STOCK = [
+  'procurement_list',
+  'add_procurement',
+  'purchase_return_list',
+  'add_purchase_return',
+  'stock_putinstorage',
+  'add_putinstorage',
+  'stock_putoutstorage',
+  'add_putoutstorage',
+  'stock_inventory',
+  'stock_check',
+  'inventory_batch',
+  'stock_allot',
+  'stock_replenish',
+  'storeDemandGoods',
+]
+
 export const GROUPS = [
   'order_related',
   'customer_related',

@@ -5,7 +5,8 @@ import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
 import { staffName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
 
@@ -87,10 +88,9 @@ function remove({ visit_id }: { visit_id: number | number[] }, { shop }: Call): 
   return done('删除成功')
 }
 
-export const eitherLog = { visitInfo: info, visitDelete: remove }
+export const eitherLog = { ...withRight(SALES, { visitInfo: info }), ...withRight(FOLLOW_UPS, { visitDelete: remove }) }
 
-const visits: Handlers<typeof customerVisitApi> = {
-  ...eitherLog,
+const visits: Handlers<Omit<typeof customerVisitApi, keyof typeof eitherLog>> = {
   visitIndex: (query, call) => list('visit', query, call),
   visitAdd({ coordinates, coordinates_address, ...entry }, call) {
     const place = Array.isArray(coordinates) ? {} : { latitude: Number(coordinates.latitude), longitude: Number(coordinates.longitude) }
@@ -108,4 +108,7 @@ const talks: Handlers<typeof contactApi> = {
   contactDelete: remove,
 }
 
-export const logRoutes: Route[] = [...serve(customerVisitApi, visits), ...serve(contactApi, talks)]
+export const logRoutes: Route[] = [
+  ...serve(customerVisitApi, { ...eitherLog, ...withRight(FOLLOW_UPS, visits) }),
+  ...serve(contactApi, withRight(FOLLOW_UPS, talks)),
+]

@@ -3,7 +3,8 @@ import type { TaskCounts, TaskQuery, VisitPlan } from '@/features/visit/visit.ap
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { staffName } from '../names'
-import { done, need, page, Refusal, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Handlers } from '../serve'
+import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findTask, taskOf, visitOfTask } from './records'
 import type { StoredVisitTask } from './tables'
@@ -43,7 +44,7 @@ const find = (shop: Shop, { manage_id, task_type, task_date, status }: TaskQuery
     )
     .sort((a, b) => a.plan_visit_time.localeCompare(b.plan_visit_time))
 
-export const taskRoutes: Handlers<TaskApi> = {
+const { visitTaskInfo, visitTaskAdd, visitTaskEdit, visitTaskDelete, visitTaskConfig, visitTaskConfigSet, ...lists }: Handlers<TaskApi> = {
   dateStats({ plan_visit_time: [first, last] = [], ...query }, { shop }) {
     const tasks = find(shop, { ...query, task_date: '' }).filter((task) => dayOf(task) >= first && dayOf(task) <= last)
     return [...groupBy(tasks, dayOf)].map(([date, own]) => ({ date, count: own.length }))
@@ -60,7 +61,6 @@ export const taskRoutes: Handlers<TaskApi> = {
   },
   visitTaskInfo: ({ visit_task_id }, { shop }) => taskOf(shop, findTask(shop, visit_task_id)),
   visitTaskAdd(plan, call) {
-    need(call, 'follow_up_add')
     const { shop, world, now } = call
     const customers = [...new Set([plan.wholesaler_id].flat())].map((id) => findCustomer(shop, id))
     if (!customers.length) throw new Refusal('请选择拜访客户')
@@ -105,13 +105,21 @@ export const taskRoutes: Handlers<TaskApi> = {
   },
   visitTaskConfig: (_, { shop }) => shop.visitSettings,
   visitTaskConfigSet(settings, call) {
-    need(call, 'follow_up_setting')
     for (const field of ['sign_distance', 'sign_time', 'visit_notice_before_hours', 'visit_notice_overdue_hours'] as const) {
       if (!(Number(settings[field]) >= 0)) throw new Refusal('请输入大于等于0的数字')
     }
     Object.assign(call.shop.visitSettings, settings)
     return done('保存成功')
   },
+}
+
+export const taskRoutes = {
+  visitTaskConfig,
+  ...withRight(SALES, { visitTaskInfo }),
+  ...withRight(FOLLOW_UPS, lists),
+  ...withRight('follow_up_add', { visitTaskAdd }),
+  ...withRight(['follow_up_duty', 'follow_up_add'], { visitTaskEdit, visitTaskDelete }),
+  ...withRight('follow_up_setting', { visitTaskConfigSet }),
 }
 
 /** When the tasks of a plan are due: once, or from today on until its end. */

@@ -5,7 +5,8 @@ import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
 import { by, filterRows, isWithin, since, until } from '../rest'
-import { Answer, done, hasRight, page, Refusal, type Call, type Handlers } from '../serve'
+import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
 import type { StoredVisit } from './tables'
@@ -61,7 +62,7 @@ function find({ visit_date, created, ...query }: VisitQuery, { shop }: Call): St
     .map(({ row }) => row)
 }
 
-export const visitRoutes: Handlers<VisitApi> = {
+const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesalerByDistance, ...lists }: Handlers<VisitApi> = {
   visitDateStats({ created: [first, last], manage_id }, { shop }) {
     const days = groupBy(
       doneBy(shop, manage_id).filter((row) => isWithin(dayOf(row), first, last)),
@@ -88,7 +89,6 @@ export const visitRoutes: Handlers<VisitApi> = {
   },
 
   visitSignIn(form, call) {
-    writing(call)
     const { shop, now } = call
     const visit = form.visit_id ? findVisit(shop, form.visit_id) : begin({ ...form, task_type: 1, type: 1 }, call)
     if (visit.signIn) throw new Refusal('该拜访已签到')
@@ -105,7 +105,6 @@ export const visitRoutes: Handlers<VisitApi> = {
     return new Answer({ visit_id: visit.visit_id }, { msg: '签到成功' })
   },
   visitSignOut({ visit_id, sign_out_location, sign_out_address }, call) {
-    writing(call)
     const { shop, now } = call
     const visit = findVisit(shop, visit_id)
     if (!visit.signIn) throw new Refusal('请先签到')
@@ -117,7 +116,6 @@ export const visitRoutes: Handlers<VisitApi> = {
     return done('签退成功')
   },
   visitSave({ visit_id, ...form }, call) {
-    writing(call)
     const { shop } = call
     const isNew = !visit_id
     const visit = isNew ? begin(form, call) : findVisit(shop, visit_id)
@@ -173,8 +171,12 @@ export const visitRoutes: Handlers<VisitApi> = {
   },
 }
 
-function writing(call: Call): void {
-  if (!['follow_up_record_add', 'follow_up_duty'].some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
+export const visitRoutes = {
+  ...withRight(SALES, lists),
+  ...withRight([...FOLLOW_UPS, 'visiting_track'], { visitTrack }),
+  ...withRight('client_distribution', { getWholesalerByDistance }),
+  ...withRight(FOLLOW_UPS, { visitReply }),
+  ...withRight(['follow_up_record_add', 'follow_up_duty'], { visitSignIn, visitSignOut, visitSave }),
 }
 
 /** A record as it begins: with a task, that of the task. */
