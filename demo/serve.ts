@@ -52,23 +52,11 @@ export interface Route {
   open: boolean
 }
 
-/** The routes of an interface module. `open` names those that need no session, `rights` gives those of which one is needed to change something. */
-export function serve<Api extends object>(
-  api: Api,
-  handlers: Handlers<Api>,
-  open: (keyof Handlers<Api>)[] = [],
-  rights?: (name: string) => string[],
-): Route[] {
+/** The routes of an interface module. `open` names those that need no session. */
+export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): Route[] {
   return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
-    const isOpen = (open as string[]).includes(name)
-    const tags = endpoint.writes && rights?.(name)
-    return {
-      method: endpoint.method,
-      path: endpoint.path,
-      handler: tags ? (params, call) => (need(call, ...tags), handler(params, call)) : handler,
-      open: isOpen,
-    }
+    return { method: endpoint.method, path: endpoint.path, handler, open: (open as string[]).includes(name) }
   })
 }
 

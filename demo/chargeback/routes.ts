@@ -10,7 +10,8 @@ import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { done, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import * as returns from './returns'
 import { amountOf, findReturn, returnRef } from './returns'
@@ -25,14 +26,28 @@ const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '�
 const on =
   <P extends { return_order_id: number }>(act: (call: Call, row: StoredReturn, form: P) => void, msg: string) =>
   (form: P, call: Call) => {
-    need(call, 'return_order')
     act(call, findReturn(call.shop, form.return_order_id), form)
     return done(msg)
   }
 
-export const returnRoutes: Route[] = serve(returnApi, {
+const {
+  returnOrderInfo,
+  returnOrderItem,
+  returnOrderShare,
+  selectOrder,
+  relevanceOrder,
+  returnCreate,
+  returnRukuItem,
+  returnRukuLog,
+  returnMoneyLog,
+  refundMoney,
+  returnOrderProof,
+  returnInternalLogList,
+  returnOrderLogList,
+  returnOrderRemarkList,
+  ...others
+}: Handlers<typeof returnApi> = {
   returnOrderList(query, call) {
-    need(call, 'return_order')
     const { shop } = call
     const rows = shop.returns.map((row) => ({ ...record(shop, row), lines: lineRows(shop, row) }))
     const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
@@ -109,7 +124,6 @@ export const returnRoutes: Route[] = serve(returnApi, {
     return { list }
   },
   returnCreate(form, call) {
-    need(call, 'add_return_order')
     const creator = creatorOf(call.shop, form.create_manage_id)
     returns.createReturn(call, { ...form, ...creator })
     return done('新增成功')
@@ -233,6 +247,26 @@ export const returnRoutes: Route[] = serve(returnApi, {
       .reverse()
       .map(({ created, true_name, remark: content }) => ({ created, true_name, content })),
   }),
+}
+
+export const returnRoutes: Route[] = serve(returnApi, {
+  returnOrderRemarkList,
+  ...withRight(SALES, {
+    returnOrderInfo,
+    returnOrderItem,
+    returnOrderShare,
+    selectOrder,
+    relevanceOrder,
+    returnRukuItem,
+    returnRukuLog,
+    returnMoneyLog,
+    refundMoney,
+    returnOrderProof,
+    returnInternalLogList,
+    returnOrderLogList,
+  }),
+  ...withRight('add_return_order', { returnCreate }),
+  ...withRight('return_order', others),
 })
 
 // ——— how a return is shown ———

@@ -165,19 +165,21 @@ export const billRoutes: Handlers<BillApi> = {
     },
   } satisfies Partial<Handlers<BillApi>>),
   // Whoever may collect for an order may do it for several.
-  createReceiptBill({ wholesaler_id, order_id, ...form }, call) {
-    const customer = customerById(call.shop, wholesaler_id)
-    if (!customer) throw new Refusal('请选择客户')
-    const orders = [...new Set(order_id)].map((id) => findOrder(call.shop, id))
-    if (orders.some((order) => order.wholesaler_id !== customer.wholesaler_id)) throw new Refusal('只能关联该客户的订单')
-    create(
-      call,
-      { kind: 'customer', id: customer.wholesaler_id },
-      orders.map((order) => ({ doc: orderRef(order), created: order.created })),
-      form,
-    )
-    return done('收款成功')
-  },
+  ...withRight(['fund_gathering_receipt', 'fund_gathering', 'order_list'], {
+    createReceiptBill({ wholesaler_id, order_id, ...form }, call) {
+      const customer = customerById(call.shop, wholesaler_id)
+      if (!customer) throw new Refusal('请选择客户')
+      const orders = [...new Set(order_id)].map((id) => findOrder(call.shop, id))
+      if (orders.some((order) => order.wholesaler_id !== customer.wholesaler_id)) throw new Refusal('只能关联该客户的订单')
+      create(
+        call,
+        { kind: 'customer', id: customer.wholesaler_id },
+        orders.map((order) => ({ doc: orderRef(order), created: order.created })),
+        form,
+      )
+      return done('收款成功')
+    },
+  } satisfies Partial<Handlers<BillApi>>),
 
   ...withRight('fund_payment_orders', {
     paymentBillList(query, { shop }) {
@@ -208,17 +210,19 @@ export const billRoutes: Handlers<BillApi> = {
       return done('作废成功')
     },
   } satisfies Partial<Handlers<BillApi>>),
-  createPaymentBill({ supplier_id, purchase_sn, ...form }, call) {
-    if (!supplierName(call.shop, supplier_id)) throw new Refusal('请选择供应商')
-    const purchases = call.shop.purchases.filter((row) => purchase_sn.includes(row.purchase_sn))
-    if (purchases.length < new Set(purchase_sn).size) throw new Refusal('采购单不存在或已删除')
-    if (purchases.some((row) => row.supplier_id !== Number(supplier_id))) throw new Refusal('只能关联该供应商的采购单')
-    create(
-      call,
-      { kind: 'supplier', id: Number(supplier_id) },
-      purchases.map((row) => ({ doc: purchaseRef(row), created: row.created })),
-      form,
-    )
-    return done('付款成功')
-  },
+  ...withRight(['fund_payment_orders', 'fund_payment_purchase', 'procurement_list'], {
+    createPaymentBill({ supplier_id, purchase_sn, ...form }, call) {
+      if (!supplierName(call.shop, supplier_id)) throw new Refusal('请选择供应商')
+      const purchases = call.shop.purchases.filter((row) => purchase_sn.includes(row.purchase_sn))
+      if (purchases.length < new Set(purchase_sn).size) throw new Refusal('采购单不存在或已删除')
+      if (purchases.some((row) => row.supplier_id !== Number(supplier_id))) throw new Refusal('只能关联该供应商的采购单')
+      create(
+        call,
+        { kind: 'supplier', id: Number(supplier_id) },
+        purchases.map((row) => ({ doc: purchaseRef(row), created: row.created })),
+        form,
+      )
+      return done('付款成功')
+    },
+  } satisfies Partial<Handlers<BillApi>>),
 }

@@ -5,13 +5,13 @@ import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../rest'
-import { Answer, page, Refusal, type Call, type Handlers } from '../serve'
+import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 
 type AddressApi = Pick<typeof orderApi, 'addressList' | 'addAddress' | 'editAddress' | 'addressDelete' | 'addressParse'>
 
-/** The customers' address books. */
-export const addressRoutes: Handlers<AddressApi> = {
+const { addressList, addressParse, ...changes }: Handlers<AddressApi> = {
   addressList(query, { shop }) {
     const isFound = search('name', 'mobile')
     const rows = shop.customerAddresses.filter(
@@ -35,6 +35,13 @@ export const addressRoutes: Handlers<AddressApi> = {
     return new Answer(null, { msg: '删除成功' })
   },
   addressParse: ({ address }) => parse(address),
+}
+
+/** The customers' address books. */
+export const addressRoutes = {
+  addressParse,
+  ...withRight(SALES, { addressList }),
+  ...withRight(['order_list', 'add_order', 'wholesaler_list'], changes),
 }
 
 /** The receiver becomes the customer's default address. */

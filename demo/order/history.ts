@@ -1,14 +1,18 @@
 import type * as orderApi from '@/features/order/order.api'
 import { remark, remarksOf } from '../history'
 import { attach, logsOf, vouchersOf } from '../ledger/entry'
-import { Answer, Refusal, type Handlers } from '../serve'
+import { Answer, Refusal, withRight, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import { findOrder } from './checks'
 import { orderRef } from './refs'
 
 type History = 'editLogList' | 'remarkList' | 'addRemark' | 'orderReceipt' | 'addReceipt' | 'receiptVoucher'
 
-/** What was done to an order, and what staff wrote and photographed. */
-export const historyRoutes: Pick<Handlers<typeof orderApi>, History> = {
+const {
+  addRemark,
+  addReceipt,
+  ...reading
+}: Pick<Handlers<typeof orderApi>, History> = {
   editLogList: ({ order_id }, { shop }) => logsOf(shop, orderRef(findOrder(shop, order_id))).reverse(),
   remarkList: ({ order_id }, { shop }) => remarksOf(shop, orderRef(findOrder(shop, order_id)), 'note'),
   addRemark({ order_id, content }, call) {
@@ -43,3 +47,6 @@ export const historyRoutes: Pick<Handlers<typeof orderApi>, History> = {
     }))
   },
 }
+
+/** What was done to an order, and what staff wrote and photographed. */
+export const historyRoutes = { ...withRight(SALES, reading), ...withRight('order_list', { addRemark, addReceipt }) }

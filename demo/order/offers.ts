@@ -5,14 +5,14 @@ import { matchesText, skusOf } from '../goods/records'
 import { skuRow, stockSale } from '../goods/shown'
 import { isHidden } from '../price/shields'
 import { withBelow } from '../rest'
-import { page, type Handlers } from '../serve'
+import { page, withRight, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxOn, taxRate } from './prices'
 
 type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'itemPriceList' | 'getBargainGoodsList'>
 
-/** What a customer can order, at his prices. */
-export const offerRoutes: Handlers<OfferApi> = {
+const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
   orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
     const customer = findCustomer(shop, wholesaler_id)
     const list = readLines(item_info)
@@ -73,6 +73,9 @@ export const offerRoutes: Handlers<OfferApi> = {
     )
   },
 }
+
+/** What a customer can order, at his prices. */
+export const offerRoutes = { orderPrice, getGiftItem, ...withRight(SALES, lists) }
 
 /** In the units that the shop takes orders in, the usual one first. */
 function orderRow(...[shop, goods, sku, customer]: Parameters<typeof skuRow>): ReturnType<typeof skuRow> {

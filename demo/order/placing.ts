@@ -8,7 +8,8 @@ import * as books from './books'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
 import { isHidden } from '../price/shields'
-import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
+import { Answer, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
@@ -19,8 +20,7 @@ type PlacingApi = Pick<
   'invoiceInfo' | 'invoiceList' | 'deliveryStyle' | 'calcFreight' | 'checkMerge' | 'orderCreate' | 'mergeOrderData'
 >
 
-/** Settling a new order, until it stands in the books. */
-export const placingRoutes: Handlers<PlacingApi> = {
+const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Handlers<PlacingApi> = {
   invoiceInfo: (_, { shop }) => shop.orderSettings.invoice,
   invoiceList: ({ wholesaler_id }, { shop }) => shop.invoiceHeaders.filter((row) => row.wholesaler_id === Number(wholesaler_id)),
   deliveryStyle({ address_id }, { shop: { orderSettings } }) {
@@ -38,7 +38,6 @@ export const placingRoutes: Handlers<PlacingApi> = {
     return { freight: freightOf(shop, delivery_style_id, amount) }
   },
   checkMerge({ wholesaler_id, ship_mode }, call) {
-    need(call, 'add_order')
     const order = call.shop.orders.findLast(
       (row) => row.wholesaler_id === wholesaler_id && row.status === 10 && row.ship_mode === ship_mode && row.order_type === 1,
     )
@@ -60,9 +59,17 @@ export const placingRoutes: Handlers<PlacingApi> = {
   },
 }
 
+/** Settling a new order, until it stands in the books. */
+export const placingRoutes = {
+  invoiceInfo,
+  deliveryStyle,
+  calcFreight,
+  ...withRight(SALES, { invoiceList }),
+  ...withRight('add_order', placing),
+}
+
 /** A new order as the books take it, or the reason why the shop doesn't. */
 function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: PricedLine[] } {
-  need(call, 'add_order')
   const { shop, now } = call
   const stored = findCustomer(shop, form.wholesaler_id)
   const customer = customerOf(stored, call)

@@ -5,90 +5,91 @@ import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
 import { accountName } from '../names'
-import { Answer, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
 import { customerRef, orderRef } from './refs'
 import type { StoredOrder } from './tables'
 
-export const receiptRoutes: Route[] = serve(
-  receiptApi,
-  {
-    collectHistory({ order_id }, { shop }) {
-      const order = findOrder(shop, order_id)
-      const payments = [orderRef(order), ...returnsOf(shop, order).map(returnRef)]
-        .flatMap((doc) => paymentsOf(shop, doc))
-        .sort((a, b) => b.bill.date.localeCompare(a.bill.date))
-      return payments.map(({ amount, bill, cause, payment_method_id, account_id }) => ({
-        paid_price: amount,
-        log_type: bill.way === 'in' ? 1 : 2,
-        status: bill.status,
-        created: bill.date,
-        payment_method_name:
-          cause === 'discount' ? '现金折扣' : (otherPaymentMethod.find((row) => row.payment_method_id === payment_method_id)?.name ?? ''),
-        account_account_name: accountName(shop, account_id),
-        receipt_order_sn: bill.bill_sn,
-        manage_name: bill.true_name,
-      }))
-    },
-    wechatPayQrcode({ order_id }, { shop }) {
-      const order = openOrder(findOrder(shop, order_id))
-      const picture = renderSVG(`weixin://wxpay/bizpayurl?pr=${order.order_sn}`)
-      return { url: `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}` }
-    },
-
-    addcollect({ order_sn, payment_method_id, account_id, ...form }, call) {
-      const order = call.shop.orders.find((row) => row.order_sn === order_sn)
-      if (!order) throw new Refusal('订单不存在')
-      collect(
-        call,
-        order,
-        [
-          { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },
-          { payment_method_id: 2, money: amountOf(form.cash_back_money, '返利金额') },
-          offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
-        ],
-        { discount: amountOf(form.discount_money, '折扣金额'), date: form.receipts_date, remark: form.examine_remark, image: form.image },
-      )
-      return new Answer(null, { msg: '收款成功' })
-    },
-
-    batchOrderAddReceipt({ order_id, payment_method_id, account_id, receipts_date }, call) {
-      for (const order of order_id.map((id) => findOrder(call.shop, id))) {
-        try {
-          collect(call, order, [offlinePart(call.shop, payment_method_id, account_id, order.unpaid_money)], {
-            date: receipts_date || undefined,
-          })
-        } catch (error) {
-          if (!(error instanceof Refusal)) throw error
-          throw new Refusal('收款失败', 500, { error_msg: [{ order_sn: order.order_sn, msg: error.msg }] })
-        }
-      }
-      return new Answer(null, { msg: '收款成功' })
-    },
-
-    orderInvoice({ order_id }, { shop }) {
-      const order = findOrder(shop, order_id)
-      if (order.invoice_status === -1) return []
-      const { finances_name = order.name, finances_code = '' } = order.invoice
-      return [
-        {
-          finances_name,
-          finances_code,
-          invoice_type: order.invoice_type,
-          invoice_date: order.complated.slice(0, 10),
-          invoice_money: order.total_payed,
-          invoice_content: '商品明细',
-          invoice_code: String(24_430_000_000 + order.order_id),
-          remark: order.order_sn,
-          images: ['/v3/pictures/text/0052ff/发票.svg'],
-        },
-      ]
-    },
+const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptApi> = {
+  collectHistory({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    const payments = [orderRef(order), ...returnsOf(shop, order).map(returnRef)]
+      .flatMap((doc) => paymentsOf(shop, doc))
+      .sort((a, b) => b.bill.date.localeCompare(a.bill.date))
+    return payments.map(({ amount, bill, cause, payment_method_id, account_id }) => ({
+      paid_price: amount,
+      log_type: bill.way === 'in' ? 1 : 2,
+      status: bill.status,
+      created: bill.date,
+      payment_method_name:
+        cause === 'discount' ? '现金折扣' : (otherPaymentMethod.find((row) => row.payment_method_id === payment_method_id)?.name ?? ''),
+      account_account_name: accountName(shop, account_id),
+      receipt_order_sn: bill.bill_sn,
+      manage_name: bill.true_name,
+    }))
   },
-  [],
-  () => ['order_list'],
-)
+  wechatPayQrcode({ order_id }, { shop }) {
+    const order = openOrder(findOrder(shop, order_id))
+    const picture = renderSVG(`weixin://wxpay/bizpayurl?pr=${order.order_sn}`)
+    return { url: `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}` }
+  },
+
+  addcollect({ order_sn, payment_method_id, account_id, ...form }, call) {
+    const order = call.shop.orders.find((row) => row.order_sn === order_sn)
+    if (!order) throw new Refusal('订单不存在')
+    collect(
+      call,
+      order,
+      [
+        { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },
+        { payment_method_id: 2, money: amountOf(form.cash_back_money, '返利金额') },
+        offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+      ],
+      { discount: amountOf(form.discount_money, '折扣金额'), date: form.receipts_date, remark: form.examine_remark, image: form.image },
+    )
+    return new Answer(null, { msg: '收款成功' })
+  },
+
+  batchOrderAddReceipt({ order_id, payment_method_id, account_id, receipts_date }, call) {
+    for (const order of order_id.map((id) => findOrder(call.shop, id))) {
+      try {
+        collect(call, order, [offlinePart(call.shop, payment_method_id, account_id, order.unpaid_money)], {
+          date: receipts_date || undefined,
+        })
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+        throw new Refusal('收款失败', 500, { error_msg: [{ order_sn: order.order_sn, msg: error.msg }] })
+      }
+    }
+    return new Answer(null, { msg: '收款成功' })
+  },
+
+  orderInvoice({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    if (order.invoice_status === -1) return []
+    const { finances_name = order.name, finances_code = '' } = order.invoice
+    return [
+      {
+        finances_name,
+        finances_code,
+        invoice_type: order.invoice_type,
+        invoice_date: order.complated.slice(0, 10),
+        invoice_money: order.total_payed,
+        invoice_content: '商品明细',
+        invoice_code: String(24_430_000_000 + order.order_id),
+        remark: order.order_sn,
+        images: ['/v3/pictures/text/0052ff/发票.svg'],
+      },
+    ]
+  },
+}
+
+export const receiptRoutes: Route[] = serve(receiptApi, {
+  ...withRight(SALES, reading),
+  ...withRight('order_list', { addcollect, batchOrderAddReceipt }),
+})
 
 function openOrder(order: StoredOrder): StoredOrder {
   if (order.status < 0 || isZero(order.unpaid_money)) throw new Refusal('该订单没有待收金额')

@@ -7,24 +7,29 @@ import { matchesText, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { textIn } from '../media/pictureText'
 import { isHidden } from '../price/shields'
-import { Refusal, serve, type Call, type Route } from '../serve'
+import { Refusal, serve, withRight, type Call, type Route } from '../serve'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
 import { priced, shownLine } from './prices'
 
 export const recognitionRoutes: Route[] = [
-  ...serve(recognitionApi, {
-    orderTextItem: ({ text, wholesaler_id }, { shop }) => read(shop, findCustomer(shop, wholesaler_id), String(text)),
-    GetXfyunUrl: () => signedAddress(),
-  }),
+  ...serve(
+    recognitionApi,
+    withRight('add_order', {
+      orderTextItem: ({ text, wholesaler_id }, { shop }) => read(shop, findCustomer(shop, wholesaler_id), String(text)),
+      GetXfyunUrl: () => signedAddress(),
+    }),
+  ),
   {
     method: 'POST',
     path: '/order/ocrItem',
     open: false,
-    async handler({ image, wholesaler_id }: { image: unknown; wholesaler_id: string }, { shop }: Call) {
-      if (!(image instanceof File) || !image.type.startsWith('image/')) throw new Refusal('请上传图片')
-      return read(shop, findCustomer(shop, Number(wholesaler_id)), textIn(Buffer.from(await image.arrayBuffer())))
-    },
+    ...withRight('add_order', {
+      async handler({ image, wholesaler_id }: { image: unknown; wholesaler_id: string }, { shop }: Call) {
+        if (!(image instanceof File) || !image.type.startsWith('image/')) throw new Refusal('请上传图片')
+        return read(shop, findCustomer(shop, Number(wholesaler_id)), textIn(Buffer.from(await image.arrayBuffer())))
+      },
+    }),
   },
 ]
 

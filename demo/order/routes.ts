@@ -10,7 +10,8 @@ import * as books from './books'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
-import { done, hasRight, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
@@ -22,165 +23,171 @@ import type { Shop } from '../world'
 import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
 
+const { orderSplitInfo, editOrderReassign }: Handlers<typeof splitApi> = {
+  orderSplitInfo: (_, { shop: { info, orderSettings } }) => ({
+    order_split_status: info.order_split_status,
+    order_merge_status: info.order_merge_status,
+    order_split_type: info.order_split_type,
+    custom_split_name: info.custom_split_name,
+    custom_value_list: orderSettings.custom_value_list,
+  }),
+  editOrderReassign({ order_item_id, ...mark }, call) {
+    const order = call.shop.orders.find((row) => row.lines.some((line) => line.order_item_id === order_item_id))
+    if (!order) throw new Refusal('订单商品已变更，请刷新后重试')
+    reassign(
+      call,
+      order,
+      order.lines.find((line) => line.order_item_id === order_item_id)!,
+      mark,
+    )
+    return done('改派成功')
+  },
+}
+
+type OwnApi = Omit<typeof orderApi, keyof (typeof historyRoutes & typeof offerRoutes & typeof placingRoutes & typeof addressRoutes)>
+
+const {
+  orderList,
+  orderInfo,
+  orderItemShow,
+  orderInvoiceInfo,
+  orderInfoExcel,
+  orderShare,
+  orderSaleStock,
+  fieldOrder,
+  fieldOrderItemList,
+  ...changes
+}: Handlers<OwnApi> = {
+  orderList(query, call) {
+    const { list, count } = page(filterOrders(call, query), query)
+    return { list: list.map(rowOf), count }
+  },
+  orderInfo: ({ order_id }, { shop }) => recordOf(shop, findOrder(shop, order_id)),
+  orderItemShow: ({ order_id }, { shop }) => findOrder(shop, order_id).lines.map((line) => shownLine(shop, line)),
+  orderInvoiceInfo: ({ order_id }, { shop }) => findOrder(shop, order_id).invoice,
+
+  orderCheck({ order_id }, call) {
+    books.review(call, findOrder(call.shop, order_id))
+    return done('审核成功')
+  },
+  financeCheck({ order_id }, call) {
+    books.financeReview(call, findOrder(call.shop, order_id))
+    return done('审核成功')
+  },
+  orderBack({ order_id }, call) {
+    books.sendBack(call, findOrder(call.shop, order_id))
+    return done()
+  },
+  orderInvalid({ order_id }, call) {
+    const order = findOrder(call.shop, order_id)
+    const { paid_money } = order
+    books.voidOrder(call, order)
+    return done(isZero(paid_money) ? '作废成功' : `作废成功，已收的${yuan(paid_money)}元转为客户的预存款`)
+  },
+  batchDelete({ order_id }, call) {
+    books.deleteOrders(
+      call,
+      [order_id].flat().map((id) => findOrder(call.shop, id)),
+    )
+    return done('删除成功')
+  },
+  orderEdit({ order_id, item_info }, call) {
+    const order = findOrder(call.shop, order_id)
+    const customer = findCustomer(call.shop, order.wholesaler_id)
+    const sent = readLines(item_info)
+    const held = order.lines.map((line) => line.order_item_id)
+    if (sent.some((line) => line.order_item_id && !held.includes(line.order_item_id)))
+      throw new Refusal('订单商品已被修改，请返回刷新后重试')
+    books.editLines(
+      call,
+      order,
+      checkedLines(sent.map((line) => ({ ...priced(call.shop, customer, line, true), order_item_id: line.order_item_id }))),
+    )
+    return done('修改成功')
+  },
+
+  editOrderAccountingDate({ order_id, accounting_date }, call) {
+    if (!/^\d{4}-\d\d-\d\d$/.test(accounting_date)) throw new Refusal('请选择记账日期')
+    return edit(call, order_id, 10, { accounting_date }, `修改记账日期为${accounting_date}`)
+  },
+  editOrderManage({ order_id, create_manage_id }, call) {
+    const creator = creatorOf(call.shop, create_manage_id)
+    return edit(call, order_id, 40, creator, `修改下单人为${creator.create_manage_name}`)
+  },
+  editShipStyle({ order_id, ship_style }, call) {
+    const style = styleOf(call.shop, ship_style)
+    return edit(call, order_id, 10, style, `修改配送方式为${style.ship_style_name}`)
+  },
+  editInvoiceInfo({ order_id, ...invoice }, call) {
+    const order = findOrder(call.shop, order_id)
+    return edit(call, order_id, 10, { invoice: { ...order.invoice, ...headerOf(invoice) } }, '修改发票信息')
+  },
+  editOrderField: ({ order_id, field_list }, call) => edit(call, order_id, 10, { field_list }, '修改自定义字段'),
+  editReceiver({ order_id, sync_wholesaler_address, ...fields }, call) {
+    const receiver = receiverOf(fields)
+    if (!receiver.receiver_address) throw new Refusal('请填写详细地址')
+    const answer = edit(call, order_id, 10, receiver, '修改收货信息')
+    if (sync_wholesaler_address === 1) keepAddress(call, findOrder(call.shop, order_id).wholesaler_id, receiver)
+    return answer
+  },
+  editFreight({ order_id, ship_money }, call) {
+    return edit(call, order_id, 40, { ship_money: amountOf(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`)
+  },
+  editAmount({ order_id, discount_money }, call) {
+    return edit(call, order_id, 10, { discount_money: amountOf(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
+  },
+  orderInfoExcel({ order_id }, call) {
+    const orders = order_id.map((id) => findOrder(call.shop, id))
+    const rows = orders.flatMap((order) =>
+      order.lines.map((line) => [
+        order.order_sn,
+        order.name,
+        line.item_title,
+        line.sku_name,
+        line.total,
+        line.unit_name,
+        line.price,
+        line.total_fee,
+      ]),
+    )
+    return startExport(call, orders.map((order) => order.order_sn).join('_'), [
+      ['单号', '客户', '商品', '规格', '数量', '单位', '单价', '小计'],
+      ...rows,
+    ])
+  },
+  orderShare({ order_id, type, system_type }, { shop }) {
+    const order = findOrder(shop, order_id)
+    const url = `/share/order?order_id=${order_id}${type === 2 ? '&pay=1' : ''}`
+    return {
+      title: `${shop.info.shop_name}的订单`,
+      desc: type === 2 ? `您有一笔订单待支付：${order.order_sn}` : `订单${order.order_sn}`,
+      url,
+      image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
+      img_log: shop.info.shop_logo,
+      mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
+      mini_wechat_url: system_type === 2 ? url : '',
+    }
+  },
+
+  orderSaleStock: (_, { shop }) => ({ order_process: shop.orderSettings.process }),
+  fieldOrder: (_, { shop }) => shop.orderFields,
+  fieldOrderItemList: (_, { shop }) => shop.orderItemFields,
+}
+
 export const orderRoutes: Route[] = [
-  ...serve(
-    splitApi,
-    {
-      orderSplitInfo: (_, { shop: { info, orderSettings } }) => ({
-        order_split_status: info.order_split_status,
-        order_merge_status: info.order_merge_status,
-        order_split_type: info.order_split_type,
-        custom_split_name: info.custom_split_name,
-        custom_value_list: orderSettings.custom_value_list,
-      }),
-      editOrderReassign({ order_item_id, ...mark }, call) {
-        const order = call.shop.orders.find((row) => row.lines.some((line) => line.order_item_id === order_item_id))
-        if (!order) throw new Refusal('订单商品已变更，请刷新后重试')
-        reassign(
-          call,
-          order,
-          order.lines.find((line) => line.order_item_id === order_item_id)!,
-          mark,
-        )
-        return done('改派成功')
-      },
-    },
-    [],
-    () => ['order_list', 'invoice_manage_list'],
-  ),
+  ...serve(splitApi, { orderSplitInfo, ...withRight(['order_list', 'invoice_manage_list'], { editOrderReassign }) }),
   ...serve(summaryApi, summaryRoutes),
-  ...serve(
-    orderApi,
-    {
-      orderList(query, call) {
-        if (!hasRight(call, 'order_list') && !hasRight(call, 'add_order')) throw new Refusal('没有权限')
-        const { list, count } = page(filterOrders(call, query), query)
-        return { list: list.map(rowOf), count }
-      },
-      orderInfo: ({ order_id }, { shop }) => recordOf(shop, findOrder(shop, order_id)),
-      orderItemShow: ({ order_id }, { shop }) => findOrder(shop, order_id).lines.map((line) => shownLine(shop, line)),
-      orderInvoiceInfo: ({ order_id }, { shop }) => findOrder(shop, order_id).invoice,
-
-      orderCheck({ order_id }, call) {
-        books.review(call, findOrder(call.shop, order_id))
-        return done('审核成功')
-      },
-      financeCheck({ order_id }, call) {
-        books.financeReview(call, findOrder(call.shop, order_id))
-        return done('审核成功')
-      },
-      orderBack({ order_id }, call) {
-        books.sendBack(call, findOrder(call.shop, order_id))
-        return done()
-      },
-      orderInvalid({ order_id }, call) {
-        const order = findOrder(call.shop, order_id)
-        const { paid_money } = order
-        books.voidOrder(call, order)
-        return done(isZero(paid_money) ? '作废成功' : `作废成功，已收的${yuan(paid_money)}元转为客户的预存款`)
-      },
-      batchDelete({ order_id }, call) {
-        books.deleteOrders(
-          call,
-          [order_id].flat().map((id) => findOrder(call.shop, id)),
-        )
-        return done('删除成功')
-      },
-      orderEdit({ order_id, item_info }, call) {
-        const order = findOrder(call.shop, order_id)
-        const customer = findCustomer(call.shop, order.wholesaler_id)
-        const sent = readLines(item_info)
-        const held = order.lines.map((line) => line.order_item_id)
-        if (sent.some((line) => line.order_item_id && !held.includes(line.order_item_id)))
-          throw new Refusal('订单商品已被修改，请返回刷新后重试')
-        books.editLines(
-          call,
-          order,
-          checkedLines(sent.map((line) => ({ ...priced(call.shop, customer, line, true), order_item_id: line.order_item_id }))),
-        )
-        return done('修改成功')
-      },
-
-      editOrderAccountingDate({ order_id, accounting_date }, call) {
-        if (!/^\d{4}-\d\d-\d\d$/.test(accounting_date)) throw new Refusal('请选择记账日期')
-        return edit(call, order_id, 10, { accounting_date }, `修改记账日期为${accounting_date}`)
-      },
-      editOrderManage({ order_id, create_manage_id }, call) {
-        const creator = creatorOf(call.shop, create_manage_id)
-        return edit(call, order_id, 40, creator, `修改下单人为${creator.create_manage_name}`)
-      },
-      editShipStyle({ order_id, ship_style }, call) {
-        const style = styleOf(call.shop, ship_style)
-        return edit(call, order_id, 10, style, `修改配送方式为${style.ship_style_name}`)
-      },
-      editInvoiceInfo({ order_id, ...invoice }, call) {
-        const order = findOrder(call.shop, order_id)
-        return edit(call, order_id, 10, { invoice: { ...order.invoice, ...headerOf(invoice) } }, '修改发票信息')
-      },
-      editOrderField: ({ order_id, field_list }, call) => edit(call, order_id, 10, { field_list }, '修改自定义字段'),
-      editReceiver({ order_id, sync_wholesaler_address, ...fields }, call) {
-        const receiver = receiverOf(fields)
-        if (!receiver.receiver_address) throw new Refusal('请填写详细地址')
-        const answer = edit(call, order_id, 10, receiver, '修改收货信息')
-        if (sync_wholesaler_address === 1) keepAddress(call, findOrder(call.shop, order_id).wholesaler_id, receiver)
-        return answer
-      },
-      editFreight({ order_id, ship_money }, call) {
-        return edit(call, order_id, 40, { ship_money: amountOf(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`)
-      },
-      editAmount({ order_id, discount_money }, call) {
-        return edit(
-          call,
-          order_id,
-          10,
-          { discount_money: amountOf(discount_money, '优惠金额') },
-          `修改订单优惠为${Number(discount_money)}元`,
-        )
-      },
-      orderInfoExcel({ order_id }, call) {
-        const orders = order_id.map((id) => findOrder(call.shop, id))
-        const rows = orders.flatMap((order) =>
-          order.lines.map((line) => [
-            order.order_sn,
-            order.name,
-            line.item_title,
-            line.sku_name,
-            line.total,
-            line.unit_name,
-            line.price,
-            line.total_fee,
-          ]),
-        )
-        return startExport(call, orders.map((order) => order.order_sn).join('_'), [
-          ['单号', '客户', '商品', '规格', '数量', '单位', '单价', '小计'],
-          ...rows,
-        ])
-      },
-      orderShare({ order_id, type, system_type }, { shop }) {
-        const order = findOrder(shop, order_id)
-        const url = `/share/order?order_id=${order_id}${type === 2 ? '&pay=1' : ''}`
-        return {
-          title: `${shop.info.shop_name}的订单`,
-          desc: type === 2 ? `您有一笔订单待支付：${order.order_sn}` : `订单${order.order_sn}`,
-          url,
-          image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
-          img_log: shop.info.shop_logo,
-          mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
-          mini_wechat_url: system_type === 2 ? url : '',
-        }
-      },
-
-      orderSaleStock: (_, { shop }) => ({ order_process: shop.orderSettings.process }),
-      fieldOrder: (_, { shop }) => shop.orderFields,
-      fieldOrderItemList: (_, { shop }) => shop.orderItemFields,
-      ...historyRoutes,
-      ...offerRoutes,
-      ...placingRoutes,
-      ...addressRoutes,
-    },
-    [],
-    (name) => (name in placingRoutes || name in addressRoutes ? ['order_list', 'add_order'] : ['order_list']),
-  ),
+  ...serve(orderApi, {
+    orderSaleStock,
+    fieldOrder,
+    fieldOrderItemList,
+    ...withRight(SALES, { orderList, orderInfo, orderItemShow, orderInvoiceInfo, orderInfoExcel, orderShare }),
+    ...withRight('order_list', changes),
+    ...historyRoutes,
+    ...offerRoutes,
+    ...placingRoutes,
+    ...addressRoutes,
+  }),
 ]
 
 const ROW = [

@@ -6,7 +6,8 @@ import { changeOrder } from '../order/books'
 import { findOrder } from '../order/checks'
 import { isSplit, needStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { done, page, Refusal, serve, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
 import { receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
@@ -38,164 +39,175 @@ export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['line
   ship(call, order, [...waiting, ...(rest.length ? takeOut(call, order, rest) : [])], sending)
 }
 
+const {
+  noStockList,
+  shipList,
+  getOrderShipLogistics,
+  logisticsList,
+  logisticsInfo,
+  deliveryTaskInfo,
+  shipperList,
+  expressList,
+  expressSheetList,
+  ...changes
+}: Handlers<Omit<typeof shippingApi, keyof (typeof pickups & typeof statistics)>> = {
+  noStockList({ order_id, warehouse_id }, call) {
+    const order = findOrder(call.shop, order_id)
+    return waitingLines(call, order, order.lines, warehouse_id)
+  },
+  output({ order_id, warehouse_id, item_info }, call) {
+    const order = findOrder(call.shop, order_id)
+    if (isSplit(order)) throw new Refusal('订单已拆分，请在发货单中出库')
+    takeOut(call, order, sentRows(call, order, item_info, warehouse_id))
+    return done('出库成功')
+  },
+  shipList({ order_id }, { shop }) {
+    const order = findOrder(shop, order_id)
+    return shipmentsOf(shop, order)
+      .map((row) => shipmentRecord(shop, order, row))
+      .reverse()
+  },
+  deliverShip({ order_id, ship_bill_id, order_ship_id, ...form }, call) {
+    const order = findOrder(call.shop, order_id)
+    const sending = { ...form, cod_money: String(form.cod_money ?? '') }
+    if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], sending)
+    else shipAll(call, order, ship_bill_id ? linesOf(order, findBill(call.shop, ship_bill_id)) : order.lines, sending)
+    return done('发货成功')
+  },
+  orderComplete({ order_id, order_ship_id, image }, call) {
+    const order = findOrder(call.shop, order_id)
+    receive(call, order, [ownShipment(call, order, order_ship_id)], image)
+    return done('收货成功')
+  },
+  invalidOrderShip({ order_ship_id }, call) {
+    const shipment = findShipment(call.shop, order_ship_id)
+    voidShipment(call, findOrder(call.shop, shipment.order_id), shipment)
+    return done('作废成功')
+  },
+  getOrderShipLogistics: ({ order_ship_logistics_id }, { shop }) => findLogistics(shop, order_ship_logistics_id),
+  editOrderShipLogistics({ order_ship_logistics_id, ...form }, { shop }) {
+    const entry = findLogistics(shop, order_ship_logistics_id)
+    const shipment = shop.shipments.find((row) => row.logistics.includes(entry))!
+    if (shipment.ship_type !== 2 || entry.is_subscribe || shipment.is_complete === 1) throw new Refusal('发货信息不能修改')
+    const {
+      ship_time,
+      express_name,
+      company_sn,
+      express_sn,
+      is_subscribe,
+      shipper_id,
+      deliver_name,
+      deliver_mobile,
+      deliver_remark,
+      deliver_img,
+    } = { ...entry, ...form }
+    if (is_subscribe && !express_sn) throw new Refusal('请填写物流单号')
+    Object.assign(entry, {
+      ship_time,
+      express_name,
+      company_sn,
+      express_sn,
+      is_subscribe,
+      shipper_id,
+      deliver_name,
+      deliver_mobile,
+      deliver_remark,
+      deliver_img,
+    })
+    return done('修改成功')
+  },
+
+  editRemark({ order_id, receiver_remark }, call) {
+    const order = findOrder(call.shop, order_id)
+    needStatus(order, 10)
+    changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')
+    return done('修改成功')
+  },
+
+  batchStock({ order_id, warehouse_id }, call) {
+    for (const id of order_id) {
+      const order = findOrder(call.shop, id)
+      takeOut(call, order, restFrom(call.shop, order, order.lines, warehouse_id))
+    }
+    return done('出库成功')
+  },
+  batchShip({ order_id, ...form }, call) {
+    for (const id of order_id) {
+      const order = findOrder(call.shop, id)
+      shipAll(call, order, order.lines, sendingOf(call, form))
+    }
+    return done('发货成功')
+  },
+  orderCompletes({ order_ids }, call) {
+    for (const id of order_ids) {
+      const order = findOrder(call.shop, id)
+      receive(call, order, shipmentsOf(call.shop, order))
+    }
+    return done('收货成功')
+  },
+
+  shipperList: (_, { shop }) => shop.shippers,
+  expressList: (_, { shop }) => shop.carriers,
+  expressSheetList: (query, { shop }) => page(shop.waybills, query).list,
+
+  logisticsList({ order_sn }, { shop }) {
+    const order = shop.orders.find((row) => row.order_sn === order_sn)
+    if (!order) throw new Refusal('订单不存在')
+    const all = shipmentsOf(shop, order)
+      .filter((row) => row.ship_type !== 3)
+      .flatMap((row) => row.logistics)
+    // Shipments that left together share their parcels.
+    const parcels = all.filter((row, index) => !row.express_sn || all.findIndex((other) => other.express_sn === row.express_sn) === index)
+    return {
+      order_info: { order_sn },
+      order_ship_list: parcels.map((row) => ({ ...row, created: row.ship_time })),
+      delivery_task_list: shop.deliveryTasks.filter((row) => row.order_id === order.order_id),
+    }
+  },
+  logisticsInfo({ stock_sn, express_sn }, { shop }) {
+    const parcel = shop.shipments.flatMap((row) => row.logistics).find((row) => row.stock_sn === stock_sn && row.express_sn === express_sn)
+    if (!parcel?.is_subscribe) throw new Refusal('暂无物流信息')
+    const { express_name, receiver_province, receiver_city, receiver_district, receiver_address } = parcel
+    return {
+      logo: '',
+      express_company: express_name,
+      express_sn,
+      receiver_province,
+      receiver_city,
+      receiver_district,
+      receiver_address,
+      traces: tracesOf(shop, parcel),
+    }
+  },
+  deliveryTaskInfo({ delivery_task_id }, { shop }) {
+    const task = shop.deliveryTasks.find((row) => row.delivery_task_id === Number(delivery_task_id))
+    if (!task) throw new Refusal('配送任务不存在')
+    return task
+  },
+}
+
+const collections: Handlers<typeof collectionApi> = {
+  orderReturnCollection({ order_ship_id }, { shop }) {
+    const { cod_money, returned, logistics, ship_type } = findShipment(shop, order_ship_id)
+    const [first] = logistics
+    return {
+      info: { collection_money: money(cod_money), show_name: (ship_type === 3 ? first?.deliver_name : first?.express_name) ?? '' },
+      list: returned,
+    }
+  },
+}
+
 export const shippingRoutes: Route[] = [
-  ...serve(
-    shippingApi,
-    {
-      noStockList({ order_id, warehouse_id }, call) {
-        const order = findOrder(call.shop, order_id)
-        return waitingLines(call, order, order.lines, warehouse_id)
-      },
-      output({ order_id, warehouse_id, item_info }, call) {
-        const order = findOrder(call.shop, order_id)
-        if (isSplit(order)) throw new Refusal('订单已拆分，请在发货单中出库')
-        takeOut(call, order, sentRows(call, order, item_info, warehouse_id))
-        return done('出库成功')
-      },
-      shipList({ order_id }, { shop }) {
-        const order = findOrder(shop, order_id)
-        return shipmentsOf(shop, order)
-          .map((row) => shipmentRecord(shop, order, row))
-          .reverse()
-      },
-      deliverShip({ order_id, ship_bill_id, order_ship_id, ...form }, call) {
-        const order = findOrder(call.shop, order_id)
-        const sending = { ...form, cod_money: String(form.cod_money ?? '') }
-        if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], sending)
-        else shipAll(call, order, ship_bill_id ? linesOf(order, findBill(call.shop, ship_bill_id)) : order.lines, sending)
-        return done('发货成功')
-      },
-      orderComplete({ order_id, order_ship_id, image }, call) {
-        const order = findOrder(call.shop, order_id)
-        receive(call, order, [ownShipment(call, order, order_ship_id)], image)
-        return done('收货成功')
-      },
-      invalidOrderShip({ order_ship_id }, call) {
-        const shipment = findShipment(call.shop, order_ship_id)
-        voidShipment(call, findOrder(call.shop, shipment.order_id), shipment)
-        return done('作废成功')
-      },
-      getOrderShipLogistics: ({ order_ship_logistics_id }, { shop }) => findLogistics(shop, order_ship_logistics_id),
-      editOrderShipLogistics({ order_ship_logistics_id, ...form }, { shop }) {
-        const entry = findLogistics(shop, order_ship_logistics_id)
-        const shipment = shop.shipments.find((row) => row.logistics.includes(entry))!
-        if (shipment.ship_type !== 2 || entry.is_subscribe || shipment.is_complete === 1) throw new Refusal('发货信息不能修改')
-        const {
-          ship_time,
-          express_name,
-          company_sn,
-          express_sn,
-          is_subscribe,
-          shipper_id,
-          deliver_name,
-          deliver_mobile,
-          deliver_remark,
-          deliver_img,
-        } = { ...entry, ...form }
-        if (is_subscribe && !express_sn) throw new Refusal('请填写物流单号')
-        Object.assign(entry, {
-          ship_time,
-          express_name,
-          company_sn,
-          express_sn,
-          is_subscribe,
-          shipper_id,
-          deliver_name,
-          deliver_mobile,
-          deliver_remark,
-          deliver_img,
-        })
-        return done('修改成功')
-      },
-
-      editRemark({ order_id, receiver_remark }, call) {
-        const order = findOrder(call.shop, order_id)
-        needStatus(order, 10)
-        changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')
-        return done('修改成功')
-      },
-
-      batchStock({ order_id, warehouse_id }, call) {
-        for (const id of order_id) {
-          const order = findOrder(call.shop, id)
-          takeOut(call, order, restFrom(call.shop, order, order.lines, warehouse_id))
-        }
-        return done('出库成功')
-      },
-      batchShip({ order_id, ...form }, call) {
-        for (const id of order_id) {
-          const order = findOrder(call.shop, id)
-          shipAll(call, order, order.lines, sendingOf(call, form))
-        }
-        return done('发货成功')
-      },
-      orderCompletes({ order_ids }, call) {
-        for (const id of order_ids) {
-          const order = findOrder(call.shop, id)
-          receive(call, order, shipmentsOf(call.shop, order))
-        }
-        return done('收货成功')
-      },
-
-      shipperList: (_, { shop }) => shop.shippers,
-      expressList: (_, { shop }) => shop.carriers,
-      expressSheetList: (query, { shop }) => page(shop.waybills, query).list,
-
-      logisticsList({ order_sn }, { shop }) {
-        const order = shop.orders.find((row) => row.order_sn === order_sn)
-        if (!order) throw new Refusal('订单不存在')
-        const all = shipmentsOf(shop, order)
-          .filter((row) => row.ship_type !== 3)
-          .flatMap((row) => row.logistics)
-        // Shipments that left together share their parcels.
-        const parcels = all.filter(
-          (row, index) => !row.express_sn || all.findIndex((other) => other.express_sn === row.express_sn) === index,
-        )
-        return {
-          order_info: { order_sn },
-          order_ship_list: parcels.map((row) => ({ ...row, created: row.ship_time })),
-          delivery_task_list: shop.deliveryTasks.filter((row) => row.order_id === order.order_id),
-        }
-      },
-      logisticsInfo({ stock_sn, express_sn }, { shop }) {
-        const parcel = shop.shipments
-          .flatMap((row) => row.logistics)
-          .find((row) => row.stock_sn === stock_sn && row.express_sn === express_sn)
-        if (!parcel?.is_subscribe) throw new Refusal('暂无物流信息')
-        const { express_name, receiver_province, receiver_city, receiver_district, receiver_address } = parcel
-        return {
-          logo: '',
-          express_company: express_name,
-          express_sn,
-          receiver_province,
-          receiver_city,
-          receiver_district,
-          receiver_address,
-          traces: tracesOf(shop, parcel),
-        }
-      },
-      deliveryTaskInfo({ delivery_task_id }, { shop }) {
-        const task = shop.deliveryTasks.find((row) => row.delivery_task_id === Number(delivery_task_id))
-        if (!task) throw new Refusal('配送任务不存在')
-        return task
-      },
-
-      ...pickups,
-      ...statistics,
-    },
-    [],
-    (name) => (name in pickups ? ['verification_center'] : ['order_list', 'invoice_manage_list']),
-  ),
-  ...serve(collectionApi, {
-    orderReturnCollection({ order_ship_id }, { shop }) {
-      const { cod_money, returned, logistics, ship_type } = findShipment(shop, order_ship_id)
-      const [first] = logistics
-      return {
-        info: { collection_money: money(cod_money), show_name: (ship_type === 3 ? first?.deliver_name : first?.express_name) ?? '' },
-        list: returned,
-      }
-    },
+  ...serve(shippingApi, {
+    shipperList,
+    expressList,
+    expressSheetList,
+    ...withRight(SALES, { noStockList, shipList, getOrderShipLogistics, logisticsList, logisticsInfo, deliveryTaskInfo }),
+    ...withRight(['order_list', 'invoice_manage_list'], changes),
+    ...pickups,
+    ...statistics,
   }),
+  ...serve(collectionApi, withRight(SALES, collections)),
 ]
 
 function ownShipment({ shop }: Call, order: StoredOrder, id: number): StoredShipment {

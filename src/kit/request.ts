@@ -45,8 +45,6 @@ export interface Endpoint<P, D, M = {}> {
   (...args: Arguments<P>): Promise<Reply<D> & M>
   method: 'GET' | 'POST'
   path: string
-  /** It changes something: what is only asked may travel as a POST, too. */
-  writes?: true
   /** Only for the type checker: what the demo supplier's routes are typed by. */
   readonly types?: { params: P; data: D; more: M }
 }
@@ -146,7 +144,7 @@ export function post(path: string) {
         reads.clear()
       }
     }
-    return Object.assign(call as unknown as Endpoint<P, D, M>, { method: 'POST' as const, path, writes: true as const })
+    return Object.assign(call as unknown as Endpoint<P, D, M>, { method: 'POST' as const, path })
   }
 }
 
