@@ -84,8 +84,7 @@ export function withBelow<K extends string, T extends { parent_id: number } & { 
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**
- * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌', { right: 'brand_list' })`, then
- * `createBrand: brands.add`. `show` completes a record that is sent, `check` refuses or mends one before it is written.
+ * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show` completes a record that is sent, `check` refuses or mends one before it is written.
  * A record that can't be shown isn't stored: it lacks something.
  */
 export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
@@ -93,7 +92,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
   key: K,
   name: string,
   own: {
-    right?: string
     show?: (row: Tables[N], call: Call) => S
     check?: (row: Tables[N], call: Call) => void
     isUsed?: (row: Tables[N], shop: Shop) => boolean
@@ -108,7 +106,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
     if (!row) throw new Refusal(`${name}不存在或已删除`)
     return row
   }
-  const writing = (call: Call) => void (own.right && need(call, own.right))
 
   return {
     find,
@@ -124,7 +121,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       },
     info: (params: Key, call: Call) => show(find(call.shop, params[key]), call),
     add(form: Omit<T, K>, call: Call) {
-      writing(call)
       const row = { ...form, [key]: nextId(call.world) } as T
       own.check?.(row, call)
       show(row, call)
@@ -132,7 +128,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       return done('新增成功')
     },
     edit(form: Partial<T> & Key, call: Call) {
-      writing(call)
       const row = find(call.shop, form[key])
       const changed = { ...row, ...form }
       own.check?.(changed, call)
@@ -141,7 +136,6 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
       return done('修改成功')
     },
     remove(params: Key, call: Call) {
-      writing(call)
       const row = find(call.shop, params[key])
       if (own.isUsed?.(row, call.shop)) throw new Refusal(`该${name}正在使用，不能删除`)
       rowsOf(call.shop).splice(rowsOf(call.shop).indexOf(row), 1)

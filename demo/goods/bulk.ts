@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import type * as goodsApi from '@/features/goods/goods.api'
-import { Answer, need, Refusal, type Call, type Handlers } from '../serve'
+import { Answer, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { StoredGoods } from './tables'
 
 type BulkApi = Pick<
@@ -20,7 +20,7 @@ type BulkApi = Pick<
 >
 
 /** One change for many goods: all of them take it, or none. */
-export const bulkRoutes: Handlers<BulkApi> = {
+export const bulkRoutes = withRight<Handlers<BulkApi>>('edit_item', {
   setItemsBrand({ item_ids, brand_id }, call) {
     if (!call.shop.brands.some((row) => row.brand_id === brand_id)) throw new Refusal('请选择商品品牌')
     return change(call, item_ids, { brand_id: Number(brand_id) })
@@ -68,12 +68,11 @@ export const bulkRoutes: Handlers<BulkApi> = {
     }
     return done()
   },
-}
+})
 
 const done = () => new Answer(null, { msg: '设置成功' })
 
 function chosen(call: Call, ids: number[]): StoredGoods[] {
-  need(call, 'edit_item')
   const goods = call.shop.goods.filter((row) => ids.includes(row.item_id))
   if (!ids.length || goods.length < ids.length) throw new Refusal('商品不存在或已删除')
   return goods

@@ -4,7 +4,7 @@ import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
-import { Answer, need, page, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -22,7 +22,6 @@ const units = table('units', 'unit_id', '单位', {
 })
 
 const brands = table('brands', 'brand_id', '品牌', {
-  right: 'brand_list',
   check: (row, { shop }) =>
     checkName(
       shop.brands.filter((other) => other.brand_id !== row.brand_id),
@@ -32,10 +31,33 @@ const brands = table('brands', 'brand_id', '品牌', {
   isUsed: ({ brand_id }, { goods }) => goods.some((row) => row.brand_id === brand_id),
 })
 
-export const goodsRoutes: Route[] = serve(goodsApi, {
-  ...bulkRoutes,
+const {
+  goodsList,
+  itemSkuList,
+  itemShare,
+  goodsInfo,
+  skuDetail,
+  itemCreate,
+  itemCoding,
+  createSkuItem,
+  addUnit,
+  itemCheckList,
+  itemCheck,
+  createBrand,
+  editBrand,
+  deleteBrand,
+  createCategory,
+  editCategory,
+  deleteCategory,
+  unitList,
+  itemRelated,
+  fieldItem,
+  itemLabelList,
+  brandList,
+  categoryList,
+  ...changes
+}: Handlers<Omit<typeof goodsApi, keyof typeof bulkRoutes>> = {
   goodsList(query, call) {
-    need(call, 'item_list')
     const { shop } = call
     const found = filterRows(livingGoods(shop), query, {
       search: matchesText,
@@ -53,7 +75,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) })), count }
   },
   itemSkuList(query, call) {
-    need(call, 'item_list')
     const { shop } = call
     const inStock = ({ sku }: { sku: Sku }, warehouse_id?: unknown) =>
       sum(
@@ -106,13 +127,11 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return { purchase_price, unit1_price, unit2_price }
   },
   upItem({ item_id, status }, call) {
-    need(call, 'edit_item')
     if (![1, 2].includes(status)) throw new Refusal('上下架状态不正确')
     findGoods(call.shop, item_id).status = status
     return new Answer(null, { msg: status === 1 ? '上架成功' : '下架成功' })
   },
   itemDelete({ item_id }, call) {
-    need(call, 'edit_item')
     const goods = findGoods(call.shop, item_id)
     const { shop } = call
     if (goods.sku.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock))))
@@ -128,12 +147,10 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   },
   itemCoding: ({ count }, { shop }) => newCodes(shop, count),
   itemCreate(form, call) {
-    need(call, 'add_item')
     writeGoods(form, call)
     return new Answer(null, { msg: '新增成功' })
   },
   itemUpdate(form, call) {
-    need(call, 'edit_item')
     writeGoods(form, call, findGoods(call.shop, Number(form.item_id)))
     return new Answer(null, { msg: '编辑成功' })
   },
@@ -157,7 +174,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
       }))
   },
   editSku({ item_id, item_sku_id }, call) {
-    need(call, 'edit_item')
     checkSkuRemoval(call.shop, findGoods(call.shop, item_id), item_sku_id)
     return null
   },
@@ -165,7 +181,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   addUnit: ({ name, sort }, call) => units.add({ name, sort: Number(sort) }, call),
 
   itemCheckList(query, call) {
-    need(call, 'item_check')
     const { shop } = call
     const unchecked = livingGoods(shop).filter((row) => row.check_status !== 1)
     const found = filterRows(unchecked, query, {
@@ -177,7 +192,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, check_status: row.check_status as -1 | 2 })), count }
   },
   itemCheck({ item_id, check_status, refuse_reason }, call) {
-    need(call, 'item_check')
     const waiting = item_id.map((id) => findGoods(call.shop, id))
     if (waiting.some((goods) => goods.check_status === 1)) throw new Refusal('该商品已审核')
     for (const goods of waiting) Object.assign(goods, { check_status: Number(check_status), refuse_reason })
@@ -206,12 +220,10 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
 
   categoryList: (_, { shop }) => treeOf(shop.categories, 'category_id'),
   createCategory(form, call) {
-    need(call, 'category_list')
     call.shop.categories.push({ category_id: nextId(call.world), ...checkedCategory(form, call) })
     return null
   },
   editCategory(form, call) {
-    need(call, 'category_list')
     const category = call.shop.categories.find((row) => row.category_id === form.category_id)
     if (!category) throw new Refusal('该分类不存在')
     const below = withBelow(call.shop.categories, 'category_id', [category.category_id])
@@ -224,7 +236,6 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     return null
   },
   deleteCategory({ category_id }, call) {
-    need(call, 'category_list')
     const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
     if (!call.shop.categories.some((row) => row.category_id === category_id)) throw new Refusal('该分类不存在')
     if (ids.length > 1) throw new Refusal('请先删除下级分类')
@@ -232,6 +243,28 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
     call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)
     return null
   },
+}
+
+const READERS = ['item_list', 'item_show', 'item_check', 'add_item', 'edit_item', 'item_price_list']
+
+export const goodsRoutes: Route[] = serve(goodsApi, {
+  unitList,
+  itemRelated,
+  fieldItem,
+  itemLabelList,
+  brandList,
+  categoryList,
+  ...withRight('item_list', { goodsList, itemSkuList, itemShare }),
+  ...withRight(READERS, { goodsInfo }),
+  // A store's goods open on the same page.
+  ...withRight([...READERS, 'storeManage', 'storeGoods', 'correlationGoods'], { skuDetail }),
+  ...withRight(['add_item', 'edit_item'], { itemCoding, createSkuItem, addUnit }),
+  ...withRight('add_item', { itemCreate }),
+  ...withRight('edit_item', changes),
+  ...withRight('item_check', { itemCheckList, itemCheck }),
+  ...withRight('brand_list', { createBrand, editBrand, deleteBrand }),
+  ...withRight('category_list', { createCategory, editCategory, deleteCategory }),
+  ...bulkRoutes,
 })
 
 /** The numbers after the highest in use. */

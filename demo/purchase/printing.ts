@@ -2,7 +2,7 @@ import { add, subtract, yuan } from '@/common/money'
 import * as printApi from '@/features/purchase/print.api'
 import { storedLine } from '@/features/purchase/purchaseReturn.api'
 import { headOf, printLine } from '../print/records'
-import { need, serve, type Route } from '../serve'
+import { serve, withRight, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findPurchase } from './books'
 import { purchaseRow, shownLine } from './purchases'
@@ -13,10 +13,8 @@ function supplierHead({ suppliers }: Shop, id: number) {
   return { contact_name, mobile, supplier_mobile: mobile, phone, address }
 }
 
-/** Purchases and their returns as they are printed. */
-export const purchasePrintRoutes: Route[] = serve(printApi, {
+const { purchasePrintShow, purchaseReturnPrint }: Handlers<typeof printApi> = {
   purchasePrintShow(query, call) {
-    need(call, 'procurement_list')
     const { shop } = call
     const found = findPurchase(shop, query)
     const row = purchaseRow(shop, found)
@@ -38,7 +36,6 @@ export const purchasePrintRoutes: Route[] = serve(printApi, {
     ]
   },
   purchaseReturnPrint(query, call) {
-    need(call, 'purchase_return_list')
     const { shop } = call
     const { purchase, item, pay } = detailsOf(shop, query)
     return {
@@ -59,4 +56,10 @@ export const purchasePrintRoutes: Route[] = serve(printApi, {
       })),
     }
   },
+}
+
+/** Purchases and their returns as they are printed. */
+export const purchasePrintRoutes: Route[] = serve(printApi, {
+  ...withRight('procurement_list', { purchasePrintShow }),
+  ...withRight('purchase_return_list', { purchaseReturnPrint }),
 })

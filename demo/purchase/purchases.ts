@@ -237,8 +237,9 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     return done('付款成功')
   },
 }
-const { purchaseCreate, ...others } = purchaseHandlers
+const { purchaseCreate, purchaseList, ...others } = purchaseHandlers
 export const purchaseRoutes: Route[] = serve(purchaseApi, {
+  ...withRight(['procurement_list', 'fund_payment_orders', 'fund_payment_purchase'], { purchaseList }),
   ...withRight('procurement_list', others),
   ...withRight('add_procurement', { purchaseCreate }),
 })

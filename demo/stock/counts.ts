@@ -6,7 +6,7 @@ import { log, needStatus, type Entry } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { Answer, done, need, page, Refusal, type Handlers } from '../serve'
+import { Answer, done, page, Refusal, withRight, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { stockFacts } from './inventory'
 import type { StoredCount } from './tables'
@@ -95,10 +95,12 @@ export function review(entry: Entry, made: StoredCount): void {
   log(entry, source, '审核盘点单')
 }
 
-export const countHandlers: Pick<
-  Handlers<typeof stockApi>,
+type CountApi = Pick<
+  typeof stockApi,
   'checkInventoryList' | 'checkInventoryInfo' | 'addCheckInventoryInfo' | 'editCheckInventory' | 'cancelCheckInventory'
-> = {
+>
+
+export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
   checkInventoryList({ time: _time, time_type: _type, wholesaler_id: _customer, ...query }, { shop }) {
     const found = filterRows(shop.counts, query, {
       check_sn: search('check_sn'),
@@ -123,20 +125,17 @@ export const countHandlers: Pick<
     return { check: rowOf(shop, made), check_item }
   },
   addCheckInventoryInfo({ warehouse_id, item_info }, call) {
-    need(call, 'stock_check')
     count(call, Number(warehouse_id), item_info)
     return done('新增成功')
   },
   editCheckInventory({ item_info, ...query }, call) {
-    need(call, 'stock_check')
     const made = find(call.shop, query)
     if (item_info.length !== made.lines.length) throw new Refusal('盘点商品未加载完整，请刷新后重试')
     review(call, made)
     return done('审核成功')
   },
   cancelCheckInventory(query, call) {
-    need(call, 'stock_check')
     counts.change(call, query, { status: -1 }, '撤回盘点单')
     return done('撤回成功')
   },
-}
+})

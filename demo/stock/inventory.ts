@@ -9,7 +9,8 @@ import type { StoredGoods } from '../goods/tables'
 import { byMaturity, hasExpired, movesOf, stockAt, stockOf, type Batch, type Stock } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, since, until } from '../rest'
-import { Answer, page, Refusal, type Handlers } from '../serve'
+import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 
 /** "3箱2瓶": a quantity in the largest units that it fills. */
@@ -107,7 +108,7 @@ function inventoryRow(shop: Shop, row: Stock): Inventory {
   }
 }
 
-export const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, ...query }, { shop }) => {
+const inventoryList: Handlers<typeof stockApi>['inventoryList'] = ({ type: _type, time: _time, ...query }, { shop }) => {
   const isAsked = ({ goods }: { goods: StoredGoods }) => !goods.is_deleted || Number(query.status) === -1
   const found = filterRows(withGoods(shop, shop.stock).filter(isAsked), query, {
     search: (row, text) => matchesText(row.goods, text),
@@ -155,7 +156,7 @@ const batchRow = (
   images: goods.images,
 })
 
-export const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = ({ item_id: _item, ...query }, { shop, now }) => {
+const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = ({ item_id: _item, ...query }, { shop, now }) => {
   const found = filterRows(withGoods(shop, shop.batches), query, {
     item_sku_id: by('item_sku_id'),
     warehouse_id: by('warehouse_id'),
@@ -191,7 +192,7 @@ function skuStock(shop: Shop, item_sku_id: number, warehouse_id = 0): SkuStock {
 
 const typeOf = { in: 0, out: 1 } as const
 
-export const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ warehouse_id, item_sku_id, ...query }, { shop }) => {
+const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ warehouse_id, item_sku_id, ...query }, { shop }) => {
   const moves = movesOf(shop, item_sku_id).filter((move) => move.warehouse_id === warehouse_id)
   const stock_list = page(moves, query).list.map(({ stock_sn, stock_item_id, way, add_time, buyer_id, total, price }) => ({
     stock_sn,
@@ -206,7 +207,7 @@ export const inventoryInfo: Handlers<typeof stockApi>['inventoryInfo'] = ({ ware
   return { item: skuStock(shop, item_sku_id, warehouse_id), stock_list, item_count: moves.length }
 }
 
-export const distributedInventory: Handlers<typeof stockApi>['distributedInventory'] = ({ item_sku_id }, { shop }) => ({
+const distributedInventory: Handlers<typeof stockApi>['distributedInventory'] = ({ item_sku_id }, { shop }) => ({
   item: skuStock(shop, item_sku_id),
   list: stockOf(shop, item_sku_id).map(({ inventory_id, warehouse_id, stock, locked }) => ({
     inventory_id,
@@ -218,10 +219,7 @@ export const distributedInventory: Handlers<typeof stockApi>['distributedInvento
 
 // ——— batches ———
 
-export const batchList: Handlers<typeof stockApi>['batchList'] = (
-  { production_time: _made, maturity_time: _ends, ...query },
-  { shop, now },
-) => {
+const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_time: _made, maturity_time: _ends, ...query }, { shop, now }) => {
   const found = filterRows(withGoods(shop, shop.batches), query, {
     search: (row, text) => matchesText(row.goods, text) || row.stock_batch_sn.toLowerCase().includes(text.trim().toLowerCase()),
     warehouse_id: by('warehouse_id'),
@@ -239,7 +237,7 @@ export const batchList: Handlers<typeof stockApi>['batchList'] = (
   )
 }
 
-export const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {
+const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {
   const [batch] = withGoods(
     shop,
     shop.batches.filter((row) => row.inventory_batch_id === inventory_batch_id),
@@ -251,4 +249,11 @@ export const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_ba
       .map((part) => ({ stock_sn, stock_item_id, type: typeOf[way], created: add_time, stock_total: part.total })),
   )
   return { info: batchRow(batch, now), ...page(moves, query) }
+}
+
+export const inventoryHandlers = {
+  ...withRight(STOCK, { inventoryList, inventoryInfo, distributedInventory }),
+  ...withRight('inventory_batch', { batchList, batchInfo }),
+  // Orders name the batches that go out, too.
+  ...withRight([...STOCK, ...SALES], { getBatchItemList }),
 }

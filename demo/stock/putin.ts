@@ -4,6 +4,7 @@ import { inCategory, matchesText, skusOf } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { by, filterRows } from '../rest'
 import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
+import { STOCK } from '../session/rights'
 import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
 import { stockFacts } from './inventory'
@@ -57,5 +58,5 @@ const { addPutinStock, stockItemList, ...others } = putinHandlers
 export const putinRoutes: Route[] = serve(putinApi, {
   ...withRight('stock_putinstorage', others),
   ...withRight('add_putinstorage', { addPutinStock }),
-  stockItemList,
+  ...withRight(STOCK, { stockItemList }),
 })

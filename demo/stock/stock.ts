@@ -5,14 +5,16 @@ import { goodsOf, unitsIn } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { search, table } from '../rest'
-import { Refusal, serve, type Route } from '../serve'
+import { Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { countHandlers } from './counts'
-import { batchInfo, batchList, distributedInventory, getBatchItemList, inventoryInfo, inventoryList } from './inventory'
+import { inventoryHandlers } from './inventory'
 import { purchasesOf } from './purchases'
 
+type OwnApi = Omit<typeof stockApi, keyof (typeof countHandlers & typeof inventoryHandlers)>
+
 const warehouses = table('warehouses', 'warehouse_id', '仓库', {
-  right: 'stock_warehouse',
   show: ({ business_area_ids, ...row }, { shop }) => ({
     ...row,
     business_area_info: shop.businessAreas.filter((area) => business_area_ids.includes(area.business_area_id)),
@@ -23,20 +25,13 @@ const warehouses = table('warehouses', 'warehouse_id', '仓库', {
   },
 })
 
-export const stockRoutes: Route[] = serve(stockApi, {
+const { warehouseList, stockConfig, warehouseListAll, inventoryCheck, purchasePrice, ...others }: Handlers<OwnApi> = {
   warehouseList: warehouses.list({ search: search('name'), is_disable: (row, value) => row.is_disable === value }),
   stockConfig: () => ({ show_inventory_price: 1 as const }),
   warehouseListAll: (_, { shop }) => shop.warehouses.map(({ warehouse_id, name, is_default }) => ({ warehouse_id, name, is_default })),
   warehouseInfo: warehouses.info,
   addWarehouse: warehouses.add,
   editWarehouse: warehouses.edit,
-  inventoryList,
-  inventoryInfo,
-  distributedInventory,
-  getBatchItemList,
-  batchList,
-  batchInfo,
-  ...countHandlers,
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)
     const units = goods && unitsIn(goods, type_unit)
@@ -54,6 +49,18 @@ export const stockRoutes: Route[] = serve(stockApi, {
     })
     return { is_hint: err_list.length > 0, err_list }
   },
+}
+
+export const stockRoutes: Route[] = serve(stockApi, {
+  warehouseList,
+  warehouseListAll,
+  stockConfig,
+  inventoryCheck,
+  ...withRight('stock_warehouse', others),
+  // Whoever takes an order sees what its goods have cost.
+  ...withRight([...STOCK, ...SALES], { purchasePrice }),
+  ...inventoryHandlers,
+  ...countHandlers,
 })
 
 /** The goods that an action brings into stock, and where. */

@@ -8,6 +8,7 @@ import { balance } from '../ledger/money'
 import { warehouseName } from '../names'
 import { by, filterRows, search, table } from '../rest'
 import { Answer, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
 import { blankSupplier } from './tables'
@@ -20,7 +21,6 @@ const advanceOf = (shop: Shop, id: number) => balance(shop, { account: 'advance'
 const templateName = ({ printTemplates }: Shop, id: number | '') => printTemplates.find((row) => row.print_template_id === id)?.name ?? ''
 
 const suppliers = table('suppliers', 'supplier_id', '供应商', {
-  right: 'stock_supplier',
   show: ({ password: _password, ...row }, { shop }) => ({
     ...row,
     warehouse_name: warehouseName(shop, row.warehouse_id),
@@ -174,6 +174,9 @@ const handlers: Handlers<typeof supplierApi> = {
   },
 }
 
-// Every document names a supplier, so all may read them.
 const { supplierList, getSupplierInfo, ...others } = handlers
-export const supplierRoutes: Route[] = serve(supplierApi, { ...withRight('stock_supplier', others), supplierList, getSupplierInfo })
+export const supplierRoutes: Route[] = serve(supplierApi, {
+  supplierList,
+  ...withRight(['stock_supplier', 'fund_supplier_capital', 'fund_payment_orders', 'fund_payment_purchase', ...STOCK], { getSupplierInfo }),
+  ...withRight('stock_supplier', others),
+})
