@@ -7,7 +7,8 @@ import { findReturn, returnRef } from '../chargeback/returns'
 import { leftOf, lineRows, record, refunded } from '../chargeback/routes'
 import { stockDoc } from '../ledger/stock'
 import { log } from '../ledger/entry'
-import { Answer, done, need, serve, type Call, type Route } from '../serve'
+import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
 import { transferHandlers } from '../stock/transfers'
@@ -38,55 +39,63 @@ function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
   }
 }
 
+const { printPutoutStorageInfo, transferPrintInfo, replenishPrintInfo, ...putin }: Handlers<typeof stockPrintApi> = {
+  stockPrintInfo: ({ stock_sn }, call) => stockPrint('in', stock_sn, call),
+  batchStockPrintInfo: ({ stock_sn }, call) => stock_sn.map((sn) => stockPrint('in', sn, call)),
+  printPutoutStorageInfo: ({ stock_sn }, call) => stockPrint('out', stock_sn, call),
+  async transferPrintInfo(query, call) {
+    const { transfer, transfer_item } = await given(transferHandlers.transferInfo(query, call))
+    return { transfer: { ...headOf(call, '', totalOf(transfer_item)), ...transfer }, transfer_item: goodsLines(call, transfer_item) }
+  },
+  async replenishPrintInfo({ replen_sn }, call) {
+    const { replenish, replenish_item } = await given(replenishHandlers.replenishInfo({ type: 'detail', replen_sn }, call))
+    const total_fee = totalOf(replenish_item)
+    return {
+      replenish: {
+        ...headOf(call, '', total_fee),
+        ...replenish,
+        true_name: replenish.buyer_name,
+        total_fee: yuan(total_fee),
+        other_price: '0.00',
+      },
+      replenish_item: goodsLines(call, replenish_item),
+    }
+  },
+}
+
+const returns: Handlers<typeof returnPrintApi> = {
+  returnOrderPrintInfo({ return_order_id }, call) {
+    const found = findReturn(call.shop, return_order_id)
+    const row = record(call.shop, found)
+    return {
+      ...headOf(call, '退货单', row.total_fee),
+      ...row,
+      ...customerHead(call, found.wholesaler_id),
+      return_money: row.total_fee,
+      total_payed: refunded(call.shop, found),
+      unpaid_money: leftOf(call.shop, found),
+      item_total: sum(found.lines, (line) => line.total),
+      salesman_name: row.manage_name,
+      item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
+    }
+  },
+  returnOrderCloudPrint({ return_order_id, printer_id }, call) {
+    checkCloudPrinters(call.shop, 'returnOrder', printer_id)
+    log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
+    return new Answer(null, { msg: '打印任务已发送' })
+  },
+  addPrintLog({ return_order_id }, call) {
+    log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
+    return done('操作成功')
+  },
+}
+
 export const documentPrintRoutes: Route[] = [
   ...serve(stockPrintApi, {
-    stockPrintInfo: ({ stock_sn }, call) => stockPrint('in', stock_sn, call),
-    batchStockPrintInfo: ({ stock_sn }, call) => stock_sn.map((sn) => stockPrint('in', sn, call)),
-    printPutoutStorageInfo: ({ stock_sn }, call) => stockPrint('out', stock_sn, call),
-    async transferPrintInfo(query, call) {
-      const { transfer, transfer_item } = await given(transferHandlers.transferInfo(query, call))
-      return { transfer: { ...headOf(call, '', totalOf(transfer_item)), ...transfer }, transfer_item: goodsLines(call, transfer_item) }
-    },
-    async replenishPrintInfo({ replen_sn }, call) {
-      const { replenish, replenish_item } = await given(replenishHandlers.replenishInfo({ type: 'detail', replen_sn }, call))
-      const total_fee = totalOf(replenish_item)
-      return {
-        replenish: {
-          ...headOf(call, '', total_fee),
-          ...replenish,
-          true_name: replenish.buyer_name,
-          total_fee: yuan(total_fee),
-          other_price: '0.00',
-        },
-        replenish_item: goodsLines(call, replenish_item),
-      }
-    },
+    ...withRight('stock_putinstorage', putin),
+    ...withRight('stock_putoutstorage', { printPutoutStorageInfo }),
+    ...withRight('stock_allot', { transferPrintInfo }),
+    ...withRight('stock_replenish', { replenishPrintInfo }),
   }),
-  ...serve(returnPrintApi, {
-    returnOrderPrintInfo({ return_order_id }, call) {
-      const found = findReturn(call.shop, return_order_id)
-      const row = record(call.shop, found)
-      return {
-        ...headOf(call, '退货单', row.total_fee),
-        ...row,
-        ...customerHead(call, found.wholesaler_id),
-        return_money: row.total_fee,
-        total_payed: refunded(call.shop, found),
-        unpaid_money: leftOf(call.shop, found),
-        item_total: sum(found.lines, (line) => line.total),
-        salesman_name: row.manage_name,
-        item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
-      }
-    },
-    returnOrderCloudPrint({ return_order_id, printer_id }, call) {
-      checkCloudPrinters(call.shop, 'returnOrder', printer_id)
-      log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
-      return new Answer(null, { msg: '打印任务已发送' })
-    },
-    addPrintLog({ return_order_id }, call) {
-      need(call, 'return_order')
-      log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
-      return done('操作成功')
-    },
-  }),
+  ...serve(returnPrintApi, withRight(SALES, returns)),
 ]

@@ -9,7 +9,8 @@ import { goodsAmountOf } from '../order/prices'
 import { orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
-import { Answer, done, serve, type Call, type Route } from '../serve'
+import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
 import type { Shop } from '../world'
 import { checkCloudPrinters } from './printers'
@@ -51,7 +52,7 @@ export function notePrinted(call: Call, order: StoredOrder): void {
   log(call, orderRef(order), '打印订单')
 }
 
-export const orderPrintRoutes: Route[] = serve(orderPrintApi, {
+const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintApi> = {
   printInfo: ({ order_id }, call) => [order_id].flat().map((id) => printed(call, findOrder(call.shop, id))),
   shipPrintInfo({ order_id, order_ship_id }, call) {
     const { shop } = call
@@ -103,4 +104,6 @@ export const orderPrintRoutes: Route[] = serve(orderPrintApi, {
   wechatAppQrCode: (_, { shop }) => codePicture(`/mini/?shop_id=${shop.info.shop_id}`),
   webImageShare: ({ order_id }, { shop }) => codePicture(`/share/order?order_id=${findOrder(shop, order_id).order_id}`),
   imageShare: ({ order_id }, { shop }) => codePicture(`/mini/order?order_id=${findOrder(shop, order_id).order_id}`),
-})
+}
+
+export const orderPrintRoutes: Route[] = serve(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })

@@ -1,19 +1,21 @@
 import * as printApi from '@/features/print/print.api'
 import type { PrintRequest } from '@/features/print/print.api'
 import { findOrder } from '../order/checks'
-import { done, Refusal, serve, type Call, type Route } from '../serve'
+import { done, Refusal, serve, withRight, type Call, type Route } from '../serve'
+import { SALES } from '../session/rights'
 import { notePrint } from '../shipping/billRoutes'
 import { notePrinted } from './orders'
 import { printerOf, printPages } from './printers'
 
-/** Prints, then notes it on what was printed. */
-const prints =
-  <P extends PrintRequest>(note: (request: P, call: Call) => void = () => {}) =>
-  (request: P, call: Call) => {
-    printPages(call, request)
-    note(request, call)
-    return done('打印任务已发送')
-  }
+/** Prints for those who may see the document, then notes it on what was printed. */
+const prints = <P extends PrintRequest>(right: string | string[], note: (request: P, call: Call) => void = () => {}) =>
+  withRight(right, {
+    print(request: P, call: Call) {
+      printPages(call, request)
+      note(request, call)
+      return done('打印任务已发送')
+    },
+  }).print
 
 export const printRoutes: Route[] = serve(printApi, {
   getTemplateList: ({ type }, { shop }) =>
@@ -31,15 +33,17 @@ export const printRoutes: Route[] = serve(printApi, {
   networkPrinterDevice: ({ network_printer_id }, { shop }) => printerOf(shop, network_printer_id).ports,
   cloudPrinterTemplate: ({ type }, { shop }) => ({ list: shop.cloudPrinters.filter((row) => row.type === type) }),
 
-  orderNetworkPrint: prints(({ order_id }, call) => [order_id].flat().forEach((id) => notePrinted(call, findOrder(call.shop, id)))),
-  returnOrderNetworkPrint: prints(),
-  shipBillNetworkPrint: prints(({ ship_bill_id }, call) => [ship_bill_id].flat().forEach((id) => notePrint(call, Number(id), 1))),
-  purchaseNetworkPrint: prints(),
-  putinNetworkPrint: prints(),
-  allocationNetworkPrint: prints(),
-  saleputoutNetworkPrint: prints(),
-  replenishNetworkPrint: prints(),
-  returnPurchaseNetworkPrint: prints(),
-  orderShipNetworkPrint: prints(),
-  orderSummaryNetworkPrint: prints(),
+  orderNetworkPrint: prints(SALES, ({ order_id }, call) => [order_id].flat().forEach((id) => notePrinted(call, findOrder(call.shop, id)))),
+  returnOrderNetworkPrint: prints(SALES),
+  shipBillNetworkPrint: prints('invoice_manage_list', ({ ship_bill_id }, call) =>
+    [ship_bill_id].flat().forEach((id) => notePrint(call, Number(id), 1)),
+  ),
+  purchaseNetworkPrint: prints('procurement_list'),
+  putinNetworkPrint: prints('stock_putinstorage'),
+  allocationNetworkPrint: prints('stock_allot'),
+  saleputoutNetworkPrint: prints('stock_putoutstorage'),
+  replenishNetworkPrint: prints('stock_replenish'),
+  returnPurchaseNetworkPrint: prints('purchase_return_list'),
+  orderShipNetworkPrint: prints(SALES),
+  orderSummaryNetworkPrint: prints('putoutsummary'),
 })
