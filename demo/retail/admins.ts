@@ -3,7 +3,7 @@ import type * as manageApi from '@/features/retail/retailManage.api'
 import type { StoreAdminForm } from '@/features/retail/retailManage.api'
 import { hashed } from '../customer/password'
 import { by, filterRows, search } from '../rest'
-import { done, need, page, Refusal, type Call, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { findStore } from './stores'
 import type { RetailTables } from './tables'
@@ -39,7 +39,7 @@ function newPassword(text: unknown): string {
   return hashed(text)
 }
 
-export const adminHandlers: Handlers<typeof manageApi> = {
+export const adminHandlers = withRight<Handlers<typeof manageApi>>('storeAdministrator', {
   retailManageList(query, { shop }) {
     const found = filterRows(shop.storeAdmins, query, {
       search: search('manage_name', 'contact_phone'),
@@ -51,7 +51,6 @@ export const adminHandlers: Handlers<typeof manageApi> = {
   },
   getRetailManage: ({ retail_manage_id }, { shop }) => shown(shop, find(shop, retail_manage_id)),
   addRetailManage({ login_password, ...form }, call) {
-    need(call, 'storeAdministrator')
     call.shop.storeAdmins.push({
       ...checked(call, form),
       password: newPassword(login_password),
@@ -61,14 +60,12 @@ export const adminHandlers: Handlers<typeof manageApi> = {
     return done('新增成功')
   },
   editRetailManage({ retail_manage_id, ...form }, call) {
-    need(call, 'storeAdministrator')
     Object.assign(find(call.shop, retail_manage_id), checked(call, form, retail_manage_id))
     return done('修改成功')
   },
   editRetailManagePassword({ retail_manage_id, new_password, confirm_password }, call) {
-    need(call, 'storeAdministrator')
     if (new_password !== confirm_password) throw new Refusal('两次密码不一致')
     find(call.shop, retail_manage_id).password = newPassword(new_password)
     return done('密码已重置')
   },
-}
+})

@@ -4,7 +4,7 @@ import { matchesText } from '../goods/records'
 import { goodsRecord, goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, withBelow } from '../rest'
-import { done, need, page, Refusal, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 
 export function goodsHead(goods: StoredGoods): RetailGoods {
@@ -26,7 +26,7 @@ const filtersOf = ({ categories }: Shop) => ({
   brand_id: by('brand_id'),
 })
 
-export const itemHandlers: Handlers<typeof itemApi> = {
+const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> = {
   itemList(query, { shop }) {
     const { list, count } = page(
       filterRows(
@@ -51,7 +51,6 @@ export const itemHandlers: Handlers<typeof itemApi> = {
     return { list: list.map((row) => ({ ...goodsHead(row), retail_item_id: entries.get(row.item_id)! })), count }
   },
   addRetailItem({ item_ids }, call) {
-    need(call, 'storeGoods')
     const { shop, world } = call
     const ids = idsOf(item_ids)
     if (ids.some((id) => !shop.goods.some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
@@ -60,7 +59,6 @@ export const itemHandlers: Handlers<typeof itemApi> = {
     return done(`已添加${fresh.length}项商品`)
   },
   deleteRetailItem({ retail_item_ids }, call) {
-    need(call, 'storeGoods')
     const ids = idsOf(retail_item_ids)
     const gone = call.shop.retailItems.filter((row) => ids.includes(row.retail_item_id)).map((row) => row.item_id)
     call.shop.retailItems = call.shop.retailItems.filter((row) => !gone.includes(row.item_id))
@@ -73,4 +71,9 @@ export const itemHandlers: Handlers<typeof itemApi> = {
     if (!goods || !shop.retailItems.some((row) => row.item_id === goods.item_id)) throw new Refusal('该商品已不在门店商品中')
     return goodsRecord(shop, goods)
   },
+}
+
+export const itemHandlers: Handlers<typeof itemApi> = {
+  ...withRight(['storeGoods', 'storeManage', 'correlationGoods'], reading),
+  ...withRight('storeGoods', { addRetailItem, deleteRetailItem }),
 }

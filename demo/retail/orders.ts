@@ -5,7 +5,7 @@ import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { need, page, Refusal, type Handlers } from '../serve'
+import { page, Refusal, withRight, type Handlers } from '../serve'
 import { localTime, type Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import { findStore } from './stores'
@@ -136,9 +136,8 @@ export function stepsOf({ status, retail_ship_type, retail_ship_status: way, cou
   return steps.flatMap(([minutes, is, content, more]) => (is ? [{ content, created: after(order, minutes), ...more }] : [])).reverse()
 }
 
-export const retailOrderHandlers: Handlers<typeof orderApi> = {
+export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOrder', {
   orderList(query, call) {
-    need(call, 'storeOrder')
     const { shop } = call
     const found = filterRows(shop.retailOrders, query, {
       search: search('order_sn', 'name', 'mobile', 'receiver_name', 'receiver_mobile', 'consignee_name', 'consignee_mobile'),
@@ -267,4 +266,4 @@ export const retailOrderHandlers: Handlers<typeof orderApi> = {
       },
     ]
   },
-}
+})

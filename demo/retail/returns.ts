@@ -3,7 +3,7 @@ import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
 import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
-import { need, page, Refusal, type Handlers } from '../serve'
+import { page, Refusal, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { after, retailLine, sells } from './orders'
 import { findStore } from './stores'
@@ -68,9 +68,8 @@ function recordOf(shop: Shop, row: StoredRetailReturn): RetailReturn {
 
 const linesOf = (shop: Shop, { lines }: StoredRetailReturn) => lines.map((line) => retailLine(shop, line))
 
-export const retailReturnHandlers: Handlers<typeof returnApi> = {
+const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
   returnOrderList(query, call) {
-    need(call, 'storeRefund')
     const { shop } = call
     const time = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
     const found = filterRows(
@@ -177,4 +176,10 @@ export const retailReturnHandlers: Handlers<typeof returnApi> = {
         .reverse(),
     }
   },
+}
+
+/** An order of a store leads to its returns. */
+export const retailReturnHandlers: Handlers<typeof returnApi> = {
+  ...withRight('storeRefund', { returnOrderList }),
+  ...withRight(['storeRefund', 'storeOrder'], reading),
 }

@@ -3,7 +3,7 @@ import type { RetailStore, StoreForm } from '@/features/retail/retailStore.api'
 import { isMobile } from '@/common/mobile'
 import { warehouseName } from '../names'
 import { by, filterRows, search, withBelow } from '../rest'
-import { done, need, page, Refusal, type Call, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { goodsHead, hasText, idsOf } from './goods'
 import { PROVIDERS } from './seedStores'
@@ -38,7 +38,15 @@ function settleMain({ shop }: Call, store: StoredStore): void {
   if (store.is_default === 1) for (const other of shop.retailStores) if (other !== store) other.is_default = -1
 }
 
-export const storeHandlers: Handlers<typeof storeApi> = {
+const {
+  retailStoreList,
+  getServiceProvider,
+  getRetailStore,
+  addRetailStore,
+  editRetailStore,
+  editRetailStoreStatus,
+  ...goods
+}: Handlers<typeof storeApi> = {
   retailStoreList(query, { shop }) {
     const { list, count } = page(
       filterRows(shop.retailStores, query, {
@@ -55,21 +63,18 @@ export const storeHandlers: Handlers<typeof storeApi> = {
   },
   getRetailStore: ({ retail_store_id }, { shop }) => shown(shop, findStore(shop, retail_store_id)),
   addRetailStore(form, call) {
-    need(call, 'addStore')
     const store = { ...checked(call, form), retail_store_id: nextId(call.world), kdn_store_status: 0 }
     call.shop.retailStores.push(store)
     settleMain(call, store)
     return done('新增成功')
   },
   editRetailStore(form, call) {
-    need(call, 'editStore')
     const store = findStore(call.shop, form.retail_store_id)
     Object.assign(store, checked(call, form), { kdn_store_status: store.kdn_store_status })
     settleMain(call, store)
     return done('修改成功')
   },
   editRetailStoreStatus({ retail_store_ids, status }, call) {
-    need(call, 'editStore')
     if (status !== 1 && status !== -1) throw new Refusal('门店状态不正确')
     for (const store of idsOf(retail_store_ids).map((id) => findStore(call.shop, id))) store.status = status
     return done(status === 1 ? '启用成功' : '禁用成功')
@@ -94,7 +99,6 @@ export const storeHandlers: Handlers<typeof storeApi> = {
     return { list: list.map(({ goods, retail_store_item_id, status }) => ({ ...goodsHead(goods), retail_store_item_id, status })), count }
   },
   retailStoreRelevancyItem({ retail_store_id, item_ids }, call) {
-    need(call, 'correlationGoods')
     const { shop, world } = call
     findStore(shop, retail_store_id)
     const ids = idsOf(item_ids)
@@ -106,23 +110,42 @@ export const storeHandlers: Handlers<typeof storeApi> = {
     return done(`已关联${fresh.length}项商品`)
   },
   cancelStoreItem({ retail_store_id, retail_store_item_ids }, call) {
-    need(call, 'correlationGoods')
     const gone = linksOf(call.shop, retail_store_id, retail_store_item_ids)
     call.shop.storeItems = call.shop.storeItems.filter((row) => !gone.includes(row))
     return done('取消关联成功')
   },
   cancelAllStoreItem({ retail_store_id }, call) {
-    need(call, 'correlationGoods')
     findStore(call.shop, retail_store_id)
     call.shop.storeItems = call.shop.storeItems.filter((row) => row.retail_store_id !== retail_store_id)
     return done('取消关联成功')
   },
   editStoreItemStatus({ retail_store_id, retail_store_item_ids, status }, call) {
-    need(call, 'correlationGoods')
     if (status !== 1 && status !== -1) throw new Refusal('上下架状态不正确')
     for (const row of linksOf(call.shop, retail_store_id, retail_store_item_ids)) row.status = status
     return done(status === 1 ? '上架成功' : '下架成功')
   },
+}
+
+const RETAIL = [
+  'storeManage',
+  'addStore',
+  'editStore',
+  'storeAdministrator',
+  'storeDemandGoods',
+  'storeOrder',
+  'storeRefund',
+  'retailOrder',
+  'retailGoods',
+  'retailSalesGrossProfit',
+  'retailDeliveryFreight',
+]
+
+export const storeHandlers: Handlers<typeof storeApi> = {
+  ...withRight(RETAIL, { retailStoreList, getServiceProvider }),
+  ...withRight(['storeManage', 'editStore'], { getRetailStore }),
+  ...withRight('addStore', { addRetailStore }),
+  ...withRight('editStore', { editRetailStore, editRetailStoreStatus }),
+  ...withRight('correlationGoods', goods),
 }
 
 function linksOf({ storeItems }: Shop, store: number, ids: number[]) {
