@@ -1,6 +1,56 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { routes } from '../routes'
+import { seed } from '../seed'
+import { supplier } from '../server'
 import { allTags } from './rights'
+
+/** What all staff may ask for, whatever their rights. */
+const OPEN = Object.values({
+  'their own account': `
+    /manage/login /manage/captcha /manage/smsCaptcha /manage/smsCode /manage/loginOut /manage/password /manage/switchoverList
+    /manage/switchoverManage /manage/removeBind /manage/verifyMobile /manage/checkMobile /manage/manageInfo /common/sendExcelCode
+    /appVersion/lastVersion`,
+  'the first tab and the workbench': `
+    /home/index /home/todo /home/indexBusiness /home/indexOverview /home/indexAppData /home/manageInfoSearch
+    /home/performanceStatisticsInfo /home/attractMoneyInfo /home/attractRule /attract/getAttractConfig /shop/bindCDB /shop/unBindCDB`,
+  'notices, feedback, files': `
+    /manage/workerNoticeList /manage/workerNoticeInfo /opinionFeedback/opinionList /opinionFeedback/opinionAdd
+    /opinionFeedback/opinionDetails /task/info /upload/image /upload/imageSpace /upload/video /upload/spaceGroupList
+    /upload/spaceAll /item/itemImageList`,
+  'the shop and its settings': `
+    /shop/shopBaseList /shop/editShopBase /shop/shopBusinessTime /shop/editBusinessTime /shop/smsPayLog /shop/smsOrderList
+    /shop/smsStageList /shop/smsPay /manage/hostConfig /shop/orderConfig /shop/shipMoney /shop/thirdPartyAuthInfo /shop/moneyInfo
+    /shop/itemRelated /shop/orderSplitInfo /shop/orderSaleStock /shop/getInvoiceInfo /shop/deliveryStyle /shop/stock
+    /shop/mobileQrCode /shop/wechatAppQrCode /shop/getQrBase /visitTask/config /wholesaler/fieldWholesaler /item/fieldItem
+    /order/fieldOrder /order/fieldOrderItemSkuList`,
+  'what documents choose from': `
+    /manage/workerList /salesman/index /shop/departmentList /shop/roleList /common/areaList /carry/carryList
+    /wholesaler/getLevelList /wholesaler/getMarkList /wholesaler/getAreaList /unit/allList /brand/allList /category/index
+    /item/itemLabelList /warehouse/index /warehouse/getWarehouseList /supplier/index /account/paymentMethod /account/allList
+    /deposit/allList /shipper/index /express/index /expressSheet/list /returnOrder/returnOrderRemarkList
+    /statistics/performancePeriodList /printTemplate/getTemplateList /printTemplate/getTemplate /shop/networkPrinterList
+    /shop/networkPrinterDevice /shop/cloudPrinterTemplate /shop/cloudPrintTemplateList`,
+  'what only reckons for a document under entry': `
+    /order/orderPrice /order/getGiftItem /shop/freight /order/addressParse /inventory/inventoryCheck`,
+}).flatMap((paths) => paths.trim().split(/\s+/))
+
+test('staff without a right are refused before their request is read', async () => {
+  const world = seed()
+  world.sessions.norole = world.shops[0].staff.find((row) => row.username === 'norole')!.manage_id
+  const app = supplier(() => world)
+  const unguarded: string[] = []
+  for (const { method, path } of routes.filter((route) => !OPEN.includes(route.path))) {
+    const body = method === 'POST' ? '{}' : undefined
+    const reply = await app.request(`/v3/manageApp${path}`, { method, body, headers: { authorization: 'norole' } })
+    if ((await reply.json()).msg !== '没有权限') unguarded.push(path)
+  }
+  expect(
+    unguarded,
+    'These routes answer staff without any right. Put withRight(…) around their handlers, with the rights of all pages that call them; ' +
+      'what is meant for everybody belongs in OPEN',
+  ).toEqual([])
+})
 
 test('the administrator has every right that the app asks for', () => {
   const asking = /(?:mayDo|hasRight|withRight)\('(\w+)'|\bright(?:: |=)['"]([a-z_]+)['"]|\bapp\('[^']+', '(\w+)'/g
