@@ -106,6 +106,13 @@ const signOut = ({ sessions }: World, staff: Staff) => {
   for (const token of Object.keys(sessions)) if (sessions[token] === staff.manage_id) delete sessions[token]
 }
 
+/** The record whose account is to be changed. Nobody but the super administrator himself changes who signs in as him. */
+function accountOf({ shop, staff }: Call, manage_id: unknown): Staff {
+  const own = findStaff(shop, manage_id)
+  if (own.type === 1 && own.manage_id !== staff.manage_id) throw new Refusal('没有权限')
+  return own
+}
+
 const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   addWorker(form, call) {
     const staff: Staff = {
@@ -133,15 +140,15 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   },
   bindMobile({ manage_id, mobile, code }, call) {
     if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
-    bind(call.world, findStaff(call.shop, manage_id), mobile, code)
+    bind(call.world, accountOf(call, manage_id), mobile, code)
     return done('绑定成功')
   },
   cancelBindMobile({ manage_id }, call) {
-    findStaff(call.shop, manage_id).is_bind_mobile = -1
+    accountOf(call, manage_id).is_bind_mobile = -1
     return done('解绑成功')
   },
   workerPassword({ manage_id, new_password, confirm_password }, call) {
-    setPassword(findStaff(call.shop, manage_id), new_password, confirm_password)
+    setPassword(accountOf(call, manage_id), new_password, confirm_password)
     return done('重置成功')
   },
   checkMobile({ code }, { world, staff }) {
