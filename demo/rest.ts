@@ -1,6 +1,6 @@
 import type { Paging } from '@/kit/request'
 import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type Entry, type Ref, type StoredDoc } from './ledger/entry'
-import { Answer, done, need, page, Refusal, type Call } from './serve'
+import { Answer, done, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
 export type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
@@ -84,8 +84,9 @@ export function withBelow<K extends string, T extends { parent_id: number } & { 
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**
- * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show` completes a record that is sent, `check` refuses or mends one before it is written.
- * A record that can't be shown isn't stored: it lacks something.
+ * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`.
+ * `show` completes a record that is sent, `check` refuses or mends one before it is written. A record that can't be shown
+ * isn't stored: it lacks something.
  */
 export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
   table: N,

@@ -10,7 +10,7 @@ import { recognitionRoutes } from './order/recognition'
 import { receiptRoutes } from './order/receipts'
 import { marketRoutes } from './market/campaigns'
 import { placeRoutes } from './place/routes'
-import { documentPrintRoutes } from './print/documents'
+import { returnPrintRoutes, stockPrintRoutes } from './print/documents'
 import { orderPrintRoutes } from './print/orders'
 import { receiptRoutes as receiptPrintRoutes } from './print/receipts'
 import { printRoutes } from './print/routes'
@@ -19,7 +19,7 @@ import { purchaseRoutes } from './purchase/purchases'
 import { purchaseReturnRoutes } from './purchase/returns'
 import { sessionRoutes } from './session/session'
 import { retailRoutes } from './retail/routes'
-import { ownBills, ownWarehouses } from './staff/scopes'
+import { ownBills, ownPurchases, ownWarehouses } from './staff/scopes'
 import { staffRoutes } from './staff/routes'
 import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
@@ -54,14 +54,12 @@ export const routes: Route[] = [
   ...shippingRoutes,
   ...ownBills(billRoutes),
   ...returnRoutes,
-  ...ownWarehouses([...stockRoutes, ...putinRoutes, ...putoutRoutes, ...transferRoutes, ...replenishRoutes]),
+  ...ownWarehouses([...stockRoutes, ...putinRoutes, ...putoutRoutes, ...transferRoutes, ...replenishRoutes, ...stockPrintRoutes]),
   ...supplierRoutes,
-  ...purchaseRoutes,
-  ...purchaseReturnRoutes,
-  ...purchasePrintRoutes,
+  ...ownPurchases([...purchaseRoutes, ...purchaseReturnRoutes, ...purchasePrintRoutes]),
   ...printRoutes,
   ...orderPrintRoutes,
-  ...documentPrintRoutes,
+  ...returnPrintRoutes,
   ...receiptPrintRoutes,
   ...statisticsRoutes,
   ...priceRoutes,

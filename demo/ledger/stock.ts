@@ -17,6 +17,7 @@ import type { ShortStock } from '@/kit/request'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
 import { Refusal } from '../serve'
+import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './entry'
 
@@ -288,8 +289,13 @@ export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_
 
 // ——— movements ———
 
-/** The goods of a waiting document come in or go out. */
+/** The goods of a waiting document come in or go out, where the member may handle the warehouse. */
 export function move(entry: Entry, doc: StockDoc): void {
+  if (!holdsWarehouse(entry, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
+  book(entry, doc)
+}
+
+function book(entry: Entry, doc: StockDoc): void {
   needStatus(doc, 0)
   const { warehouse_id } = doc
   if (doc.way === 'out')
@@ -429,7 +435,10 @@ export function moveNow<W extends 'in' | 'out'>(
   })
 }
 
-/** Puts the goods of a movement back to the warehouse and the batches that they left, at the cost at which they left. */
+/**
+ * Puts the goods of a movement back to the warehouse and the batches that they left, at the cost at which they left.
+ * Who voids an order needn't handle its warehouse.
+ */
 export function undo(entry: Entry, doc: StockDoc): StockDoc {
   needStatus({ status: doc.isUndone || doc.status }, 1)
   const { warehouse_id, source, partner } = doc
@@ -438,7 +447,7 @@ export function undo(entry: Entry, doc: StockDoc): StockDoc {
     doc.way === 'out'
       ? plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines })
       : plan(entry, 'out', { why: 'other', warehouse_id, source, partner, lines })
-  move(entry, back)
+  book(entry, back)
   doc.isUndone = true
   return back
 }

@@ -90,12 +90,11 @@ const returns: Handlers<typeof returnPrintApi> = {
   },
 }
 
-export const documentPrintRoutes: Route[] = [
-  ...serve(stockPrintApi, {
-    ...withRight('stock_putinstorage', putin),
-    ...withRight('stock_putoutstorage', { printPutoutStorageInfo }),
-    ...withRight('stock_allot', { transferPrintInfo }),
-    ...withRight('stock_replenish', { replenishPrintInfo }),
-  }),
-  ...serve(returnPrintApi, withRight(SALES, returns)),
-]
+export const stockPrintRoutes: Route[] = serve(stockPrintApi, {
+  ...withRight('stock_putinstorage', putin),
+  ...withRight('stock_putoutstorage', { printPutoutStorageInfo }),
+  ...withRight('stock_allot', { transferPrintInfo }),
+  ...withRight('stock_replenish', { replenishPrintInfo }),
+})
+
+export const returnPrintRoutes: Route[] = serve(returnPrintApi, withRight(SALES, returns))

@@ -9,6 +9,7 @@ import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { holdsWarehouse } from '../staff/scopes'
 import { lineRow } from '../stock/documents'
 import type { StoredTransfer } from '../stock/tables'
 import { transferHandlers } from '../stock/transfers'
@@ -117,6 +118,7 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
   const { shop } = call
   const buyer_name = staffName(shop, buyer_id)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal(record.type === 1 ? '请选择调出仓库' : '请选择调入仓库')
+  if (!holdsWarehouse(call, warehouse_id)) throw new Refusal('没有该仓库的权限')
   if (!buyer_name) throw new Refusal('请选择经办人')
   const own = storeOf(shop, record).warehouse_id
   const [out_warehouse_id, in_warehouse_id] = record.type === 1 ? [warehouse_id, own] : [own, warehouse_id]

@@ -8,7 +8,6 @@ import { isSplit, openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../reading'
 import { Refusal, type Call } from '../serve'
-import { holdsWarehouse } from '../staff/scopes'
 import type { Shop } from '../world'
 import { leftOf, type OutRow } from './shipments'
 import type { StoredShipment } from './tables'
@@ -69,7 +68,6 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
   const { shop } = call
   const place = shop.warehouses.find((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)
   if (!place) throw new Refusal('请选择出库仓库')
-  if (!holdsWarehouse(call, place.warehouse_id)) throw new Refusal('没有该仓库的权限')
   const rows = readJson(text) as SentOut[]
   if (!Array.isArray(rows)) throw new Refusal('商品数据格式错误')
   return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {

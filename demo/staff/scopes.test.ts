@@ -103,3 +103,61 @@ test("a salesman's customers go to his heir, or to nobody", async () => {
   await ask('demo', '/salesman/delete', { manage_id: two.manage_id, target_manage_id: null })
   expect(ofOne.every((row) => row.manage_id === 0)).toBe(true)
 })
+
+test('goods move, and purchases show, only where a member handles the warehouse; what he voids goes back anywhere', async () => {
+  const { shop, own, storeman } = await limited()
+  shop.roles
+    .find((row) => row.role_id === storeman.role_id)!
+    .purview.push('order_list', 'procurement_list', 'purchase_return_list', 'warehouse_statistics', 'storeDemandGoods')
+  const elsewhere = shop.warehouses[2].warehouse_id
+
+  const order = shop.orders.find(
+    (row) => row.status === 30 && row.stock_status === 1 && row.lines.every((line) => line.warehouse_id === own),
+  )!
+  const goesOut = () => ask('store', '/order/batchStock', { order_id: [order.order_id], warehouse_id: own })
+  storeman.scopes!.warehouse_ids = [elsewhere]
+  expect((await goesOut()).msg).toBe('没有该仓库的权限')
+  storeman.scopes!.warehouse_ids = [own]
+  expect((await goesOut()).msg).toBe('出库成功')
+  const profit = (await ask('store', '/statistics/profitWarehouse')).data
+  expect(profit.list).toMatchObject([{ warehouse_id: own, profit: profit.info.profit }])
+  storeman.scopes!.warehouse_ids = [elsewhere]
+  const asked = shop.retailRequisitions.find((row) => row.status === 1 && row.type === 1)!
+  const approval = {
+    retail_requisition_id: asked.retail_requisition_id,
+    audit_status: 1,
+    out_warehouse_id: own,
+    buyer_id: storeman.manage_id,
+  }
+  expect((await ask('store', '/retailRequisition/auditRequisition', approval)).msg).toBe('没有该仓库的权限')
+  const { order_id } = shop.orders.find((row) => row.status === 50 && !shop.returns.some((back) => back.order_id === row.order_id))!
+  expect((await ask('store', '/order/orderInvalid', { order_id })).msg).toMatch(/^作废成功/)
+
+  const [bought, open] = shop.purchases.filter((row) => row.status === 1)
+  const [returned] = shop.purchaseReturns.filter((row) => row.status === 1)
+  open.warehouse_id = ''
+  const listed = (await ask('store', '/purchase/index')).data as { list: { purchase_id: number }[] }
+  expect(listed.list.map((row) => row.purchase_id)).toEqual([open.purchase_id])
+  expect((await ask('store', '/purchasereturn/purchaseReturnList')).count).toBe(0)
+  for (const path of ['/purchase/purchaseShow', '/purchase/purchasePrintShow'])
+    expect((await ask('store', `${path}?purchase_sn=${bought.purchase_sn}`)).msg, path).toBe('采购单不存在或已删除')
+  expect((await ask('store', '/purchase/purchaseCancel', { purchase_sn: bought.purchase_sn })).msg).toBe('没有权限')
+  expect((await ask('store', '/purchasereturn/purchaseReturnCheck', { purchase_return_sn: returned.purchase_return_sn })).msg).toBe(
+    '没有权限',
+  )
+})
+
+test('the super administrator alone changes who signs in as him', async () => {
+  const [{ staff }] = world.shops
+  const owner = staff.find((row) => row.type === 1)!
+  const attempts = (manage_id: number) =>
+    [
+      ['/manage/bindMobile', { manage_id, mobile: '13900000000', code: '1234' }],
+      ['/manage/cancelBindMobile', { manage_id }],
+      ['/manage/workerPassword', { manage_id, new_password: 'other123', confirm_password: 'other123' }],
+    ] as const
+  for (const [path, form] of attempts(owner.manage_id)) {
+    expect((await ask('multi', path, form)).msg, path).toBe('没有权限')
+    expect((await ask('demo', path, form)).msg, path).not.toBe('没有权限')
+  }
+})

@@ -22,7 +22,7 @@ export const EVERYTHING: Scopes = {
 const scopesOf = ({ type, scopes }: Staff) => (type === 1 ? undefined : scopes)
 
 /** Whether somebody may handle a warehouse, what waits at a pick-up point, a shipping bill. */
-export function holdsWarehouse({ staff }: Call, id: number): boolean {
+export function holdsWarehouse({ staff }: Pick<Call, 'staff'>, id: number): boolean {
   const { warehouse_status, warehouse_ids } = scopesOf(staff) ?? EVERYTHING
   return warehouse_status === 1 || (warehouse_status === 0 && warehouse_ids.map(Number).includes(id))
 }
@@ -40,7 +40,21 @@ function holdsBill({ shop, staff }: Call, { split_type, split_value }: ShipBill)
   return lists[split_type - 1].map(Number).includes(split_value)
 }
 
-type Part = Partial<Pick<Shop, 'warehouses' | 'stock' | 'batches' | 'stockDocs' | 'counts' | 'replenishments' | 'transfers' | 'shipBills'>>
+type Part = Partial<
+  Pick<
+    Shop,
+    | 'warehouses'
+    | 'stock'
+    | 'batches'
+    | 'stockDocs'
+    | 'counts'
+    | 'replenishments'
+    | 'transfers'
+    | 'shipBills'
+    | 'purchases'
+    | 'purchaseReturns'
+  >
+>
 
 /** How requests name the rows of a table. */
 const NAMES: Record<string, Record<string, string>> = {
@@ -105,3 +119,12 @@ export const ownWarehouses = within((call, { method, path }) => {
 })
 
 export const ownBills = within((call) => ({ shipBills: call.shop.shipBills.filter((bill) => holdsBill(call, bill)) }))
+
+/** Purchases and their returns. One that isn't meant for a warehouse yet is everybody's. */
+export const ownPurchases = within((call) => {
+  const isOwn = ({ warehouse_id }: { warehouse_id: number | '' }) => !Number(warehouse_id) || holdsWarehouse(call, Number(warehouse_id))
+  const purchaseReturns = call.shop.purchaseReturns.filter(isOwn)
+  // A return shows the purchase that its goods came with, wherever that was meant for.
+  const returned = new Set(purchaseReturns.map((row) => row.purchase_id))
+  return { purchaseReturns, purchases: call.shop.purchases.filter((row) => isOwn(row) || returned.has(row.purchase_id)) }
+})

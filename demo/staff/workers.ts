@@ -194,7 +194,23 @@ export function seedWorkers(world: World): void {
       .sort((a, b) => b.created.localeCompare(a.created))
     const [one, two] = shop.warehouses
     const part = shop.staff.find((row) => row.username === 'sales8')
-    if (part)
+    if (part) {
+      const salesman = shop.roles.find((role) => role.role_id === part.role_id)!
+      part.role_id = nextId(world)
+      shop.roles.push({
+        ...salesman,
+        role_id: part.role_id,
+        name: '业务员兼库管',
+        home_data: [...salesman.home_data, 'stock_related'],
+        purview: [
+          ...salesman.purview,
+          'invoice_manage_list',
+          'verification_center',
+          'stock_inventory',
+          'stock_putinstorage',
+          'stock_putoutstorage',
+        ],
+      })
       part.scopes = {
         ...EVERYTHING,
         warehouse_status: 0,
@@ -203,5 +219,6 @@ export function seedWorkers(world: World): void {
         carry_id: shop.carries.slice(2, 4).map((row) => row.carry_id),
         split_type_id: [1, 3],
       }
+    }
   }
 }

@@ -8,8 +8,9 @@ import { attractOf, attractOrders } from '../market/commissions'
 import { staffName, warehouseName } from '../names'
 import { search, withBelow } from '../rest'
 import { page, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { holdsWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
-import { categoryPath, direction, factsIn, rowsOf } from './question'
+import { categoryPath, direction, factsIn, rowsOf, type Asked } from './question'
 
 // ——— the staff ———
 
@@ -99,9 +100,13 @@ function warehouseTotals(facts: Fact[]): WarehouseTotals {
   return { order_profit, refund_profit, item_price_fee, return_item_price_fee, profit: earned, profit_margin }
 }
 
+/** What went through the warehouses that the member handles. */
+const factsOfHis = (call: Call, query: Asked) => factsIn(call.shop, query, {}).filter((fact) => holdsWarehouse(call, fact.warehouse_id))
+
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
-  profitWarehouse({ page: number, limit, ...query }, { shop }) {
-    const facts = factsIn(shop, query, {})
+  profitWarehouse({ page: number, limit, ...query }, call) {
+    const { shop } = call
+    const facts = factsOfHis(call, query)
     const rows = rowsOf(
       facts,
       (fact) => fact.warehouse_id,
@@ -110,8 +115,9 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
     )
     return { ...page(rows, { page: number, limit }), info: warehouseTotals(facts) }
   },
-  profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, { shop }) {
-    const facts = factsIn(shop, query, {})
+  profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, call) {
+    const { shop } = call
+    const facts = factsOfHis(call, query)
     const rows = rowsOf(
       facts,
       (fact) => fact.item_sku_id,
