@@ -6,7 +6,7 @@ const groups = (page: Page) => page.getByRole('heading', { level: 2 })
 
 test.beforeEach(({ context }) => context.grantPermissions(['camera']))
 
-test('shows what the role and the rights allow, and follows them at every start', async ({ demo, page }) => {
+test('shows what the role and the rights allow, and follows them at every start and whenever it is seen again', async ({ demo, page }) => {
   await demo.open('', 'clerk')
   await expect(groups(page)).toHaveText(['订单相关', '客户相关', '商品相关'])
   await expect(tile(page, '待审核订单')).toBeVisible()
@@ -19,6 +19,10 @@ test('shows what the role and the rights allow, and follows them at every start'
   await page.reload()
   await expect(groups(page)).toHaveText(['订单相关'])
   await expect(tile(page, '退货管理')).toHaveCount(0)
+  role.purview = ['add_order', 'return_order']
+  await page.getByRole('button', { name: '系统' }).tap()
+  await page.goBack()
+  await expect(tile(page, '退货管理')).toBeVisible()
 
   // Without a network the last record serves.
   await page.route('**/v3/**', (route) => route.abort())

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { keepFor } from '@/kit/persist'
 import { restartApp } from '@/kit/pages'
 import { readRecord, storage } from '@/kit/storage'
+import type { RequestOptions } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { homeIndex, manageInfo as fetchManageInfo, type ServerInfo } from './home.api'
 import { hostConfig } from './base.api'
@@ -39,8 +40,8 @@ export const useUserStore = defineStore(
     }
 
     /** Loads the staff record; refused or failed, it rejects and the former record stays. */
-    async function getManageInfo(): Promise<ManageInfo> {
-      const { data } = await fetchManageInfo()
+    async function getManageInfo(options?: RequestOptions): Promise<ManageInfo> {
+      const { data } = await fetchManageInfo({}, options)
       setManageInfo(data)
       return data
     }
