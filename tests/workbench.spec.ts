@@ -21,6 +21,7 @@ test('shows what the role and the rights allow, and follows them at every start 
   await expect(tile(page, '退货管理')).toHaveCount(0)
   role.purview = ['add_order', 'return_order']
   await page.getByRole('button', { name: '系统' }).tap()
+  await expect(page).toHaveURL(/system-menus/)
   await page.goBack()
   await expect(tile(page, '退货管理')).toBeVisible()
 

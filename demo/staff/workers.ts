@@ -200,7 +200,7 @@ export function seedWorkers(world: World): void {
       shop.roles.push({
         ...salesman,
         role_id: part.role_id,
-        name: '业务员兼库管',
+        name: '仓配专员',
         home_data: [...salesman.home_data, 'stock_related'],
         purview: [
           ...salesman.purview,
