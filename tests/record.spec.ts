@@ -80,22 +80,49 @@ test('a save whose answer was lost is looked up, not repeated', async ({ demo, p
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
   expect(Number(goods.stock_safe)).toBe(12)
+})
 
+test('a new record whose answer never came stays marked, however the app ends, and is not booked again unasked', async ({ demo, page }) => {
+  const [customer] = demo.shop.customers
+  const points = page.getByPlaceholder('请输入充值积分数')
+  const question = page.getByRole('alertdialog')
+  // The balance in the form's address is another one each time.
+  const grant = () => top(page).locator('article').filter({ hasText: customer.name }).getByRole('button', { name: '充值' }).tap()
+  const granted = () => demo.shop.points.filter((row) => row.type === 3 && row.integral_num === 300).length
+  await demo.open('pages/finance/integral/index')
+  await grant()
+  await points.fill('300')
+  await page.route('**/integral/incIntegral', async (route) => void (await route.fetch()), { times: 1 })
+  await button(page, '保存').tap()
+  await expect.poll(granted).toBe(1)
+
+  // The phone ends the app while it waits.
   await page.goto('about:blank')
-  await demo.open('pages/stock/warehouse/index')
-  const before = warehouses.length
-  await loseAnswer(page, '/warehouse/add*')
-  await button(page, '新增仓库').tap()
-  await page.getByPlaceholder('请输入少于64字符').fill('西门仓')
-  await button(page, '确定').tap()
-  await expect(toastOf(page)).toContainText('网络连接失败')
-  await button(page, '确定').tap()
-  await expect(page.getByRole('alertdialog')).toContainText('可能已经生成')
-  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  await demo.open('pages/finance/integral/index')
+  await grant()
+  await button(page, '继续编辑').tap()
+  await expect(points).toHaveValue('300')
+  await button(page, '保存').tap()
+  await expect(question).toContainText('可能已经生成')
+  await question.getByRole('button', { name: '取消' }).tap()
+
   await button(page, '返回').tap()
-  await button(page, '不保存').tap()
-  await expect(top(page).getByText('西门仓')).toBeVisible()
-  expect(warehouses).toHaveLength(before + 1)
+  await expect(question).toContainText('记录可能已经生成，确定离开吗？')
+  await button(page, '离开').tap()
+  await grant()
+  await button(page, '继续编辑').tap()
+  await button(page, '保存').tap()
+  await expect(question).toContainText('可能已经生成')
+  expect(granted()).toBe(1)
+
+  // What the server refuses was not booked.
+  await question.getByRole('button', { name: '取消' }).tap()
+  await points.fill('0')
+  await button(page, '保存').tap()
+  await button(page, '再次保存').tap()
+  await expect(toastOf(page)).toHaveText('请输入正确的积分数')
+  await button(page, '返回').tap()
+  await expect(question).toContainText('还没有充值')
 })
 
 test('after a write whose answer was lost the page shows what the server has', async ({ demo, page }) => {

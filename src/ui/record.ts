@@ -48,7 +48,6 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   let stored = ''
   let isSaving = false
   let isSaved = false
-  let isInDoubt = false
 
   /** What was chosen for the record before it came. */
   let early: Partial<T> = {}
@@ -68,7 +67,15 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     }
   }
   void load()
-  watch(value, () => (isChanged() ? copy.keep(stored, value.value!) : copy.drop()), { deep: true })
+  const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, value.value!) : copy.drop())
+  watch(value, keep, { deep: true })
+
+  /** Notes whether a new record is on its way to the server, before the phone can end the app. */
+  function markSent(isSent: boolean): void {
+    copy.isSent = isSent
+    keep()
+    copy.write()
+  }
 
   /** Writes what another page has chosen: after a reload of the app the answer may come before the record. */
   const fill = (fields: Partial<T>) => void Object.assign(value.value ?? early, fields)
@@ -85,7 +92,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       const question = typeof options.question === 'function' ? options.question(value.value) : options.question
       if (question && !(await confirm(question))) return
       if (
-        isInDoubt &&
+        copy.isSent &&
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
       )
         return
@@ -124,17 +131,27 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (!isSaved) layBeneath(now, typedIn(value.value, JSON.parse(stored) as T))
   }
 
-  /** Without an answer the record may have been saved: then the server has what was typed. */
+  /** Without an answer the record may have been saved. One that was there before tells: then it has what was typed. */
   async function send(record: T): Promise<Reply> {
+    if (options.isNew) return sendNew(record)
     try {
       return await options.save(record)
     } catch (error) {
       if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
-      isInDoubt = options.isNew ?? false
-      const found = options.isNew ? undefined : await Promise.resolve(options.load()).catch(() => undefined)
+      const found = await Promise.resolve(options.load()).catch(() => undefined)
       const typed = typedIn(record, JSON.parse(stored) as T)
       if (!found || Object.keys(typedIn(typed, found)).length) throw error
       return { code: 0, msg: '保存成功', data: null }
+    }
+  }
+
+  async function sendNew(record: T): Promise<Reply> {
+    markSent(true)
+    try {
+      return await options.save(record)
+    } catch (error) {
+      if (!(error instanceof RequestFailure) || error.kind === 'refused') markSent(false)
+      throw error
     }
   }
 
@@ -152,6 +169,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
+    if (copy.isSent) return confirm({ message: '上次保存没有收到结果，记录可能已经生成，确定离开吗？', confirmText: '离开' })
     if (!isChanged()) return
     if (options.does) return confirm({ message: `还没有${options.does}，确定离开吗？`, confirmText: '离开' })
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
@@ -168,25 +186,34 @@ interface Kept<T> {
   /** The stored record that the typing began with, as text. */
   base: string
   value: T
+  /** Sent without an answer so far: it may stand at the server. */
+  isSent: boolean
 }
 
 /** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
 function keptCopy<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
+  // Periods and balances in the address are others the next time.
   const named = () =>
     personalKey(
-      `form-${route}-${Object.values(query)
-        .filter((value) => value !== undefined && typeof value !== 'object')
+      `form-${route}-${Object.entries(query)
+        .filter(([name, value]) => /(id|sn|type)$/i.test(name) && value !== undefined && typeof value !== 'object')
         .join('-')}`,
     )
   let key = named()
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
   let due: Kept<T> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** The user has it before him, or has done without it. */
+  let isLaid = false
+  let isOver = false
+
+  /** An answer may come after the page has gone, when another one has begun a copy of its own. */
+  const isForeign = () => isOver && readRecord<Kept<T>>(key)?.page !== page
 
   function write(): void {
     clearTimeout(timer)
     timer = undefined
-    if (due) storage.set(key, JSON.stringify(due, withoutSecrets))
+    if (due && !isForeign()) storage.set(key, JSON.stringify(due, withoutSecrets))
     due = undefined
   }
   addEventListener('pagehide', write)
@@ -204,32 +231,38 @@ function keptCopy<T extends object>({ key: page, route, query }: ReturnType<type
     { flush: 'sync' },
   )
 
-  function drop(): void {
-    clearTimeout(timer)
-    timer = due = undefined
-    storage.remove(key)
-  }
-
-  return {
+  const copy = {
+    isSent: false,
     keep(base: string, value: T): void {
-      due = { page, base, value }
+      due = { page, base, value, isSent: copy.isSent }
       timer ??= setTimeout(write, 300)
     },
-    drop,
+    write,
+    drop(): void {
+      clearTimeout(timer)
+      timer = due = undefined
+      copy.isSent = false
+      if (!isForeign()) storage.remove(key)
+    },
     end(): void {
       removeEventListener('pagehide', write)
-      drop()
+      if (copy.isSent || !isLaid) write()
+      else copy.drop()
+      isOver = true
     },
     /** The record with what was typed laid over it. A reload goes on with it; a page opened anew asks first. */
     async over(record: T, isNew?: boolean): Promise<T> {
       const kept = readRecord<Kept<T>>(key)
-      if (!kept) return record
       const question = { message: '继续编辑上次未保存的内容？', confirmText: '继续编辑', cancelText: '不保留' }
-      if (kept.page !== page && !(await confirm(question))) {
-        drop()
+      const isWanted = kept && (kept.page === page || (await choose(question)) !== false)
+      isLaid = true
+      if (!isWanted) {
+        copy.drop()
         return record
       }
+      copy.isSent = kept.isSent
       return { ...record, ...(isNew ? kept.value : typedIn(kept.value, JSON.parse(kept.base) as T)) }
     },
   }
+  return copy
 }
