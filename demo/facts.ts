@@ -14,10 +14,10 @@ import {
   type Quantity,
 } from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
+import { lineFees, wholeOf } from './chargeback/returns'
 import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
 import { stockAt, stockDoc, stockOf } from './ledger/stock'
-import { lookup } from './lookup'
 import { openTotal } from './order/refs'
 import type { StoredLine, StoredOrder } from './order/tables'
 import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn } from './retail/tables'
@@ -61,66 +61,64 @@ export interface Fact<Order = StoredOrder, Return = StoredReturn> {
 
 export function tradeOf(shop: Shop): Fact[] {
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, row.manage_id]))
-  const sold = shop.orders.flatMap((order) =>
-    order.lines.map((line): Fact => {
+  const sold = new Map(
+    shop.orders.flatMap((order) => {
       const { created, accounting_date, wholesaler_id, manage_id } = order
-      const { warehouse_id, item_sku_id, unit_total: total, total_fee: fee } = line
-      return {
-        order,
-        created,
-        accounting_date,
-        wholesaler_id,
-        manage_id,
-        warehouse_id,
-        item_sku_id,
-        total,
-        fee,
-        cost: costOf(shop, order, line),
-      }
+      const fees = lineFees(shop, order)
+      return order.lines.map((line, index): [number, Fact] => {
+        const { order_item_id, item_sku_id } = line
+        const total = wholeOf(line)
+        const left = goneOf(shop, order, line)
+        const warehouse_id = left[0]?.doc.warehouse_id ?? line.warehouse_id
+        const cost = costOf(shop, line, left)
+        const fee = fees[index]
+        return [order_item_id, { order, created, accounting_date, wholesaler_id, manage_id, warehouse_id, item_sku_id, total, fee, cost }]
+      })
     }),
   )
   const returned = shop.returns
     .filter((back) => back.status >= 40)
     .flatMap((back) => {
       const { created, accounting_date, wholesaler_id, lines } = back
-      const order = orderBy(shop.orders, Number(back.order_id))[0]
       return lines.map(({ item_sku_id, total, typed, order_item_id }): Fact => {
-        const line = order?.lines.find((row) => row.order_item_id === order_item_id)
-        const unit = line ? divide(costOf(shop, order, line), line.unit_total) : averageCost(shop, item_sku_id)
+        const sale = sold.get(order_item_id ?? 0)
+        const unit = sale ? divide(sale.cost, sale.total) : averageCost(shop, item_sku_id)
         return {
-          order,
+          order: sale?.order,
           back,
           created,
           accounting_date,
           wholesaler_id,
           item_sku_id,
           total,
-          manage_id: order?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
-          warehouse_id: line?.warehouse_id ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
+          manage_id: sale?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
+          warehouse_id: sale?.warehouse_id ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
           fee: money(typed?.total_fee),
           cost: roundMoney(multiply(unit, total)),
         }
       })
     })
-  return [...sold, ...returned]
+  return [...sold.values(), ...returned]
 }
-const orderBy = lookup<StoredOrder>((order) => [order.order_id])
 
-/** What goods cost when they left the warehouse, and those that are still there on average. */
-function costOf(shop: Shop, order: StoredOrder, line: StoredLine): Money {
-  const gone = shipmentsOf(shop, order)
+/** What has left the house of a line, with the goods out that it is part of, the first first. */
+const goneOf = (shop: Shop, order: StoredOrder, { order_item_id }: StoredLine) =>
+  shipmentsOf(shop, order)
     .filter((shipment) => !shipment.is_cancel)
     .flatMap(({ stock_id, lines }) =>
-      lines.filter((part) => part.order_item_id === line.order_item_id).map((part) => ({ ...part, stock_id })),
+      lines
+        .filter((part) => part.order_item_id === order_item_id)
+        .map(({ unit_total }) => ({ unit_total, doc: stockDoc(shop, stock_id)! })),
     )
-  const priceIn = (stock_id: number) => stockDoc(shop, stock_id)?.lines.find((row) => row.item_sku_id === line.item_sku_id)?.price
-  return roundMoney(
+
+/** What goods cost when they left the warehouse, and those that are still there on average. */
+const costOf = (shop: Shop, line: StoredLine, gone: ReturnType<typeof goneOf>): Money =>
+  roundMoney(
     add(
-      sum(gone, (part) => multiply(priceIn(part.stock_id), part.unit_total)),
+      sum(gone, ({ unit_total, doc }) => multiply(doc.lines.find((row) => row.item_sku_id === line.item_sku_id)?.price, unit_total)),
       multiply(averageCost(shop, line.item_sku_id, line.warehouse_id), openTotal(line)),
     ),
   )
-}
 
 const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Money =>
   money(

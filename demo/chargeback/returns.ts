@@ -94,12 +94,33 @@ export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
       ),
   )
 
+/** What an order's goods came to: its total without freight and without what was let off. */
+function goodsFee(shop: Shop, order: StoredOrder): Money {
+  const fee = subtract(order.total_payed, add(order.ship_money, discountOf(shop, orderRef(order))))
+  return compare(fee, 0) > 0 ? fee : money(0)
+}
+
+/** Cuts an amount into parts that add up to it. */
+function cut(amount: Money, weights: Money[]): Money[] {
+  const all = Number(sum(weights, (weight) => weight))
+  let [reached, given] = [money(0), money(0)]
+  return weights.map((weight) => {
+    reached = add(reached, weight)
+    const before = given
+    given = roundMoney(divide(multiply(amount, Number(reached)), all))
+    return subtract(given, before)
+  })
+}
+
+/** What the shop has got for each line of an order. */
+export const lineFees = (shop: Shop, order: StoredOrder): Money[] => cut(goodsFee(shop, order), order.lines.map(priceOf))
+
 /**
- * The goods of an order that can still come back, with their share of what was paid for them: of its total without freight
- * and without what was let off. Whatever was returned as proposed, and the rest, add up to the cent.
+ * The goods of an order that can still come back, with their share of what was paid for them. Whatever was returned as
+ * proposed, and the rest, add up to the cent.
  */
 export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
-  const paid = subtract(order.total_payed, add(order.ship_money, discountOf(shop, orderRef(order))))
+  const paid = goodsFee(shop, order)
   const goods = sum(order.lines, priceOf)
   const share = (line: StoredLine, total: Quantity) =>
     divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), wholeOf(line))
@@ -118,14 +139,13 @@ export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; le
   const all = sum(shares, (each) => each)
   const most = refundable(shop, order)
   const due = roundMoney(add(all, rounding))
-  const worth = compare(due, most) > 0 ? most : due
-  const upTo = (index: number) => roundMoney(divide(multiply(worth, Number(sum(shares.slice(0, index), (each) => each))), Number(all)))
-  return open.map((row, index) => ({ ...row, fee: subtract(upTo(index + 1), upTo(index)) }))
+  const fees = cut(compare(due, most) > 0 ? most : due, shares)
+  return open.map((row, index) => ({ ...row, fee: fees[index] }))
 }
 /** Nobody has paid for a gift. */
 const priceOf = (line: StoredLine): Money => (line.is_gift === 1 ? money(0) : line.total_fee)
 /** What the price is for: weighed goods came as they weighed. */
-const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
+export const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
   is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total
 
 const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
