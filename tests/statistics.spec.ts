@@ -55,7 +55,7 @@ test('each view of the gross profit keeps its own rows, whatever comes late', as
 })
 
 test('several sources count together, and a loss leaves the arc empty', async ({ page, demo }) => {
-  for (const order of demo.shop.orders) for (const line of order.lines) if (order.type === 3) line.total_fee = money(0.01)
+  for (const order of demo.shop.orders) if (order.type === 3) order.total_payed = money(0.01)
   await demo.open(GROSS_PROFIT)
   const arc = top(page).locator('[data-name=毛利率]')
   await expect(arc).not.toHaveAttribute('stroke-dasharray', '0 100')
@@ -114,6 +114,10 @@ test('a point of the line tells its day', async ({ page, demo }) => {
     .allTextContents()) as [string, string]
   await expect(top(page).locator('figcaption')).toContainText(day.slice(5).replace('-', '/'))
   await expect(top(page).locator('figcaption')).toContainText(amount)
+
+  await expect(top(page).getByText('没有更多了')).toBeVisible()
+  await choose(page, '上周', '近3个月')
+  await expect(top(page).getByText('仅显示最近31天')).toBeVisible()
 })
 
 test('one search finds orders, goods and customers, and remembers what was looked for', async ({ page, demo }) => {

@@ -1,8 +1,8 @@
-import { sum } from '@/common/money'
+import { add, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import type { BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/entry'
-import { pay, settledWith, voidBill, type Bill } from '../ledger/money'
+import { pay, settledWith, voidBill, type Bill, type Part } from '../ledger/money'
 import { customerById, supplierName } from '../names'
 import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
@@ -14,7 +14,7 @@ import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
 
 /** What came in from customers, or went out to suppliers, the newest first. Money given back stands with its return. */
-const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') =>
+export const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') =>
   bills.filter(({ partner, way }) => partner.kind === side && way === (side === 'customer' ? 'in' : 'out')).reverse()
 
 function find(shop: Shop, side: 'customer' | 'supplier', id: unknown): Bill {
@@ -60,14 +60,20 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill)
   cancel_remark,
 })
 
-const sumsOf = (rows: Bill[]) => ({
-  count_number: rows.length,
-  total_money: sum(
-    rows.flatMap((bill) => bill.parts),
-    (part) => part.money,
-  ),
-  total_discount_money: sum(rows, (bill) => bill.discount),
-})
+/** What is in force of some bills. Of one way of payment only what was paid that way counts. */
+export function sumsOf(bills: Bill[], payment_method_id?: unknown) {
+  const rows = bills.filter((bill) => bill.status === 1)
+  const isAsked = (part: Part) => !Number(payment_method_id) || part.payment_method_id === Number(payment_method_id)
+  return {
+    count_number: rows.length,
+    total_money: sum(
+      rows.flatMap((bill) => bill.parts.filter(isAsked)),
+      (part) => part.money,
+    ),
+    total_discount_money: sum(rows, (bill) => bill.discount),
+  }
+}
+const settledBy = ({ total_money, total_discount_money }: ReturnType<typeof sumsOf>) => add(total_money, total_discount_money)
 
 type Query = Parameters<Handlers<typeof financeApi>['receiptBillList']>[0]
 
@@ -141,7 +147,8 @@ export const billRoutes: Handlers<BillApi> = {
         shop.customers.some((row) => row.wholesaler_id === partner.id && inCustomer(row, text)),
       )
       const { list, count } = page(rows, query)
-      return { list: list.map((bill) => receiptOf(shop, bill)), count, info: { ...sumsOf(rows), total_receipt_money: sum(rows, totalOf) } }
+      const sums = sumsOf(rows, query.payment_method_id)
+      return { list: list.map((bill) => receiptOf(shop, bill)), count, info: { ...sums, total_receipt_money: settledBy(sums) } }
     },
     receiptBillInfo({ receipt_bill_id }, { shop }) {
       const bill = find(shop, 'customer', receipt_bill_id)
@@ -187,7 +194,8 @@ export const billRoutes: Handlers<BillApi> = {
         `${bill.bill_sn} ${partnerName(shop, bill.partner)}`.toLowerCase().includes(text.trim().toLowerCase()),
       )
       const { list, count } = page(rows, query)
-      return { list: list.map((bill) => paymentOf(shop, bill)), count, info: { ...sumsOf(rows), total_payment_money: sum(rows, totalOf) } }
+      const sums = sumsOf(rows, query.payment_method_id)
+      return { list: list.map((bill) => paymentOf(shop, bill)), count, info: { ...sums, total_payment_money: settledBy(sums) } }
     },
     paymentBillInfo({ payment_bill_id }, { shop }) {
       const bill = find(shop, 'supplier', payment_bill_id)

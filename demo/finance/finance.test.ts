@@ -3,8 +3,8 @@ import { add, compare, money, quantity, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../chargeback/returns'
 import { createOrder, voidOrder } from '../order/books'
-import { oldDebtOf, unpaidOf } from '../ledger/money'
-import { orderRef } from '../order/refs'
+import { oldDebtOf, pay, unpaidOf, voidBill } from '../ledger/money'
+import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
 import { supplier } from '../server'
@@ -141,6 +141,27 @@ test('a bill takes no foreign order and no more than is open, and its void also 
   expect(subtract(customer().advance, held)).toBe(subtract(total_payed, money(1)))
   await cancel()
   expect([unpaidOf(shop, orderRef(order)), customer().advance]).toEqual([0, held])
+})
+
+test('bills in force are summed up, of one way of payment only what was paid that way', async () => {
+  const [order] = shop.orders.filter((row) => row.status > 0 && compare(row.unpaid_money, 60) > 0)
+  const sums = async (payment_method_id: number) => {
+    const { info } = (await ask('/receipt/receiptBillList', { payment_method_id })).data
+    return [info.count_number, info.total_money, info.total_discount_money, info.total_receipt_money]
+  }
+  const before = await sums(4)
+  const parts = [3, 4].map((payment_method_id) => ({ payment_method_id, money: money(payment_method_id * 10) }))
+  const made = pay(entry(), customerRef(order), [orderRef(order)], { parts, discount: money(5) })
+  expect((await sums(4)).map((value, index) => subtract(value, before[index]))).toEqual([1, 40, 5, 45])
+  voidBill(entry(), made)
+  expect(await sums(4)).toEqual(before)
+})
+
+test('the points of the shop are those of the customers who are listed', async () => {
+  Object.assign(shop.customers[0], { is_deleted: true })
+  const { list, info } = (await ask('/integral/wholesalerIntegralList', {})).data
+  expect(list.map((row: any) => row.wholesaler_id)).not.toContain(shop.customers[0].wholesaler_id)
+  expect(sum(list as any[], (row) => row.integral_num)).toBe(info.wholesaler_integral)
 })
 
 test('a deduction takes the code that was sent to the staff member, and no more than there is', async () => {

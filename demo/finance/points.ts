@@ -36,8 +36,9 @@ type PointsApi = Pick<typeof financeApi, 'wholesalerIntegralList' | 'wholesalerI
 export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
   wholesalerIntegralList({ order_by, name, ...query }, { shop }) {
     const levelName = (id: number) => shop.customerLevels.find((row) => row.level_id === id)?.name ?? ''
+    const customers = shop.customers.filter((row) => !row.is_deleted)
     const rows = filterRows(
-      shop.customers,
+      customers,
       { ...query, search: name ?? '' },
       { search: search('name', 'contact_name', 'mobile'), level_id: by('level_id') },
     ).map((row) => ({
@@ -49,8 +50,9 @@ export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
     }))
     const direction = { 2: -1, 3: 1 }[Number(order_by)]
     if (direction) rows.sort((a, b) => direction * (a.integral_num - b.integral_num))
-    const granted = total(shop.points, (row) => Math.max(signed(row), 0))
-    const held = total(shop.points)
+    const entries = customers.flatMap((row) => [...entriesBy(shop.points, row.wholesaler_id)])
+    const granted = total(entries, (row) => Math.max(signed(row), 0))
+    const held = total(entries)
     const info = {
       integral_number: granted,
       use_integral_number: granted - held,

@@ -2,6 +2,7 @@ import { compare, multiply, roundTo, divide, subtract, sum, toNumber, type Money
 import * as homeApi from '@/features/statistics/home.api'
 import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
 import { ordersOf, tradeOf, type Fact } from '../facts'
+import { billsOf, sumsOf } from '../finance/bills'
 import { receivableRoutes } from '../finance/receivables'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
@@ -10,6 +11,7 @@ import { attractOf, attractOrders } from '../market/commissions'
 import { customerById } from '../names'
 import { search } from '../rest'
 import { Answer, page, serve, showsCard, type Call, type Route } from '../serve'
+import type { Shop } from '../world'
 import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { factsIn } from './question'
 
@@ -29,28 +31,41 @@ const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !ord
 const soFar = (period: string, now: string) => (time: string) =>
   time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
 
+/** Money that customers paid then, for whatever it was owed. */
+const receivedIn = (shop: Shop, isIn: (time: string) => boolean) =>
+  sumsOf(billsOf(shop, 'customer').filter((bill) => isIn(bill.created))).total_money
+
+/** What the orders of a time had open at its end, whatever has been paid since. */
+function leftOpenIn({ orders, postings }: Shop, isIn: (time: string) => boolean): Money {
+  const ids = new Set(orders.filter((order) => isIn(order.created)).map((order) => order.order_id))
+  const own = postings.filter(
+    ({ account, doc, created }) => account === 'debt' && doc?.kind === 'order' && ids.has(doc.id) && isIn(created),
+  )
+  return sum(own, (row) => row.amount)
+}
+
 function dayFigures({ shop, now }: Call, facts: Fact[], day: string) {
   const isIn = soFar(day, now)
-  const { order_total, total_fee, return_order_total, return_total_fee, paid_money } = ordersOf(facts.filter((fact) => isIn(fact.created)))
+  const { order_total, total_fee, return_order_total, return_total_fee } = ordersOf(facts.filter((fact) => isIn(fact.created)))
   return {
     order_count: order_total,
     order_total_fee: total_fee,
     return_order_count: return_order_total,
     return_order_total_fee: return_total_fee,
     wholesaler_new_count: shop.customers.filter((row) => isIn(row.created)).length,
-    order_paid_money: paid_money,
+    order_paid_money: receivedIn(shop, isIn),
   }
 }
 
 function monthFigures({ shop, staff, now }: Call, facts: Fact[], month: string): Record<MonthFigure, Money | number> {
   const isIn = soFar(month, now)
   const all = facts.filter((fact) => isIn(fact.created))
-  const { order_total, total_fee, unpaid_money, paid_money } = ordersOf(all)
+  const { order_total, total_fee } = ordersOf(all)
   return {
     order_count: order_total,
     order_total_fee: total_fee,
-    order_unpaid_money: unpaid_money,
-    order_paid_money: paid_money,
+    order_unpaid_money: leftOpenIn(shop, isIn),
+    order_paid_money: receivedIn(shop, isIn),
     manage_money: ordersOf(all.filter((fact) => fact.manage_id === staff.manage_id)).amount,
     attract_money: attractOf(shop, [staff.manage_id], { start: month, end: month + now.slice(month.length) }).money,
   }

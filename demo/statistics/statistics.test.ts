@@ -1,15 +1,22 @@
 import { expect, test } from 'vitest'
-import { add, money, subtract, sum, type Money } from '@/common/money'
+import { add, isZero, money, quantity, subtract, sum, type Money } from '@/common/money'
 import { periodRange } from '@/common/periods'
 import { encodeQuery } from '@/kit/request'
+import { pay, voidBill } from '../ledger/money'
+import { createOrder, financeReview, review } from '../order/books'
+import { customerRef, orderRef } from '../order/refs'
+import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
 import { supplier } from '../server'
+import { putOut, restOf } from '../shipping/shipments'
+import { localTime } from '../world'
 
 const world = seed()
 const [shop] = world.shops
 const [owner, clerk] = shop.staff
 world.sessions = { owner: owner.manage_id, clerk: clerk.manage_id }
 const app = supplier(() => world)
+const entry = () => ({ world, shop, staff: owner, now: localTime() })
 async function ask(path: string, query: object = {}, token = 'owner') {
   const reply = await (await app.request(`/v3/manageApp${path}${encodeQuery(query)}`, { headers: { Authorization: token } })).json()
   if (reply.code) throw new Error(`${path}: ${reply.msg}`)
@@ -73,6 +80,47 @@ test('a profit is the same by goods, customer, salesman, order and warehouse, an
   expect((await ask('/statistics/profitWarehouseDetails', { ...period, warehouse_id: warehouse.warehouse_id })).info.profit).toEqual(
     warehouse.profit,
   )
+})
+
+/** Three pieces of goods, ordered at any time. */
+function orderAt(now: string): StoredOrder {
+  const model = shop.orders.find((row) => row.status === 10 && row.lines.length > 2 && !isZero(row.ship_money))!
+  const one = { type_unit: 1, total: quantity(1), unit_total: quantity(1), order_item_id: undefined }
+  const lines = model.lines.slice(-3).map((line) => ({ ...line, ...one, total_fee: line.price }))
+  return createOrder({ ...entry(), now }, { ...model, discount_money: money(1.01) }, lines)
+}
+
+test('goods bring in what their order came to without freight and discounts, for the warehouse that they left', async () => {
+  const order = orderAt(localTime())
+  const { warehouse_id } = shop.warehouses.find(
+    (row) => !row.is_disable && order.lines.every((line) => line.warehouse_id !== row.warehouse_id),
+  )!
+  const soldFrom = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('今日'), warehouse_id })).info.order_profit
+  const before = await soldFrom()
+  review(entry(), order)
+  financeReview(entry(), order)
+  putOut(entry(), order, restOf(shop, order, order.lines, warehouse_id))
+  pay(entry(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
+  expect(subtract(await soldFrom(), before)).toBe(subtract(order.total_payed, add(order.ship_money, money(5))))
+})
+
+test('the first tab tells what has come in, and holds what is open against what was open then', async () => {
+  const old = orderAt(periodRange('上月')[0])
+  orderAt(localTime())
+  const figures = async () => {
+    const [{ current_month }, { current_day }] = [await ask('/home/indexBusiness'), await ask('/home/indexOverview')]
+    return { ...current_month, today: current_day.order_paid_money.info }
+  }
+  const before = await figures()
+  const bill = pay(entry(), customerRef(old), [orderRef(old)], { parts: [{ payment_method_id: 3, money: money(20) }] })
+  const after = await figures()
+  expect([after.today, after.order_paid_money]).toEqual([before.today, before.order_paid_money].map((paid) => add(paid, money(20))))
+  expect(after.order_unpaid_money_ratio).toBe(before.order_unpaid_money_ratio)
+
+  expect((await ask('/receipt/receiptBillList', periodOf('本月'))).info.total_money).toBe(after.order_paid_money)
+  expect((await ask('/home/indexAppData')).finance_month.order_receivables.unpaid_money).toBe(after.order_unpaid_money)
+  voidBill(entry(), bill)
+  expect(await figures()).toEqual(before)
 })
 
 test('orders that were called off count only where their status is named', async () => {
