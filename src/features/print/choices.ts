@@ -1,4 +1,6 @@
 import { openOverlay } from '@/kit/device/overlay'
+import { refreshPages } from '@/kit/pages'
+import { RequestFailure, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { Option } from '@/ui/options'
 import { cloudPrinterTemplate } from './print.api'
@@ -27,11 +29,34 @@ export async function chooseOne<T extends Value>(
   return values?.[0] as T | undefined
 }
 
+type CloudPrinted = 'order' | 'shipBill' | 'returnOrder'
+interface Printers {
+  printer_id: number[]
+}
+
 /** Asks for cloud printers that print this kind of documents, as what a print request takes along. */
-export async function askCloudPrinters(type: 'order' | 'shipBill' | 'returnOrder'): Promise<{ printer_id: number[] } | undefined> {
+export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | undefined> {
   const { list } = (await waitFor(cloudPrinterTemplate({ type }))).data
   if (!list.length) return toast('请去云打印设备配置打印设备和模版的绑定关系', 3000) as undefined
   const options = list.map((row) => ({ label: row.printer_name, value: row.cloud_printer_template_id }))
   const printer_id = await choose({ title: '选择打印设备', options, chosen: [], several: true })
   return printer_id && { printer_id: printer_id as number[] }
+}
+
+/** Has cloud printers print a document: `printInCloud('order', (printers) => orderCloudPrint({ order_id, ...printers }))`. */
+export async function printInCloud(type: CloudPrinted, print: (printers: Printers) => Promise<Reply>): Promise<void> {
+  const printers = await askCloudPrinters(type)
+  if (!printers) return
+  toast((await waitFor(print(printers).catch(tellInDoubt))).msg)
+  void refreshPages(type)
+}
+
+/** For what was sent to a printer: without an answer it may be on paper, and nobody should print it twice unawares. */
+export function tellInDoubt(error: unknown): never {
+  if (error instanceof RequestFailure && error.isUnanswered) {
+    toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)
+    // Not before that has been read: without a network, pages would tell of their own failure in its place.
+    setTimeout(refreshPages, 5000)
+  }
+  throw error
 }
