@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { yuan } from '../src/common/money'
-import { button, expect, test, toastOf, top, type Demo } from './fixture'
+import { button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 const sheet = (page: import('@playwright/test').Page) => page.frameLocator('iframe')
 
@@ -26,6 +26,8 @@ test('an order prints on a network printer, page after page with the sums of eac
   await expect(rows).toHaveCount(80)
   await expect(sheet(page).getByText('本页合计')).toHaveCount(3)
   await expect(sheet(page).locator('tfoot').last()).toContainText(`${yuan(order.total_payed)}`)
+  // No printer reaches the edge of the paper.
+  await expect(sheet(page).locator('table').nth(1)).toHaveCSS('top', '16px')
   // A long name pushes what stands below it down.
   const [name, below] = await Promise.all(['客户名称', '收货人'].map((label) => sheet(page).getByText(`${label}：`).boundingBox()))
   expect(below!.y).toBeGreaterThanOrEqual(name!.y + name!.height)
@@ -44,6 +46,9 @@ test('an order prints on a network printer, page after page with the sums of eac
   await button(page, '确定').tap()
   await expect(toastOf(page)).toHaveText('设备端口已断开')
   printer.ports = ports
+  await loseAnswer(page, '/order/networkPrint')
+  await button(page, '确定').tap()
+  await expect(toastOf(page)).toHaveText('没有收到打印结果，可能已经打印，请先查看打印机')
   const sent = page.waitForRequest('**/order/networkPrint')
   await button(page, '确定').tap()
   const { print_data, device_port } = (await sent).postDataJSON()
@@ -114,6 +119,46 @@ test('orders print by the template that was chosen, each with its own code', asy
   await expect(toastOf(page)).toHaveText('图片保存成功')
 })
 
+test('each panel prints on paper of its own size, with photos as they were taken', async ({ demo, page }) => {
+  const order = longOrder(demo, 12)
+  const panel = (width: number, height: number, end: number, tid: string) => ({
+    width,
+    height,
+    paperHeader: 10,
+    paperFooter: end,
+    paperNumberLeft: 400,
+    paperNumberTop: end,
+    printElements: [
+      { tid, options: { left: 20, top: 20, width: 300, height: 40, columns: [[{ columnId: 'item_cover', title: '图片', width: 1 }]] } },
+    ],
+  })
+  const panels = [panel(241, 140, 380, 'order.item_info1'), panel(210, 297, 800, 'order.order_sn')]
+  demo.shop.printTemplates = [{ type: 'order', print_template_id: 7, name: '两联', template: JSON.stringify({ panels }) }]
+  await demo.open(`pages/print/remote-print/index?print_template_id=7&print_data_id=${order.order_id}`)
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  const sent = page.waitForRequest('**/order/networkPrint')
+  await button(page, '确定').tap()
+  const { print_data } = (await sent).postDataJSON()
+
+  const paper = await page.context().newPage()
+  const photo = await page.evaluate(() => Object.assign(document.createElement('canvas'), { width: 800, height: 1000 }).toDataURL())
+  await paper.route('**/pictures/goods/**', (route) =>
+    route.fulfill({ contentType: 'image/png', body: Buffer.from(photo.split(',')[1], 'base64') }),
+  )
+  await paper.setContent(print_data)
+  const picture = paper.locator('td img').first()
+  await expect(picture).toHaveCSS('object-fit', 'contain')
+  await expect(picture).toHaveCSS('height', '48px')
+  const sheets = (await paper.pdf({ preferCSSPageSize: true })).toString('latin1').matchAll(/MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/g)
+  // In millimetres.
+  expect([...sheets].map((size) => size.slice(1).map((points) => Math.round((Number(points) / 72) * 25.4)))).toEqual([
+    [241, 140],
+    [241, 140],
+    [210, 297],
+  ])
+})
+
 test('cloud printers take one order or many', async ({ demo, page }) => {
   const [first, second] = demo.shop.orders.slice(-2).reverse()
   for (const order of [first, second]) order.print_status = 1
@@ -123,8 +168,9 @@ test('cloud printers take one order or many', async ({ demo, page }) => {
   await button(page, '确定').tap()
   await expect(toastOf(page)).toHaveText('请选择打印设备')
   await button(page, '前台云打印机').tap()
+  await loseAnswer(page, '/order/cloudPrint**')
   await button(page, '确定').tap()
-  await expect(toastOf(page)).toHaveText('打印任务已发送')
+  await expect(toastOf(page)).toHaveText('没有收到打印结果，可能已经打印，请先查看打印机')
   await expect(top(page).getByText('已打印')).toBeVisible()
 
   await page.goto('about:blank')

@@ -3,6 +3,7 @@ import { markup, pictureAddress } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
 import type { Column, Panel, PlacedOptions, Template } from '../template'
 import { cutRows } from './cut'
+import { paperName } from './frame'
 
 /** Pixels of a point. */
 export const POINT = 96 / 72
@@ -28,6 +29,7 @@ export function layDocument(sheet: Document, { panels }: Template, elements: Ele
     const number = place(sheet, 'div', 'number', { left: panel.paperNumberLeft, top: panel.paperNumberTop })
     number.textContent = `${at + 1}/${pages.length}`
     page.append(number)
+    page.style.setProperty('page', paperName(panels.indexOf(panel)))
   })
 }
 
@@ -49,6 +51,8 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
   const heights = parts.map(({ node, table }) => (table ? tableHeights(node as HTMLTableElement) : heightOf(node)))
 
   const paper = (panel.height / 25.4) * 72
+  /** Where further pages begin: the printer leaves the edge of the paper blank, and the first page keeps clear of it. */
+  const begin = Math.max(panel.paperHeader, Math.min(...panel.printElements.map(({ options }) => options.top)))
   // Rows would run across the number of the page.
   const end = Math.min(panel.paperFooter, panel.paperNumberTop)
   /** Where things have ended: what a template has below them keeps its distance. */
@@ -69,29 +73,29 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
       const repeat = options.tableFooterRepeat
       const cuts = cutRows(rows, {
         first: end - top,
-        next: end - panel.paperHeader,
+        next: end - begin,
         head,
         foot,
         sums: repeat === 'last' ? 'last' : 'every',
       })
       const tables = cutTable(node as HTMLTableElement, cuts, table, record, repeat === 'last')
       tables.forEach((part, number) => {
-        part.style.top = `${number ? panel.paperHeader : top}pt`
+        part.style.top = `${number ? begin : top}pt`
         if (part.tBodies[0].rows.length || tables.length === 1) pageAt(page + number).append(part)
         else part.remove()
       })
       const last = cuts.at(-1)!
       const height = head + rows.slice(rows.length - last).reduce((sum, row) => sum + row, 0) + foot
       page += cuts.length - 1
-      ends.push({ design: bottom, page, top: (cuts.length > 1 ? panel.paperHeader : top) + height, leads: true })
+      ends.push({ design: bottom, page, top: (cuts.length > 1 ? begin : top) + height, leads: true })
       return
     }
     const isText = node.className === 'text'
     const height = isText ? Math.max(options.height, heights[at] as number) : options.height
     // What stands at the foot of the paper by design may stay there.
-    if (top + height > Math.max(end, Math.min(bottom, paper)) + ROUNDING && top > panel.paperHeader) {
+    if (top + height > Math.max(end, Math.min(bottom, paper)) + ROUNDING && top > begin) {
       page++
-      top = panel.paperHeader
+      top = begin
       ends.push({ design: options.top, page, top, leads: true })
     }
     node.style.top = `${top}pt`

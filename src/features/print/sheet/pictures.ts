@@ -51,7 +51,7 @@ async function drawn(page: HTMLElement, height: number, found: Map<string, Promi
         )
       const data = await found.get(image.src)!
       if (data) image.src = data
-      else image.remove()
+      else image.removeAttribute('src')
     }),
   )
   const [across, down] = [page.offsetWidth, page.offsetHeight]
