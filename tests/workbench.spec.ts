@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { groups as entryGroups } from '../src/features/workbench/catalogue'
 import { expect, test, toastOf, top, typeCode, withoutCamera } from './fixture'
 
 const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^\\d*\\s*${name}$`) })
@@ -38,6 +39,27 @@ test('a storeman, who may see no orders, starts without a complaint', async ({ d
   await expect(groups(page)).toHaveText(['库存相关', '分拣相关'])
   expect((await (await counts).json()).code).toBe(0)
 })
+
+for (const username of ['clerk', 'store', 'sales8'])
+  test(`the server refuses ${username} nothing that his workbench opens`, async ({ demo, page }) => {
+    const { role_id } = demo.shop.staff.find((row) => row.username === username)!
+    const role = demo.shop.roles.find((row) => row.role_id === role_id)!
+    const entries = entryGroups
+      .filter(({ tag }) => role.home_data.includes(tag))
+      .flatMap(({ list }) => list.filter(({ purview_tag }) => role.purview.includes(purview_tag)))
+    const refused: string[] = []
+    await page.route('**/manageApp/**', async (route) => {
+      const response = await route.fetch()
+      if ((await response.text()).includes('没有权限')) refused.push(route.request().url())
+      await route.fulfill({ response })
+    })
+    await demo.open('', username)
+    for (const { url } of entries) {
+      await page.goto('about:blank')
+      await page.goto(`${demo.url}/#/${url}`, { waitUntil: 'networkidle' })
+    }
+    expect([entries.length > 10, refused]).toEqual([true, []])
+  })
 
 test('staff without a role see that they have no access, and can put off binding their number', async ({ demo, page }) => {
   await demo.open('', 'norole')
