@@ -105,3 +105,15 @@ test('the customers of a former salesman go to the one that is tapped', async ({
   const code = page.getByRole('dialog').locator('img').first()
   await expect.poll(() => code.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBeGreaterThan(50)
 })
+
+for (const [username, sees] of [
+  ['multi', 0],
+  ['demo', 1],
+] as const)
+  test(`the owner's mobile can be freed by ${sees ? 'himself' : 'no manager'}`, async ({ demo, page }) => {
+    const owner = demo.shop.staff.find((row) => row.type === 1)!
+    await demo.open(`pages/system/system_worker/details/index?manage_id=${owner.manage_id}`, username)
+    await button(page, '修改').tap()
+    await expect(top(page).getByPlaceholder('请输入手机号码')).toHaveValue(owner.mobile)
+    await expect(button(page, '解绑')).toHaveCount(sees)
+  })
