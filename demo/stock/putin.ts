@@ -54,9 +54,11 @@ export const putinHandlers: Handlers<typeof putinApi> = {
   stockVoucherList: vouchers.list,
   addStockVoucher: vouchers.add,
 }
-const { addPutinStock, stockItemList, ...others } = putinHandlers
+const { addPutinStock, stockItemList, putinInfo, ...others } = putinHandlers
 export const putinRoutes: Route[] = serve(putinApi, {
   ...withRight('stock_putinstorage', others),
+  // What a warehouse holds leads to the documents that brought it.
+  ...withRight(['stock_putinstorage', 'stock_inventory'], { putinInfo }),
   ...withRight('add_putinstorage', { addPutinStock }),
   ...withRight(STOCK, { stockItemList }),
 })

@@ -16,8 +16,9 @@ export const putoutHandlers: Handlers<typeof putoutApi> = {
   stockoutVoucherList: vouchers.list,
   addStockoutVoucher: vouchers.add,
 }
-const { addStockOut, ...others } = putoutHandlers
+const { addStockOut, stockoutInfo, ...others } = putoutHandlers
 export const putoutRoutes: Route[] = serve(putoutApi, {
   ...withRight('stock_putoutstorage', others),
+  ...withRight(['stock_putoutstorage', 'stock_inventory'], { stockoutInfo }),
   ...withRight('add_putoutstorage', { addStockOut }),
 })
