@@ -3,7 +3,8 @@ import { money, multiply, quantity, roundMoney, subtract, yuan, type Money } fro
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
 import { voidOrder } from '../order/books'
-import { balance, charge, pay, unpaidOf } from '../ledger/money'
+import { isSame } from '../ledger/entry'
+import { balance, charge, pay, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -62,6 +63,11 @@ const form = (total: number, more: Partial<NewReturn> = {}): NewReturn => ({
   create_manage_name: '',
   ...more,
 })
+/** As if nobody had paid for it yet. */
+function takeBackPayments(): void {
+  const bills = entry().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSame(doc, orderRef(order))))
+  for (const bill of bills) voidBill(entry(), bill)
+}
 const shipment = { shiped: '', express_name: '', express_sn: '', deliver_remark: '' }
 
 test('goods of an order come back once, however many returns are open', () => {
@@ -105,7 +111,7 @@ test('goods come back for what was paid for them: their share of the total, with
     tax_fee: money(96),
   })
   const partner = customerRef(order)
-  charge(entry(), partner, orderRef(order), money(0))
+  takeBackPayments()
   charge(entry(), partner, orderRef(order), order.total_payed)
   pay(entry(), partner, [orderRef(order)], {
     discount: money(6),
@@ -148,7 +154,7 @@ test('goods come back for what was paid for them: their share of the total, with
 
 test('an order whose goods all came back unpaid has nothing to collect', () => {
   const { shop } = entry()
-  charge(entry(), customerRef(order), orderRef(order), money(0))
+  takeBackPayments()
   Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
   charge(entry(), customerRef(order), orderRef(order), order.total_payed)
   const [{ left, fee }] = proposal(shop, order)

@@ -17,7 +17,7 @@ import {
 import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
-import { charge, discountOf, offset, unpaidOf } from '../ledger/money'
+import { bookingDay, charge, discountOf, offset, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -275,7 +275,7 @@ export function send(entry: Entry, row: StoredReturn, { shiped, express_name, ex
 export function receive(entry: Entry, row: StoredReturn): void {
   step(entry, row, 30, 40, '退货单收货')
   const partner = customerRef(row)
-  charge(entry, partner, returnRef(row), multiply(amountOf(row), -1))
+  charge(entry, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(entry, row))
   for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
 }
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import { add, compare, money, quantity, subtract, sum } from '@/common/money'
+import { add, compare, money, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../chargeback/returns'
-import { createOrder, voidOrder } from '../order/books'
-import { oldDebtOf, pay, unpaidOf, voidBill } from '../ledger/money'
+import { changeOrder, createOrder, voidOrder } from '../order/books'
+import { oldDebtOf, pay, statement, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -105,6 +105,49 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
   expect((await cancel()).code).toBe(0)
   expect((await cancel()).msg).toBe('单据已作废')
   await expectOneTruth()
+})
+
+test('a month that is over stays as it was, unless somebody picks another day', async () => {
+  shop.info.exceed_inventory_stockout = 1
+  const on = (now: string) => ({ ...entry(), now })
+  const customer = shop.customers.find((row) => !row.owed_since)!
+  const { wholesaler_id } = customer
+  const partner = { kind: 'customer', id: wholesaler_id } as const
+  const template = shop.orders.find((row) => row.status === 10 && row.lines[0].is_gift !== 1)!
+  const place = (accounting_date: string) =>
+    createOrder(on('2031-12-20 10:00:00'), { ...template, wholesaler_id, accounting_date }, template.lines)
+  const [voided, weighed, unpaid] = [1, 2, 3].map(() => place('2031-12-20'))
+  const paid = [voided, weighed, unpaid].map((order) =>
+    pay(on('2031-12-20 11:00:00'), partner, [orderRef(order)], { parts: [{ payment_method_id: 3, money: order.total_payed }] }),
+  )
+  const month = (name: string) => statement(shop, partner, `${name}-01`, `${name}-31`)
+  const december = month('2031-12')
+  expect([december.list.length, Number(december.closing)]).toEqual([6, 0])
+
+  voidOrder(on('2032-01-02 10:00:00'), voided)
+  const weigh = (now: string, share: number) => {
+    const [line, ...others] = weighed.lines
+    changeOrder(on(now), weighed, { lines: [{ ...line, total_fee: roundMoney(multiply(line.total_fee, share)) }, ...others] }, '分拣')
+  }
+  weigh('2032-01-02 22:00:00', 0.4)
+  weigh('2032-01-03 01:00:00', 2)
+  voidBill(on('2032-01-04 10:00:00'), paid[2])
+  expect(month('2031-12')).toEqual(december)
+  expect(weighed.unpaid_money).toBe(0)
+  const { data } = await ask('/finance/wholesalerFinanceInfo', { wholesaler_id })
+  expect(data.list.map((row: any) => row.deposit_name)).toEqual(['订单付款', '订单退回', '订单退回'])
+  // The order that was weighed twice has one row.
+  expect(month('2032-01').list.map(({ doc, cause }) => [doc!.id, cause])).toEqual([
+    [voided.order_id, 'goods'],
+    [voided.order_id, 'money'],
+    [weighed.order_id, 'goods'],
+    [weighed.order_id, 'money'],
+    [unpaid.order_id, 'money'],
+  ])
+
+  expect(customer.owed_since).toBe('2031-12-20')
+  changeOrder(on('2032-01-05 10:00:00'), unpaid, { accounting_date: '2032-01-03' }, '修改记账日期')
+  expect([customer.owed_since, Number(month('2031-12').closing)]).toEqual(['2032-01-03', -Number(unpaid.total_payed)])
 })
 
 test('money without documents pays the old debt first, and a discount needs one', async () => {

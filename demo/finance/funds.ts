@@ -28,7 +28,7 @@ function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: Moveme
   if (entered) return KINDS.find((row) => row.deposit_id === entered.deposit_id)!.name
   if (cause === 'opening') return '期初余额'
   if (cause === 'top-up') return isReversal ? '单据作废' : isCustomer ? '收款单转入' : '付款单转入'
-  if (isReversal || (!bill_id && compare(amount, 0) < 0)) return '单据作废'
+  if (isReversal) return '单据作废'
   if (compare(amount, 0) < 0) return isCustomer ? '订单付款' : '采购单付款'
   return bill_id ? '退货退款' : '订单退回'
 }

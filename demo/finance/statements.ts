@@ -1,4 +1,4 @@
-import { isZero, money, multiply, plain, subtract, sum } from '@/common/money'
+import { compare, isZero, money, multiply, plain, subtract, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import { statement } from '../ledger/money'
@@ -7,10 +7,11 @@ import { docOf } from './names'
 
 type Row = ReturnType<typeof statement>['list'][number]
 
-function typeOf({ cause, doc, bill_id }: Row, isFree?: boolean): string {
+function typeOf({ cause, doc, bill_id, amount }: Row, isFree?: boolean): string {
   if (bill_id) return doc?.kind === 'return' ? '退货退款' : isFree ? '收款单' : '订单收款'
   if (cause === 'goods') return doc?.kind === 'return' ? '销售退货' : '销售订单'
-  return cause === 'opening' ? '期初欠款' : '转入预存款'
+  if (cause === 'opening') return '期初欠款'
+  return compare(amount, 0) > 0 ? '转入预存款' : '预存款转回'
 }
 
 export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight(

@@ -199,3 +199,27 @@ test('accounts pay no more than they hold, and what was paid too much becomes a 
   charge(entry, customer, order, money(0))
   expect([unpaidOf(shop, order), deposit(), audit(shop)]).toEqual([0, 90, []])
 })
+
+test('an order that gets cheaper and dearer again is paid for once, as far as the deposit still has the money', () => {
+  const order = { kind: 'purchase', id: 5 } as const
+  const held = deposit()
+  const costs = (due: number) => {
+    charge(entry, customer, order, money(due))
+    return [Number(unpaidOf(shop, order)), deposit() - held]
+  }
+  costs(1000)
+  const [first] = [600, 400].map((amount) => pay(entry, customer, [order], { parts: [cash(amount)] }))
+  expect([costs(700), costs(755), costs(1100), costs(300)]).toEqual([
+    [0, 300],
+    [0, 245],
+    [100, 0],
+    [0, 700],
+  ])
+  // Without one of its payments the other pays for it alone.
+  voidBill(entry, first)
+  expect([Number(unpaidOf(shop, order)), deposit() - held]).toEqual([0, 100])
+  const other = { kind: 'purchase', id: 6 } as const
+  charge(entry, customer, other, money(deposit() - 20))
+  pay(entry, customer, [other], { parts: [{ payment_method_id: 1, money: money(deposit() - 20) }] })
+  expect([costs(400), audit(shop)]).toEqual([[80, -held], []])
+})

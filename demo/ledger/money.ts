@@ -18,6 +18,8 @@ export interface Posting {
   amount: Money
   /** the order, return or purchase that it is for */
   doc?: Ref
+  /** `offset`: the document on the other side */
+  against?: Ref
   /** the bill that it came with, and how that part of it was paid */
   bill_id?: number
   payment_method_id?: number
@@ -71,10 +73,14 @@ const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
 /** What a debt is for: a document, or what was owed before there were any. */
 const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
 
-/** The sums that a posting counts in. */
+/** The sums that a posting counts in. What an account has from a document is one of them. */
 export const sumsOf = (row: Posting) => [
   `${row.account} ${refKey(row.partner)}`,
-  ...(row.account === 'debt' ? [subject(row), `${row.cause} ${subject(row)}`] : []),
+  ...(row.account === 'debt'
+    ? [subject(row), `${row.cause} ${subject(row)}`]
+    : row.doc
+      ? [`${row.account} ${row.cause} ${refKey(row.doc)}`]
+      : []),
 ]
 
 const sumAt = ({ sums }: Shop, key: string) => sums[key] ?? money(0)
@@ -108,7 +114,7 @@ function showDebt(shop: Shop, partner: Ref): void {
   const customer = partner.kind === 'customer' && customerById(shop, partner.id)
   if (!customer) return
   const owed = postingsBy(shop.postings, refKey(partner)).filter(
-    (row) => row.account === 'debt' && compare(sumAt(shop, subject(row)), 0) > 0,
+    (row) => row.account === 'debt' && ['opening', 'goods'].includes(row.cause) && compare(sumAt(shop, subject(row)), 0) > 0,
   )
   Object.assign(customer, {
     use_credit_money: balance(shop, { account: 'debt', partner }),
@@ -149,19 +155,49 @@ export function showPaid(shop: Shop, order: StoredOrder): void {
 const size = (amount: Money) => (compare(amount, 0) < 0 ? multiply(amount, -1) : amount)
 const least = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
 
-/** What a document costs from now on. What was paid beyond it becomes the partner's deposit; a discount lapses. */
+/**
+ * The day that a change counts for: when its document is entered the document's own, later the day of the change, or the own
+ * one if that is still to come. So a month that is over stays as it was.
+ */
+export function bookingDay({ now }: Pick<Entry, 'now'>, { created, accounting_date }: { created: string; accounting_date: string }) {
+  const [today, own] = [now, accounting_date].map((time) => time.slice(0, 10))
+  return created.slice(0, 10) === today || own > today ? own : today
+}
+
+/** Moves money between a document and the partner's deposit: above 0 into the deposit. */
+const transfer = (partner: Ref, doc: Ref, cause: 'money' | 'offset', amount: Money) =>
+  (['debt', 'advance'] as const).map((account) => ({ partner, account, cause, doc, amount }))
+
+/** The deposit gives back what it got from a document, as far as that is open again. */
+function reclaim(entry: Entry, partner: Ref, doc: Ref): void {
+  const { shop } = entry
+  for (const cause of ['offset', 'money'] as const) {
+    const given = sumAt(shop, `advance ${cause} ${refKey(doc)}`)
+    const amount = [given, unpaidOf(shop, doc), balance(shop, { account: 'advance', partner })].reduce(least)
+    if (compare(amount, 0) > 0) post(entry, transfer(partner, doc, cause, multiply(amount, -1)))
+  }
+}
+
+/**
+ * What a document costs from now on. What was paid beyond it becomes the partner's deposit, and comes back from there should
+ * the document get dearer again; a discount lapses.
+ */
 export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: string): void {
   const { shop } = entry
   post(entry, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, chargedFor(shop, doc)) }])
   if (compare(due, 0) < 0) return
+  reclaim(entry, partner, doc)
   for (const cause of ['money', 'offset', 'discount'] as const) {
     const surplus = least(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
     if (compare(surplus, 0) <= 0) continue
-    post(entry, [
-      { partner, account: 'debt', cause, doc, amount: surplus },
-      ...(cause === 'discount' ? [] : [{ partner, account: 'advance', cause: 'money', doc, amount: surplus } as const]),
-    ])
+    post(entry, cause === 'discount' ? [{ partner, account: 'debt', cause, doc, amount: surplus }] : transfer(partner, doc, cause, surplus))
   }
+}
+
+/** All that was charged for a document so far counts for another day. */
+export function redate({ shop }: Entry, partner: Ref, doc: Ref, date: string): void {
+  for (const row of postingsBy(shop.postings, refKey(doc))) if (row.cause === 'goods') row.date = date
+  showDebt(shop, partner)
 }
 
 /** Lets a return pay for what is open of an order, and tells how much. */
@@ -170,8 +206,8 @@ export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Mone
   if (compare(amount, 0) <= 0) return money(0)
   const row = { partner, account: 'debt', cause: 'offset' } as const
   post(entry, [
-    { ...row, doc: debt, amount: multiply(amount, -1) },
-    { ...row, doc: credit, amount },
+    { ...row, doc: debt, against: credit, amount: multiply(amount, -1) },
+    { ...row, doc: credit, against: debt, amount },
   ])
   return amount
 }
@@ -277,16 +313,17 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   const { shop } = entry
   const { partner, docs } = bill
   if (bill.status === 2) throw new Refusal('单据已作废')
+  const day = bookingDay(entry, { ...bill, accounting_date: bill.date })
   const back: NewPosting[] = postingsBy(shop.postings, refKey(partner))
     .filter((row) => row.bill_id === bill.bill_id)
-    .map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true }))
+    .map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true, date: day }))
   const isRefund = (partner.kind === 'supplier') === (bill.way === 'in')
   for (const doc of isRefund ? [] : docs) {
     for (const cause of ['money', 'discount'] as const) {
       const returned = sum(back, (row) => (row.cause === cause && row.doc && isSame(row.doc, doc) ? row.amount : undefined))
       const moved = subtract(returned, settledBy(shop, cause, doc))
       if (compare(moved, 0) <= 0) continue
-      const row = { partner, cause, doc, amount: multiply(moved, -1) }
+      const row = { partner, cause, doc, amount: multiply(moved, -1), isReversal: true }
       back.push({ ...row, account: 'debt' }, ...(cause === 'money' ? [{ ...row, account: 'advance' } as const] : []))
     }
   }
@@ -299,7 +336,10 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   }
   Object.assign(bill, { status: 2, cancel_remark })
   post(entry, back)
-  for (const doc of docs) log(entry, doc, `作废${bill.bill_sn}`)
+  for (const doc of docs) {
+    reclaim(entry, partner, doc)
+    log(entry, doc, `作废${bill.bill_sn}`)
+  }
 }
 
 /** What a bill has settled, one row a document; without one it is what was owed before. */
@@ -350,30 +390,20 @@ export const paymentsOf = (shop: Shop, doc: Ref) =>
     .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
     .reverse()
 
-/** What has changed a partner's debt, one row a document and day, with the balance after it. */
+/** What has changed a partner's debt in a period, one row a document, with the balance after it. */
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
-  const own = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt')
   // Returns and the orders that they pay for cancel each other out.
-  const sourceOf = ({ bill_id, cause, doc }: Posting) =>
-    bill_id ?? (cause === 'offset' ? cause : `${cause === 'goods'} ${doc && refKey(doc)}`)
-  const rows = [...groupBy(own, (row) => `${row.date} ${sourceOf(row)}`).values()]
+  const own = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt' && !row.against && row.date <= end)
+  const opening = sum(own, (row) => (row.date < start ? row.amount : undefined))
+  const within = own.filter((row) => row.date >= start).sort((a, b) => a.date.localeCompare(b.date))
+  let closing = opening
+  const list = [...groupBy(within, ({ bill_id, cause, doc }) => bill_id ?? `${cause === 'goods'} ${doc && refKey(doc)}`).values()]
     .map((same) => ({
       ...same[0],
       amount: sum(same, (row) => row.amount),
       discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))),
     }))
     .filter((row) => !isZero(row.amount))
-    .sort((a, b) => a.date.localeCompare(b.date))
-  let closing = sum(
-    rows.filter((row) => row.date < start),
-    (row) => row.amount,
-  )
-  const opening = closing
-  return {
-    opening,
-    list: rows
-      .filter((row) => row.date >= start && row.date <= end)
-      .map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) })),
-    closing,
-  }
+    .map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) }))
+  return { opening, list, closing }
 }

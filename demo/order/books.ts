@@ -4,7 +4,7 @@ import type { OrderStatus } from '@/features/order/order'
 import { returnable } from '../chargeback/returns'
 import { goodsOf } from '../goods/records'
 import { log, numberOf, type Entry } from '../ledger/entry'
-import { charge, pay, showPaid } from '../ledger/money'
+import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
 import { hold, stockOf } from '../ledger/stock'
 import { Refusal } from '../serve'
 import { cutBills } from '../shipping/bills'
@@ -76,9 +76,12 @@ function summed(shop: Shop, order: StoredOrder) {
 /** Writes a change down, with all that follows from it in stock and money. */
 function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
   const next = Object.assign({}, order, change)
+  const isMoved = next.accounting_date !== order.accounting_date
   Object.assign(order, change, summed(entry.shop, next))
   hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
-  charge(entry, customerRef(order), orderRef(order), order.status > 0 ? order.total_payed : money(0), order.accounting_date)
+  const [customer, ref] = [customerRef(order), orderRef(order)]
+  if (isMoved) redate(entry, customer, ref, order.accounting_date)
+  charge(entry, customer, ref, order.status > 0 ? order.total_payed : money(0), bookingDay(entry, order))
   showPaid(entry.shop, order)
   log(entry, orderRef(order), remark)
 }

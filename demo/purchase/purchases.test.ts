@@ -74,9 +74,9 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
   const steps: [step: string, act: () => unknown, open: number][] = [
     ['before its approval nothing is owed', () => {}, 0],
     ['from then on all of it', () => on.purchaseExamine({ purchase_sn, status: '2' }, call), 33.35],
-    ['paid before it comes', () => on.purchaseReceivablesAdd({ purchase_sn, ...bank(20) }, call), 13.35],
+    ['paid before it comes', () => on.purchaseReceivablesAdd({ purchase_sn, ...bank(18) }, call), 15.35],
     ['taken back, the money is prepaid', () => on.purchaseExamine({ purchase_sn, status: '1' }, call), 0],
-    ['approved again', () => on.purchaseExamine({ purchase_sn, status: '2' }, call), 33.35],
+    ['and approved again, it pays for it again', () => on.purchaseExamine({ purchase_sn, status: '2' }, call), 15.35],
     // 4 came for 12.00 and 5.00 of freight that the shop pays itself; 6 are still owed as ordered
     [
       'a part comes',
@@ -89,7 +89,7 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
           },
           call,
         ),
-      32.01,
+      14.01,
     ],
     [
       'the last of it, with a rebate',
@@ -102,11 +102,11 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
           },
           call,
         ),
-      25,
+      7,
     ],
     [
       'paid from the prepaid account',
-      () => on.purchaseReceivablesAdd({ purchase_sn, advance_money: '20', payment_method_id: '', account_id: '', payment_date: '' }, call),
+      () => on.purchaseReceivablesAdd({ purchase_sn, advance_money: '2', payment_method_id: '', account_id: '', payment_date: '' }, call),
       5,
     ],
   ]
@@ -114,7 +114,7 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
     act()
     expect([step, open(), audit(shop)]).toEqual([step, expected, []])
   }
-  expect(prepaid()).toBe(held)
+  expect(prepaid()).toBe(held - 2)
   expect(Number(stockAt(shop, { warehouse_id, item_sku_id })!.stock)).toBe(before + 9)
   // Neither freight nor rebate.
   expect(
@@ -172,7 +172,7 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
     },
     call,
   )
-  expect([toNumber(unpaidOf(shop, returnRef(back))), prepaid(), audit(shop)]).toEqual([0, held + 3, []])
+  expect([toNumber(unpaidOf(shop, returnRef(back))), prepaid(), audit(shop)]).toEqual([0, held + 1, []])
 })
 
 test.each<[string, () => unknown, string]>([
