@@ -208,7 +208,7 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
 }
 
 /** "2027-3-5" as "2027-03-05", so that days can be compared. */
-const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
+export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
 /** A document whose goods wait until `move`. */
 export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {

@@ -2,7 +2,7 @@ import { add, compare, divide, money, multiply, quantity, roundMoney, subtract, 
 import type { purchaseStockItem } from '@/features/purchase/purchase.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
-import { moveNow } from '../ledger/stock'
+import { dayOf, moveNow } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
@@ -22,6 +22,7 @@ export function putIn(
   { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>,
 ): void {
   const { shop } = entry
+  if (purchase.status === 1) throw new Refusal('采购单还未审核，审核后才能入库')
   needStatus(purchase, 2, 3)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
   const rows = purchase.lines.flatMap((line) => {
@@ -60,8 +61,8 @@ export function putIn(
       typed: { ...line.typed!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
       inventory_batch_id,
       stock_batch_sn,
-      production_time,
-      maturity_time,
+      production_time: production_time && dayOf(production_time),
+      maturity_time: maturity_time && dayOf(maturity_time),
     }
   })
   const [doc] = moveNow(entry, 'in', lines, {
@@ -70,7 +71,11 @@ export function putIn(
     partner: supplierRef(purchase),
     buyer_id: entry.staff.manage_id,
   })
-  for (const { line, total } of rows) line.arrived = add(line.arrived, total)
+  for (const [index, { line, came, total }] of rows.entries()) {
+    line.arrived = add(line.arrived, total)
+    line.asked = add(line.asked, money(came.original_total_fee))
+    line.last = { warehouse_id: doc.warehouse_id, inventory_batch_id: doc.lines[index].inventory_batch_id }
+  }
   if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
   const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)
   purchase.status = status === 4 || isComplete ? 4 : 3

@@ -7,6 +7,7 @@ import { balance, unpaidOf } from '../ledger/money'
 import { stockAt } from '../ledger/stock'
 import { seed } from '../seed'
 import type { Call } from '../serve'
+import { stockFacts } from '../stock/inventory'
 import { localTime } from '../world'
 import { purchaseRef, returnRef, supplierRef } from './books'
 import { purchaseHandlers as on } from './purchases'
@@ -175,6 +176,54 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
   expect([toNumber(unpaidOf(shop, returnRef(back))), prepaid(), audit(shop)]).toEqual([0, held + 1, []])
 })
 
+test('a return is proposed as its goods came in: at what the supplier asked, out of the batch and the warehouse of the last', () => {
+  const goods = shop.goods.find((row) => row.shelf_life && row.unit_type === 1)!
+  const size = Number(goods.assist1_bsoperation)
+  const [milk] = goods.sku
+  const bought = {
+    ...line,
+    item_id: goods.item_id,
+    item_sku_id: milk.item_sku_id,
+    type_unit: 2,
+    price: money(25.92),
+    total_fee: money(259.2),
+  }
+  on.purchaseCreate({ basic: { ...basic, total_money: money(518.4) }, image: [], item_info: [bought, bought] }, call)
+  const made = shop.purchases.at(-1)!
+  const { purchase_id, purchase_sn, lines } = made
+  on.purchaseExamine({ purchase_sn, status: '2' }, call)
+  const freight: Cost = { allocation_type: 2, allocation_fee: money(5), settlement_type: 2, remark: '' }
+  on.purchaseStockItem({ purchase_sn, status: 3, ...arrival(lines[0].purchase_item_id, 2, 40, [freight], 5) }, call)
+  const last = arrival(lines[0].purchase_item_id, 1, 23)
+  const dates = { stock_batch_sn: '甲', production_time: '2027-1-1', maturity_time: '2027-1-8' }
+  const other = { item_sku_id: milk.item_sku_id, warehouse_id: shop.warehouses[1].warehouse_id }
+  on.purchaseStockItem(
+    { purchase_sn, status: 3, ...last, warehouse_id: other.warehouse_id, item_info: [{ ...last.item_info[0], ...dates }] },
+    call,
+  )
+
+  const proposed = () => asReturned(returns.getPurchaseItems({ purchase_id }, call) as Parameters<typeof asReturned>[0])
+  const inBoxes = Number((Number(stockAt(shop, other)!.stock) / size).toFixed(2))
+  expect(proposed()).toMatchObject([
+    { price: 21, total: 3, inventory_stock: inBoxes, ...dates, production_time: '2027-01-01', maturity_time: '2027-01-08' },
+  ])
+  shop.batches.find((row) => row.inventory_batch_id === proposed()[0].inventory_batch_id)!.stock = quantity(0)
+  expect(proposed()[0].inventory_batch_id).toBeUndefined()
+})
+
+test('what has been bought is on its way from its approval until the last of it has come', () => {
+  const made = create()
+  const { purchase_sn, lines } = made
+  const coming = () => Number(stockFacts(shop, { item_sku_id, warehouse_id }).transit_number)
+  const before = coming()
+  const steps = [
+    () => on.purchaseExamine({ purchase_sn, status: '2' }, call),
+    () => on.purchaseStockItem({ purchase_sn, status: 3, ...arrival(lines[0].purchase_item_id, 4, 12) }, call),
+    () => on.purchaseStockItem({ purchase_sn, status: 4, ...arrival(lines[0].purchase_item_id, 5, 15) }, call),
+  ]
+  expect(steps.map((step) => (step(), coming() - before))).toEqual([10, 6, 0])
+})
+
 test.each<[string, () => unknown, string]>([
   ['a wrong sum', () => create({ total_money: money(33.3) }), '采购总额不正确'],
   [
@@ -191,6 +240,7 @@ test.each<[string, () => unknown, string]>([
       ),
     '供应商没有返利账户',
   ],
+  ['a batch run before the approval', () => on.purchaseBatchStock({ purchase_id: [create().purchase_id] }, call), '采购单还未审核'],
   [
     'a batch run without a warehouse',
     () => on.purchaseBatchStock({ purchase_id: [approved({ warehouse_id: '' }).purchase_id] }, call),

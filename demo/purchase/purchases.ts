@@ -72,6 +72,7 @@ function linesOf({ world, shop }: Entry, sent: SentPurchaseLine[], total_money: 
     purchase_item_id: sent[index].purchase_item_id ?? nextId(world),
     is_gift: sent[index].is_gift ?? -1,
     arrived: quantity(0),
+    asked: money(0),
   }))
   if (!isZero(subtract(amount({ lines }), roundMoney(total_money)))) throw new Refusal('采购总额不正确')
   return lines

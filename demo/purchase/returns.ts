@@ -1,4 +1,4 @@
-import { compare, divide, isZero, money, multiply, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { compare, divide, isZero, money, multiply, roundMoney, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
 import * as returnApi from '@/features/purchase/purchaseReturn.api'
 import type { PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
 import { methodName } from '../finance/names'
@@ -31,6 +31,9 @@ export function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrive
     sum(taken, (line) => line.total),
   )
 }
+
+/** What its supplier asked for a unit of a line, on average. */
+const askedFor = (shop: Shop, line: Bought): Money => roundMoney(divide(line.asked, divide(line.arrived, sizeOf(shop, line))))
 
 const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
 
@@ -157,7 +160,7 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
         return_total,
         return_price: price!,
         return_total_fee: total_fee!,
-        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: own.typed!.price }),
+        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: askedFor(shop, own) }),
       }
     }),
     log: purchaseReturns.logs(shop, found),
@@ -213,16 +216,17 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   getPurchaseItems(query, { shop }) {
     const found = findPurchase(shop, query)
     return found.lines.map((line) => {
-      const { sku_sn = '', price, ...shown } = lineRow(shop, Number(found.warehouse_id), line)
-      const { purchase_item_id, is_gift } = line
+      const { purchase_item_id, is_gift, last } = line
+      const batch = shop.batches.find((row) => row.inventory_batch_id === last?.inventory_batch_id && compare(row.stock, 0) > 0)
+      const { sku_sn = '', ...shown } = lineRow(shop, last?.warehouse_id ?? Number(found.warehouse_id), { ...line, ...batch })
       return {
         ...shown,
         item_sku_sn: sku_sn,
-        price: price!,
+        price: askedFor(shop, line),
         purchase_item_id,
         is_gift,
         purchase_sn: found.purchase_sn,
-        inventory_stock: shown.stock!,
+        inventory_stock: roundTo(divide(shown.stock, sizeOf(shop, line)), 2),
         stock_total: divide(returnable(shop, line), sizeOf(shop, line)),
       }
     })

@@ -18,6 +18,8 @@ export interface StoredPurchase extends Pick<
     purchase_item_id: number
     is_gift: number
     /** base units that have come */ arrived: Quantity
+    /** what the supplier asked for them, without costs */ asked: Money
+    /** where the last of them came in */ last?: { warehouse_id: number; inventory_batch_id?: number }
   })[]
   /** what has come, each with its goods-in document, what the supplier asks for it, and what it has cost besides */
   arrivals: { stock_id: number; asked: Money; costs: Cost[] }[]

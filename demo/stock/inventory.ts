@@ -1,4 +1,4 @@
-import { compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import { add, compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
@@ -85,14 +85,23 @@ function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
     : units
 }
 
-/** What is on its way into a warehouse: goods-in documents that wait, and transfers that have left. */
-function comingTo({ stockDocs, transfers }: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }): Quantity {
+/** What is on its way into a warehouse: goods-in documents that wait, transfers that have left, and what has been bought for it. */
+function comingTo(
+  { stockDocs, transfers, purchases = [] }: Shop,
+  { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number },
+): Quantity {
   const waiting = stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === warehouse_id)
   const left = transfers.filter((transfer) => transfer.status === 2 && transfer.in_warehouse_id === warehouse_id)
   const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap(
     (doc) => doc.lines as { item_sku_id: number; total: Quantity }[],
   )
-  return sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined))
+  const bought = purchases
+    .filter((row) => (row.status === 2 || row.status === 3) && Number(row.warehouse_id) === warehouse_id)
+    .flatMap((row) => row.lines.filter((line) => line.item_sku_id === item_sku_id && compare(line.total, line.arrived) > 0))
+  return add(
+    sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined)),
+    sum(bought, (line) => subtract(line.total, line.arrived)),
+  )
 }
 
 function inventoryRow(shop: Shop, row: Stock): Inventory {
