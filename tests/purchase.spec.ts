@@ -1,8 +1,13 @@
-import { add, isZero, money, plain } from '@/common/money'
+import type { Page } from '@playwright/test'
+import { add, isZero, money, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { sumsOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
-import { agree, button, expect, test, toastOf, top } from './fixture'
+import { putIn } from '../demo/purchase/arrivals'
+import { purchaseHandlers } from '../demo/purchase/purchases'
+import type { Call } from '../demo/serve'
+import { localTime } from '../demo/world'
+import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 test('a purchase is entered, survives a reload, is approved and put in', async ({ page, demo }) => {
   await demo.open('pages/stock/procurement-list/index')
@@ -104,6 +109,113 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   await expect(top(page).getByText('付款记录').first()).toBeVisible()
   await expect(top(page).getByText('预存款账户')).toBeVisible()
   expect(audit(shop)).toEqual([])
+})
+
+/** Ten each of two goods, or of the same goods twice, are on their way; a colleague may put in some of the first. */
+async function delivery(demo: Demo, isSame = false) {
+  const { world, shop } = demo
+  const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
+  const [one, other] = shop.goods.filter((row) => row.sku.length === 1)
+  const [{ warehouse_id }] = shop.warehouses
+  purchaseHandlers.purchaseCreate(
+    {
+      basic: {
+        buyer_id: call.staff.manage_id,
+        supplier_id: shop.suppliers[0].supplier_id,
+        warehouse_id,
+        accounting_date: '2027-01-05',
+        remark: '',
+        total_money: money(40),
+      },
+      image: [],
+      item_info: [one, isSame ? one : other].map(({ item_id, sku: [{ item_sku_id }] }) => ({
+        item_id,
+        item_sku_id,
+        type_unit: 1,
+        total: quantity(10),
+        price: money(2),
+        total_fee: money(20),
+        is_gift: -1,
+      })),
+    },
+    call,
+  )
+  const made = shop.purchases.at(-1)!
+  purchaseHandlers.purchaseExamine({ purchase_sn: made.purchase_sn, status: '2' }, call)
+  await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
+  return {
+    made,
+    name: one.title,
+    arrived: () => made.lines.map((line) => Number(line.arrived)),
+    colleaguePutsIn(count: number) {
+      const [{ purchase_item_id }] = made.lines
+      const [price, total_fee] = [money(2), money(2 * count)]
+      const line = { purchase_item_id, wait_total: quantity(count), price, total_fee, original_price: price, original_total_fee: total_fee }
+      putIn(call, made, { warehouse_id, status: 3, item_info: [line], fee_allocation: [] })
+    },
+  }
+}
+const count = (page: Page, line: number) => top(page).getByLabel('数量').nth(line)
+
+test('two take in the same delivery, and nothing of it is booked twice', async ({ page, demo }) => {
+  const { made, name, arrived, colleaguePutsIn } = await delivery(demo)
+  await count(page, 1).fill('3')
+  colleaguePutsIn(7)
+  await button(page, '部分入库').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`他人刚入库：${name} 7`)
+  expect(made.arrivals).toHaveLength(1)
+  await agree(page)
+  await expect(top(page).getByText('已入库: 7')).toBeVisible()
+  await expect(count(page, 0)).toHaveValue('0')
+  await expect(count(page, 1)).toHaveValue('3')
+  await button(page, '部分入库').tap()
+  await expect(toastOf(page)).toHaveText('入库成功')
+  // What is proposed next isn't under the finger that has just put in.
+  await expect(button(page, '部分入库')).toBeHidden()
+  expect(arrived()).toEqual([7, 3])
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('more came than was ordered, and the answer is lost with the network', async ({ page, demo }) => {
+  let isOff = false
+  await page.route('**/purchase/purchaseInfo*', (route) => (isOff ? route.abort() : route.continue()))
+  await page.route('**/purchase/stockItem', async (route) => {
+    await route.fetch()
+    isOff = true
+    await route.abort()
+  })
+  const { made, arrived } = await delivery(demo)
+  await count(page, 0).fill('12')
+  await count(page, 1).fill('5')
+  await button(page, '部分入库').tap()
+  await expect(button(page, '点击重试')).toBeVisible()
+  isOff = false
+  await button(page, '点击重试').tap()
+  await expect(top(page).getByText('入库单号')).toBeVisible()
+  expect([made.arrivals.length, ...arrived()]).toEqual([1, 12, 5])
+})
+
+test('what is typed stays with its line, in another warehouse and after a restart, until the user gives it up', async ({ page, demo }) => {
+  const { made, arrived } = await delivery(demo, true)
+  const [, { name, warehouse_id }] = demo.shop.warehouses
+  const warehouse = top(page).getByPlaceholder('请输入仓库名称')
+  await count(page, 1).fill('4')
+  await top(page).getByLabel('入库单价').nth(1).fill('2.5')
+  await warehouse.fill(name)
+  await button(page, name).tap()
+  await expect(top(page).getByLabel('小计').nth(1)).toHaveValue('10.00')
+  await page.reload()
+  await expect(warehouse).toHaveValue(name)
+  await expect(count(page, 0)).toHaveValue('10')
+  await expect(count(page, 1)).toHaveValue('4')
+  await page.goBack()
+  await expect(page.getByRole('alertdialog')).toContainText('填写的内容还没有保存，确定离开吗？')
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  await button(page, '全部入库').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(/以下商品未到齐，确定后不再入库.*缺6/s)
+  await agree(page)
+  await expect(top(page).getByText('入库单号')).toBeVisible()
+  expect([made.status, made.lines[1].last!.warehouse_id, ...arrived()]).toEqual([4, warehouse_id, 10, 4])
 })
 
 test('goods of a purchase go back, pay what it leaves open, and the rest is refunded', async ({ page, demo }) => {

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'v
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import { isWeighed, type DocumentLine } from '@/features/document/lines/line'
+import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
@@ -41,46 +42,88 @@ export interface Place {
   name: string
 }
 
-/** Quantities and batches that were typed on a page: they outlast fetching the lines again, and a restart of the app. */
-function typedFields<L extends MovingLine>({ key }: Pick<ReturnType<typeof usePage>, 'key'>) {
-  const place = `moving-${key}`
-  let typed = JSON.parse(sessionStorage.getItem(place) ?? '{}') as Record<string, object>
-  /** A line that has moved since, or was marked short, begins anew. */
-  const nameOf = (warehouse_id: Place['warehouse_id'], { item_sku_id, type_unit, is_gift, is_bargain, total, moved, mark_status }: L) =>
-    JSON.stringify([warehouse_id, item_sku_id, type_unit, is_gift, is_bargain, total, moved, mark_status])
+/** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
+function pageEntries<L extends MovingLine>(page: number, idOf: (line: L) => number | undefined) {
+  const key = `moving-${page}`
+  const kept: { place?: Place; typed: Record<string, Partial<L>> } = { typed: {}, ...JSON.parse(sessionStorage.getItem(key) ?? '{}') }
+  const write = () => sessionStorage.setItem(key, JSON.stringify(kept))
+  /** A line that has moved since, or was marked short, begins anew. A batch that is in stock lies in one warehouse. */
+  const nameOf = (line: L, warehouse_id?: Place['warehouse_id']) =>
+    JSON.stringify([idOf(line), line.total, line.moved, line.mark_status, warehouse_id])
+
   return {
-    over: (warehouse_id: Place['warehouse_id'], line: L): L => ({ ...line, ...typed[nameOf(warehouse_id, line)] }),
+    place: kept.place,
+    hasTyped: () => Object.keys(kept.typed).length > 0,
+    over: (warehouse_id: Place['warehouse_id'], line: L): L => ({
+      ...line,
+      ...kept.typed[nameOf(line)],
+      ...kept.typed[nameOf(line, warehouse_id)],
+    }),
     keep(warehouse_id: Place['warehouse_id'], line: L, fields: Partial<L>) {
-      const name = nameOf(warehouse_id, line)
-      typed[name] = { ...typed[name], ...fields }
-      sessionStorage.setItem(place, JSON.stringify(typed))
+      if ('inventory_batch_id' in fields) delete kept.typed[nameOf(line, warehouse_id)]
+      const name = nameOf(line, fields.inventory_batch_id ? warehouse_id : undefined)
+      kept.typed[name] = { ...kept.typed[name], ...fields }
+      write()
     },
-    drop() {
-      typed = {}
-      sessionStorage.removeItem(place)
+    stay(place: Place) {
+      kept.place = place
+      write()
     },
+    dropTyped() {
+      kept.typed = {}
+      write()
+    },
+    end: () => sessionStorage.removeItem(key),
   }
 }
 
 /**
  * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
- * together, so that what is sent is what stands on the screen. `follow` gives what a line's new quantity changes besides.
+ * together, so that what is sent is what stands on the screen.
  */
 export function useMoving<L extends MovingLine>(
   load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>,
-  follow?: (line: L) => Partial<L>,
+  {
+    idOf,
+    follow,
+    hasMore,
+    hasMoved,
+  }: {
+    /** What tells a line from all others. */
+    idOf: (line: L) => number | undefined
+    /** What a line's new quantity changes besides. */
+    follow?: (line: L) => Partial<L>
+    /** Something was entered beside the lines, which would be lost with the page. */
+    hasMore?: () => boolean
+    /**
+     * Tells from the lines as they are now whether goods have moved that were sent without an answer. Left out, as many
+     * are missing as were sent: that holds where no more can move than was ordered.
+     */
+    hasMoved?: (found: L[]) => boolean
+  },
 ) {
-  const warehouse = shallowRef<Place>({ warehouse_id: '', name: '' })
+  const page = usePage()
+  const entries = pageEntries(page.key, idOf)
+  const warehouse = shallowRef<Place>(entries.place ?? { warehouse_id: '', name: '' })
   const lines = ref([]) as Ref<L[]>
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const sending = ref(false)
-  const page = usePage()
-  const typed = typedFields<L>(page)
-  page.onUnload(typed.drop)
   /** What could move when the lines came. */
   let left = quantity(0)
   let turn = 0
-  onScopeDispose(() => turn++)
+  /** Waits for the lines while the server can't be reached. */
+  let onFound: ((found?: L[]) => void) | undefined
+  onScopeDispose(() => {
+    turn++
+    onFound?.()
+  })
+
+  page.onUnload(entries.end)
+  page.onBack(() => {
+    // A quantity of 0 counts once its box is left.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    return !(entries.hasTyped() || hasMore?.()) || confirm({ message: '填写的内容还没有保存，确定离开吗？', confirmText: '离开' })
+  })
 
   async function show(place: Place): Promise<void> {
     const mine = ++turn
@@ -89,8 +132,9 @@ export function useMoving<L extends MovingLine>(
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
       left = countOf(found)
-      lines.value = found.map((line) => typed.over(place.warehouse_id, line))
+      lines.value = found.map((line) => entries.over(place.warehouse_id, line))
       state.value = 'ready'
+      onFound?.(found)
     } catch (error) {
       if (mine !== turn) return
       lines.value = []
@@ -98,21 +142,35 @@ export function useMoving<L extends MovingLine>(
       if (!(error instanceof RequestFailure)) throw error
     }
     warehouse.value = place
+    entries.stay(place)
+  }
+
+  /** The lines as the server has them, however long it can't be reached; nothing once the page is gone. */
+  async function look(): Promise<L[] | undefined> {
+    try {
+      return await load(warehouse.value.warehouse_id)
+    } catch (error) {
+      if (!(error instanceof RequestFailure)) throw error
+      state.value = 'failed'
+      return new Promise((resolve) => (onFound = resolve))
+    }
   }
 
   /** Moves the goods, once. True when they have moved. A refusal leaves what was typed; a colleague may have been faster. */
   async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
-    const { warehouse_id } = warehouse.value
     const sent = countOf(lines.value)
     const rest = subtract(left, sent)
     // A second try would move what was meant to stay.
-    const hasMoved = async () => !isZero(sent) && compare(countOf(await load(warehouse_id)), rest) === 0
+    const isDone = async () => {
+      const found = await look()
+      return Boolean(found && (hasMoved ? hasMoved(found) : !isZero(sent) && compare(countOf(found), rest) === 0))
+    }
     try {
-      const reply = await send(lines.value, warehouse_id).catch(unlessDone(hasMoved, '操作成功'))
+      const reply = await send(lines.value, warehouse.value.warehouse_id).catch(unlessDone(isDone, '操作成功'))
       if (!reply) return false
-      typed.drop()
+      entries.dropTyped()
       toast(reply.msg)
       return true
     } catch (error) {
@@ -133,11 +191,12 @@ export function useMoving<L extends MovingLine>(
     /** What the user does to a line. */
     change(line: L, given: Partial<L>) {
       const fields = follow && 'now' in given ? { ...given, ...follow({ ...line, ...given }) } : given
-      typed.keep(warehouse.value.warehouse_id, line, fields)
+      entries.keep(warehouse.value.warehouse_id, line, fields)
       Object.assign(line, fields)
     },
     show,
     reload: () => show(warehouse.value),
     move,
+    dropTyped: entries.dropTyped,
   })
 }
