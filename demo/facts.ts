@@ -29,12 +29,13 @@ export function factsOf(shop: Shop) {
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   return shop.orders
     .filter((order) => order.status > 0)
-    .flatMap((order) =>
-      order.lines.map((line) => {
+    .flatMap((order) => {
+      const fees = lineFees(shop, order)
+      return order.lines.map((line, index) => {
         const goods = goodsOf(shop, line.item_sku_id)
-        return { ...line, order, customer: customers.get(order.wholesaler_id), goods, item_sn: goods?.item_sn ?? '' }
-      }),
-    )
+        return { ...line, fee: fees[index], order, customer: customers.get(order.wholesaler_id), goods, item_sn: goods?.item_sn ?? '' }
+      })
+    })
 }
 
 /**

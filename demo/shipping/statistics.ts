@@ -1,6 +1,7 @@
-import { add, compare, divide, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { add, compare, divide, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import type * as shippingApi from '@/features/shipping/shipping.api'
 import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
+import { wholeOf } from '../chargeback/returns'
 import { factsOf } from '../facts'
 import { groupBy } from '../ledger/entry'
 import { by, filterRows, isWithin, search } from '../rest'
@@ -22,7 +23,7 @@ function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<Sh
       ...line,
       return_total: sum(returned.get(line.order_item_id) ?? [], (row) => row.total),
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
-      shipped_fee: roundMoney(divide(multiply(line.total_fee, line.ship_total), line.unit_total)) as Money,
+      shipped_fee: roundMoney(divide(multiply(line.fee, line.ship_total), wholeOf(line))),
     }))
   return filterRows(facts, query, {
     search: search('item_title', 'item_sn', 'sku_sn'),

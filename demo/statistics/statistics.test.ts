@@ -8,7 +8,7 @@ import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
 import { supplier } from '../server'
-import { putOut, restOf } from '../shipping/shipments'
+import { putOut, restOf, ship } from '../shipping/shipments'
 import { localTime } from '../world'
 
 const world = seed()
@@ -95,13 +95,18 @@ test('goods bring in what their order came to without freight and discounts, for
   const { warehouse_id } = shop.warehouses.find(
     (row) => !row.is_disable && order.lines.every((line) => line.warehouse_id !== row.warehouse_id),
   )!
-  const soldFrom = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('今日'), warehouse_id })).info.order_profit
-  const before = await soldFrom()
+  const { time_type: _, ...today } = periodOf('今日')
+  const figures = async (): Promise<Money[]> => [
+    (await ask('/statistics/profitWarehouse', { ...today, warehouse_id })).info.order_profit,
+    (await ask('/shipBill/statsSummary', today)).total_fee,
+  ]
+  const before = await figures()
   review(entry(), order)
   financeReview(entry(), order)
-  putOut(entry(), order, restOf(shop, order, order.lines, warehouse_id))
+  ship(entry(), order, putOut(entry(), order, restOf(shop, order, order.lines, warehouse_id)))
   pay(entry(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
-  expect(subtract(await soldFrom(), before)).toBe(subtract(order.total_payed, add(order.ship_money, money(5))))
+  const brought = subtract(order.total_payed, add(order.ship_money, money(5)))
+  expect((await figures()).map((figure, index) => subtract(figure, before[index]))).toEqual([brought, brought])
 })
 
 test('the first tab tells what has come in, and holds what is open against what was open then', async () => {
