@@ -7,13 +7,14 @@ import { findReturn, returnRef } from '../chargeback/returns'
 import { leftOf, lineRows, record, refunded } from '../chargeback/routes'
 import { stockDoc } from '../ledger/stock'
 import { log } from '../ledger/entry'
+import { warehouseName } from '../names'
 import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
 import { transferHandlers } from '../stock/transfers'
 import { checkCloudPrinters } from './printers'
-import { customerHead, headOf, printLine } from './records'
+import { addressOf, customerHead, headOf, printLine } from './records'
 
 const given = async <D>(reply: Answer<D> | D | Promise<Answer<D> | D>): Promise<D> => {
   const answer = await reply
@@ -26,18 +27,22 @@ const goodsLines = (call: Call, lines: StockLine[]): PrintLine[] => lines.map((l
 /** Goods that came in or went out. */
 function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
   const { stock, stock_item } = stockDocuments(way).info({ stock_sn }, call)
-  const { partner } = stockDoc(call.shop, stock_sn)!
+  const { partner, source } = stockDoc(call.shop, stock_sn)!
+  const order = source?.kind === 'order' && call.shop.orders.find((row) => row.order_id === source.id)
   const total_fee = totalOf(stock_item)
   return {
     stock: {
-      ...(partner?.kind === 'customer' && customerHead(call, partner.id)),
+      ...(partner?.kind === 'customer' && customerHead(call, order || { wholesaler_id: partner.id })),
       ...headOf(call, '', total_fee),
       ...stock,
+      ...(order && { user_name: order.receiver_name, user_mobile: order.receiver_mobile, user_address: addressOf(order) }),
       total_fee: yuan(total_fee),
     },
     stock_item: goodsLines(call, stock_item),
   }
 }
+
+const TRANSFER = { 1: '待出库', 2: '待入库', 3: '已完成', [-1]: '已取消', [-2]: '已作废' }
 
 const { printPutoutStorageInfo, transferPrintInfo, replenishPrintInfo, ...putin }: Handlers<typeof stockPrintApi> = {
   stockPrintInfo: ({ stock_sn }, call) => stockPrint('in', stock_sn, call),
@@ -45,7 +50,10 @@ const { printPutoutStorageInfo, transferPrintInfo, replenishPrintInfo, ...putin 
   printPutoutStorageInfo: ({ stock_sn }, call) => stockPrint('out', stock_sn, call),
   async transferPrintInfo(query, call) {
     const { transfer, transfer_item } = await given(transferHandlers.transferInfo(query, call))
-    return { transfer: { ...headOf(call, '', totalOf(transfer_item)), ...transfer }, transfer_item: goodsLines(call, transfer_item) }
+    return {
+      transfer: { ...headOf(call, '', totalOf(transfer_item)), ...transfer, status_name: TRANSFER[transfer.status] },
+      transfer_item: goodsLines(call, transfer_item),
+    }
   },
   async replenishPrintInfo({ replen_sn }, call) {
     const { replenish, replenish_item } = await given(replenishHandlers.replenishInfo({ type: 'detail', replen_sn }, call))
@@ -67,15 +75,19 @@ const returns: Handlers<typeof returnPrintApi> = {
   returnOrderPrintInfo({ return_order_id }, call) {
     const found = findReturn(call.shop, return_order_id)
     const row = record(call.shop, found)
+    const arrived = call.shop.stockDocs.find(
+      ({ source, way }) => way === 'in' && source?.kind === 'return' && source.id === row.return_order_id,
+    )
     return {
       ...headOf(call, '退货单', row.total_fee),
       ...row,
-      ...customerHead(call, found.wholesaler_id),
+      ...customerHead(call, found),
       return_money: row.total_fee,
       total_payed: refunded(call.shop, found),
       unpaid_money: leftOf(call.shop, found),
       item_total: sum(found.lines, (line) => line.total),
       salesman_name: row.manage_name,
+      warehouse_name: warehouseName(call.shop, arrived?.warehouse_id),
       item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
     }
   },

@@ -4,6 +4,7 @@ import { valuesOf } from '@/features/fields/field'
 import * as orderPrintApi from '@/features/order/print.api'
 import type { PrintedOrder } from '@/features/order/print.api'
 import { log } from '../ledger/entry'
+import { stockDoc } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { goodsAmountOf } from '../order/prices'
 import { orderRef } from '../order/refs'
@@ -11,10 +12,12 @@ import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
 import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { SALES } from '../session/rights'
+import { billOf } from '../shipping/bills'
 import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
+import { lineRow } from '../stock/documents'
 import type { Shop } from '../world'
 import { checkCloudPrinters } from './printers'
-import { customerHead, headOf, printLine } from './records'
+import { addressOf, asOrdered, customerHead, headOf, printLine } from './records'
 
 /** The price that the unit has in the shop, before anybody changed it. */
 function orderedLine(shop: Shop, line: StoredLine) {
@@ -23,9 +26,7 @@ function orderedLine(shop: Shop, line: StoredLine) {
   return {
     ...printLine(shop, goods),
     original_price: unit?.price ?? line.price,
-    original_total: line.total,
-    original_unit_total: line.unit_total,
-    original_type_unit: line.type_unit,
+    ...asOrdered(shop, line),
     assist_unit_total: line.type_unit === 4 ? line.total : undefined,
   }
 }
@@ -33,7 +34,7 @@ function orderedLine(shop: Shop, line: StoredLine) {
 function printed(call: Call, order: StoredOrder): PrintedOrder {
   const { lines, invoice: _, field_list, ...head } = order
   return {
-    ...customerHead(call, order.wholesaler_id),
+    ...customerHead(call, order),
     ...headOf(call, `${call.shop.info.shop_name}销售单`, order.total_payed),
     ...head,
     ...valuesOf(field_list),
@@ -57,17 +58,26 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
   shipPrintInfo({ order_id, order_ship_id }, call) {
     const { shop } = call
     const order = findOrder(shop, order_id)
-    const shipment = shipmentRecord(shop, order, findShipment(shop, order_ship_id))
+    const stored = findShipment(shop, order_ship_id)
+    const shipment = shipmentRecord(shop, order, stored)
     const [way] = shipment.order_ship_logistics
-    const lines = shipment.order_ship_list.map((line) => ({
-      ...printLine(shop, { ...line, item_sku_id: Number(line.item_sku_id), total: line.unit_number }),
-      order_price: line.price,
-      original_total: line.unit_number,
-      original_unit_total: line.unit_total,
-      original_type_unit: line.type_unit,
-    }))
+    const customer = customerHead(call, order)
+    const lineOf = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>) =>
+      (stored.former ?? order.lines).find((line) => line.order_item_id === order_item_id)!
+    const doc = stockDoc(shop, stored.stock_id)!
+    const lines = shipment.order_ship_list.map((line, at) => {
+      const { stock_batch_sn, production_time, maturity_time } = lineRow(shop, doc.warehouse_id, doc.lines[at])
+      return {
+        ...printLine(shop, { ...line, item_sku_id: Number(line.item_sku_id), total: line.unit_number }),
+        ...asOrdered(shop, lineOf(line)),
+        order_price: line.price,
+        stock_batch_sn,
+        production_time,
+        maturity_time,
+      }
+    })
     return {
-      ...customerHead(call, order.wholesaler_id),
+      ...customer,
       ...headOf(
         call,
         '发货单',
@@ -77,9 +87,11 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       ...way,
       order_sn: order.order_sn,
       stock_sn: shipment.stock_sn,
+      ship_bill_sn: billOf(shop, order, lineOf(stored.lines[0]))?.ship_bill_sn ?? '',
       created: shipment.stock_created,
       warehouse_name: shipment.warehouse_name,
       wholesaler_name: order.name,
+      wholesaler_mobile: customer.mobile,
       salesman_name: order.manage_name,
       manage_name: order.manage_name,
       ship_style_name: order.ship_style_name,
@@ -87,7 +99,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       receiver_remark: order.receiver_remark,
       receiver_name: order.receiver_name,
       receiver_mobile: order.receiver_mobile,
-      receiver_address: [order.receiver_province, order.receiver_city, order.receiver_district, order.receiver_address].join(''),
+      receiver_address: addressOf(order),
       order_ship_list: lines,
     }
   },

@@ -2,10 +2,12 @@ import { changeNumMoneyToChinese } from '@/common/capitals'
 import { multiply, roundTo, yuan, type Money, type Quantity } from '@/common/money'
 import { valuesOf } from '@/features/fields/field'
 import type { DocumentLine } from '@/features/document/lines/line'
+import type { Receiver } from '@/features/order/order'
 import type { PrintLine } from '@/features/print/record'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
 import { pricedUnits } from '../goods/shown'
+import type { StoredLine } from '../order/tables'
 import type { Call } from '../serve'
 import type { Shop } from '../world'
 
@@ -25,9 +27,11 @@ export function headOf(call: Call, title: string, total: Money) {
   }
 }
 
-export function customerHead(call: Call, wholesaler_id: number) {
+/** Whom it is for, and his salesman: that of the order, if it has one. */
+export function customerHead(call: Call, { wholesaler_id, manage_id }: { wholesaler_id: number; manage_id?: number }) {
   const customer = customerOf(findCustomer(call.shop, wholesaler_id), call)
-  const { wholesaler_sn, contact_name, mobile, pay_status, business_area_name, remark, closing_balance, manage_id, field_list } = customer
+  const { wholesaler_sn, contact_name, mobile, pay_status, business_area_name, remark, closing_balance, field_list } = customer
+  const salesman = call.shop.staff.find((row) => row.manage_id === (manage_id ?? customer.manage_id))
   return {
     ...field_list,
     wholesaler_sn,
@@ -37,8 +41,23 @@ export function customerHead(call: Call, wholesaler_id: number) {
     business_area_name,
     wholesaler_remark: remark,
     wholesaler_last_receipt: yuan(closing_balance),
-    manage_mobile: call.shop.staff.find((row) => row.manage_id === manage_id)?.mobile ?? '',
+    manage_name: salesman?.true_name ?? '',
+    manage_mobile: salesman?.mobile ?? '',
   }
+}
+
+export const addressOf = ({
+  receiver_province,
+  receiver_city,
+  receiver_district,
+  receiver_address,
+}: Pick<Receiver, 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'>) =>
+  [receiver_province, receiver_city, receiver_district, receiver_address].join('')
+
+/** What was ordered of a line, whatever it came to when it was sorted. */
+export function asOrdered({ sorting }: Shop, line: StoredLine) {
+  const { total, unit_total } = sorting.sorted[line.order_item_id] ?? line
+  return { original_total: total, original_unit_total: unit_total, original_type_unit: line.type_unit }
 }
 
 const UNSHOWN = Object.fromEntries(

@@ -7,7 +7,7 @@ import { customerById } from '../names'
 import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../print/printers'
-import { customerHead, headOf, printLine } from '../print/records'
+import { addressOf, customerHead, headOf, printLine } from '../print/records'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -66,13 +66,13 @@ function printed(call: Call, id: unknown): PrintedBill {
   const lines = linesOf(order, bill)
   const total_fee = sum(lines, (line) => line.total_fee)
   const none = money(0)
-  const shown = record(call, bill)
-  const { receiver_province, receiver_city, receiver_district, receiver_address } = shown
+  const customer = customerHead(call, order)
   return {
-    ...customerHead(call, order.wholesaler_id),
+    ...customer,
     ...headOf(call, '发货单', total_fee),
-    ...shown,
-    receiver_address: [receiver_province, receiver_city, receiver_district, receiver_address].join(''),
+    ...record(call, bill),
+    receiver_address: addressOf(order),
+    salesman_mobile: customer.manage_mobile,
     ship_style_name: order.ship_style_name,
     create_manage_name: order.create_manage_name,
     total_fee,
@@ -81,10 +81,7 @@ function printed(call: Call, id: unknown): PrintedBill {
     discount_money: none,
     integral_money: none,
     coupon_money: none,
-    item_info: lines.map((line) => ({
-      ...printLine(call.shop, { ...billLine(call.shop, line), item_cover: undefined }),
-      order_price: line.price,
-    })),
+    item_info: lines.map((line) => ({ ...printLine(call.shop, billLine(call.shop, line)), order_price: line.price })),
   }
 }
 
