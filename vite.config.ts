@@ -17,17 +17,17 @@ export default defineConfig({
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
-        // Far from the server, a page made of forty small files waits longest for their number. What areas share of
-        // their own lies in a file for each, so that no page waits for another area's code.
+        // Far from the server each file costs a trip, and on a slow phone each line its time. What every tenth page needs lies
+        // in one file; of the rest, a page fetches only what it uses.
         codeSplitting: {
-          maxSize: 200_000,
           groups: [
-            { name: 'start', tags: ['$initial'], maxSize: Infinity, priority: 6 },
-            { name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null), priority: 5 },
-            { name: 'lists', test: /virtua|pull-refresh|src\/ui\/(PagedList|ListPage|filters)/, minShareCount: 3, priority: 4 },
-            { name: 'controls', test: /src\/(ui|common|kit)\/|node_modules|plugin-vue/, minShareCount: 3, priority: 3 },
-            { name: 'endpoints', test: /src\/features\/.*(\.api|offers|\.filters)\.ts/, minShareCount: 2, priority: 2 },
-            { name: (id) => /src\/features\/(\w+)/.exec(id)?.[1] ?? null, minShareCount: 2, priority: 1 },
+            { name: 'start', tags: ['$initial'], priority: 5 },
+            {
+              name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null),
+              debugName: 'first',
+              priority: 4,
+            },
+            { name: 'common', minShareCount: 30, priority: 3 },
           ],
         },
       },
@@ -56,7 +56,10 @@ function isNeededFirst(id: string, modules: Modules): boolean {
   return reached.get(id)!
 }
 
-/** The browser begins to fetch the login page or the workbench together with the start, which decides between them later. */
+/**
+ * The browser begins to fetch the login page, the workbench, or for another page the table of all pages together with the
+ * start, which decides between them later.
+ */
 function firstPage(): Plugin {
   return {
     name: 'first-page',
@@ -65,15 +68,17 @@ function firstPage(): Plugin {
       handler(_, { bundle, chunk: start }) {
         if (!bundle) return
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const filesOf = (page: string) => {
-          const { fileName, imports } = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))!
+        const filesOf = (module: string) => {
+          const { fileName, imports } = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(module))!
           const scripts = [fileName, ...imports].filter((file) => file !== start?.fileName)
           const styles = chunks
             .filter((chunk) => scripts.includes(chunk.fileName))
             .flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])])
           return JSON.stringify([...scripts, ...styles].map((file) => `/${file}`))
         }
-        const children = `for (const href of localStorage.token ? ${filesOf(FIRST.workbench)} : ${filesOf(FIRST.login)})
+        const isOther = `location.hash.startsWith('#/pages/') && !location.hash.startsWith('#/pages/application/application/')`
+        const files = [FIRST.login, 'src/screens.ts', FIRST.workbench].map(filesOf)
+        const children = `for (const href of !localStorage.token ? ${files[0]} : ${isOther} ? ${files[1]} : ${files[2]})
   document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', href } : { rel: 'modulepreload', href }))`
         return [{ tag: 'script', children, injectTo: 'head-prepend' }]
       },
@@ -97,11 +102,16 @@ function compiledAhead(): Plugin {
   }
 }
 
-/** Each Vant control brings its own styles, in a layer below the utilities so that a class can change them; so does the map. */
+/**
+ * Each Vant control is taken from its own folder, so that a page brings along no others, and with its own styles. These lie in
+ * a layer below the utilities so that a class can change them; so do those of the map.
+ */
 function vantStyles(): Plugin {
+  let isBuild = false
   return {
     name: 'vant-styles',
     enforce: 'pre',
+    configResolved: ({ command }) => void (isBuild = command === 'build'),
     transform(code, given) {
       // `npm run dev` gives files a version behind their name.
       const [id] = given.split('?')
@@ -109,13 +119,17 @@ function vantStyles(): Plugin {
       if (id.endsWith('/vant/es/icon/index.css')) return ''
       if (/\/(vant|leaflet)\/.*\.css$/.test(id)) return `@layer vant {${code}}`
       if (!/\/src\/.*\.(vue|ts)$/.test(id)) return
-      const names = [...code.matchAll(/import \{([^}]*)\} from 'vant'/g)]
-        .flatMap(([, list]) => list.split(','))
-        .map((name) => name.trim())
-        .filter((name) => /^[A-Z]\w+$/.test(name) && !name.endsWith('Props') && !name.endsWith('Instance'))
-      const styles = names.map((name) => `import 'vant/es/${name.replace(/\B[A-Z]/g, '-$&').toLowerCase()}/style/index'`)
-      if (!styles.length) return
-      return id.endsWith('.vue') ? code.replace(/(<script[^>]*>)/, `$1\n${styles.join('\n')}`) : `${styles.join('\n')}\n${code}`
+      return code.replace(/import \{([^}]*)\} from 'vant'/g, (_, list: string) => {
+        const names = list.split(',').map((name) => name.trim())
+        const controls = names.filter((name) => /^[A-Z]\w+$/.test(name))
+        const others = names.filter((name) => name && !controls.includes(name))
+        const own = controls.map((name) => {
+          const folder = `vant/es/${name.replace(/\B[A-Z]/g, '-$&').toLowerCase()}`
+          // While developing, all controls come in one file: one by one, each new one would reload the page.
+          return `import { ${name} } from '${isBuild ? `${folder}/index` : 'vant'}'; import '${folder}/style/index'`
+        })
+        return [...(others.length ? [`import { ${others.join(', ')} } from 'vant'`] : []), ...own].join('; ')
+      })
     },
   }
 }

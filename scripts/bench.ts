@@ -76,7 +76,7 @@ interface Measure {
   yardstick: number
 }
 
-async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number }> {
+async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; sent: () => number; code: () => number }> {
   const context = await from.newContext({
     viewport: { width: 390, height: 844 },
     isMobile: true,
@@ -89,12 +89,17 @@ async function phone(from: Browser, signedIn: boolean): Promise<{ page: Page; se
   await context.addInitScript('globalThis.__name = (named) => named')
   const page = await context.newPage()
   const cdp = await context.newCDPSession(page)
-  let bytes = 0
-  cdp.on('Network.loadingFinished', (event) => (bytes += event.encodedDataLength))
+  let [bytes, code] = [0, 0]
+  const scripts = new Set<string>()
+  cdp.on('Network.requestWillBeSent', ({ requestId, request }) => /\.(js|css)$/.test(request.url) && scripts.add(requestId))
+  cdp.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    bytes += encodedDataLength
+    if (scripts.has(requestId)) code += encodedDataLength
+  })
   await cdp.send('Network.enable')
   await cdp.send('Network.emulateNetworkConditions', NETWORK)
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
-  return { page, sent: () => bytes }
+  return { page, sent: () => bytes, code: () => code }
 }
 
 const firstPaint = (page: Page) =>
@@ -185,6 +190,15 @@ const login = async () => {
 }
 note('login page painted, by a page with one heading', await repeat(login, async () => (await paintAnew(`${url}/heading`)).time), 1.6)
 console.log(`login page sent: ${Math.round(median(sizes))} KB of 120 KB`)
+
+// Each with the most code of its kind, opened from a link.
+for (const route of ['customer/clientDistribution/index', 'order/order-detail/index', 'statistics/customer_alerts/index']) {
+  const { page, code } = await phone(browser, true)
+  await page.goto(`${url}/#/pages/${route}`)
+  await page.waitForLoadState('networkidle')
+  console.log(`${route}: ${Math.round(code() / 1000)} KB of code, of 200 KB`)
+  await page.context().close()
+}
 
 const { page } = await phone(browser, true)
 await page.goto(url)

@@ -57,6 +57,7 @@ async function start(): Promise<void> {
     // Only the workbench can do without the staff record: it asks again.
     if (!user.shop) history.replaceState(null, '', '#/')
   }
-  await startPages(import.meta.glob('/src/pages/**/*.vue'))
+  const first = import.meta.glob(['/src/pages/login/login.vue', '/src/pages/application/application/index.vue'])
+  await startPages(first, () => import('./screens'))
   whenIdle(beginRunning)
 }

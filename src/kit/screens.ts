@@ -4,24 +4,44 @@ import type { Route } from './routes'
 /** The code of pages, fetched when they are first opened. */
 
 type Load = () => Promise<unknown>
-let screens: Record<string, Load> = {}
+type Screens = Record<string, Load>
+let first: Screens = {}
+let fetchTable: () => Promise<{ screens: Screens }>
+let table: Promise<Screens> | undefined
 
-export function knowScreens(all: Record<string, Load>): void {
-  screens = all
+/** What a start begins with is known at once; the table of all pages is long, and comes behind it. */
+export function knowScreens(atOnce: Screens, all: typeof fetchTable): void {
+  first = atOnce
+  fetchTable = all
 }
 
-export const hasScreen = (route: Route): boolean => `/src/${route}.vue` in screens
+async function find(route: Route): Promise<Load | undefined> {
+  const file = `/src/${route}.vue`
+  if (first[file]) return first[file]
+  table ??= fetchTable()
+    .catch((error) => again(error) as ReturnType<typeof fetchTable>)
+    .then(({ screens }) => screens)
+  try {
+    return (await table)[file]
+  } catch (error) {
+    table = undefined
+    throw error
+  }
+}
+
+export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await find(route))
 
 /** Whether a page is on its way whose code takes its time. */
 export const coming = ref(false)
 let loads = 0
 
-export async function loadScreen(route: Route): Promise<Component> {
-  const load = screens[`/src/${route}.vue`]
+/** Nothing where the page isn't built. */
+export async function loadScreen(route: Route): Promise<Component | undefined> {
   loads++
   const timer = setTimeout(() => (coming.value = true), 200)
   try {
-    return ((await load().catch(again)) as { default: Component }).default
+    const load = await find(route)
+    return load && ((await load().catch(again)) as { default: Component }).default
   } finally {
     clearTimeout(timer)
     if (!--loads) coming.value = false
@@ -30,7 +50,9 @@ export async function loadScreen(route: Route): Promise<Component> {
 
 /** Loads a page's code ahead of its first use. */
 export async function preload(route: Route): Promise<unknown> {
-  return screens[`/src/${route}.vue`]?.().catch(() => {})
+  return find(route)
+    .then((load) => load?.())
+    .catch(() => {})
 }
 
 const addressIn = (error: unknown) => /(https?:\/)?\/\S+\.(js|css)/.exec(String(error))?.[0]

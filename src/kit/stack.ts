@@ -63,16 +63,17 @@ const isTab = (route: Route) => (TABS as readonly Route[]).includes(route)
 
 /** `restart` starts the app anew with the page on top, for the case that only this can load its code. */
 async function build(route: Route, query: Query = {}, key = ++lastKey, restart?: () => void): Promise<Page | undefined> {
-  if (!hasScreen(route)) {
-    toast('该功能暂未开放')
-    return
-  }
   try {
+    const component = await loadScreen(route)
+    if (!component) {
+      toast('该功能暂未开放')
+      return
+    }
     return {
       key,
       route,
       query: shallowReactive({ ...query }),
-      component: await loadScreen(route),
+      component,
       shown: false,
       hooks: { show: [], hide: [], unload: [] },
       guards: [],
@@ -336,8 +337,8 @@ async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boo
 }
 
 /** Opens the page that the address names, or the one that a start without an address leads to. */
-export async function startPages(screens: Parameters<typeof knowScreens>[0]): Promise<void> {
-  knowScreens(screens)
+export async function startPages(...screens: Parameters<typeof knowScreens>): Promise<void> {
+  knowScreens(...screens)
   addEventListener('popstate', (event) => void arrive(event.state as HistoryState | null))
   const left = history.state as (HistoryState & { notice?: string }) | null
   const state = left?.session === session() ? left : null
@@ -345,7 +346,7 @@ export async function startPages(screens: Parameters<typeof knowScreens>[0]): Pr
   const [path, search] = location.hash.slice(2).split('?')
   const asked = path as Route
   const signedIn = Boolean(storage.get('token'))
-  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && hasScreen(asked) ? asked : WORKBENCH
+  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && (await isThere(asked)) ? asked : WORKBENCH
   if (signedIn && asked && route !== asked && asked !== LOGIN) toast('页面不存在，已返回工作台')
 
   const isReload = state?.route === route
@@ -365,6 +366,9 @@ export async function startPages(screens: Parameters<typeof knowScreens>[0]): Pr
   settle()
   if (left?.notice) toast(left.notice)
 }
+
+/** Without a network nobody knows: opening the page will tell. */
+const isThere = (route: Route) => hasScreen(route).catch(() => true)
 
 /** Nothing stands yet that could offer another try. */
 async function retryStart(): Promise<void> {

@@ -1,0 +1,2 @@
+/** The code of every page, by its file. */
+export const screens = import.meta.glob('/src/pages/**/*.vue')
