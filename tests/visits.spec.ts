@@ -8,6 +8,9 @@ const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 
 /** Days that are over can't be chosen. */
 const pickToday = (page: Page) => page.getByRole('dialog').locator('.van-calendar__day:not(.van-calendar__day--disabled)').first().tap()
 
+const ofCustomer = ({ shop }: Demo, wholesaler_id: number) => shop.followUps.filter((row) => row.wholesaler_id === wholesaler_id)
+const addressOfNew = ({ wholesaler_id }: { wholesaler_id: number }) => `${DETAIL}?type=add&task_type=1&wholesaler_id=${wholesaler_id}`
+
 /** Somebody nobody has visited today, and the phone at his door. */
 async function standAtDoor({ shop }: Demo, page: Page) {
   const customer = shop.customers[3]
@@ -22,7 +25,7 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
   page,
 }) => {
   const customer = await standAtDoor(demo, page)
-  const own = () => demo.shop.followUps.filter((row) => row.wholesaler_id === customer.wholesaler_id)
+  const own = () => ofCustomer(demo, customer.wholesaler_id)
   await demo.open('pages/customer/followUpRecord/index', 'clerk')
   await button(page, '新增').tap()
   await page.getByRole('dialog').getByText('拜访').tap()
@@ -53,6 +56,66 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
   expect(own()).toMatchObject([{ status: 2, content: '下周送样品', contact_name: '李掌柜' }])
 })
 
+test('who comes after a colleague that forgot to sign out says whose visit it is', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  const { shop } = demo
+  shop.visitSettings.must_sign = -1
+  // Both phones take their position from the same network.
+  await demo.open(addressOfNew(customer))
+  await button(page, '签到').tap()
+  await expect(page.getByText('已在店')).toBeVisible()
+  const own = () => ofCustomer(demo, customer.wholesaler_id)
+  const [earlier] = own()
+  earlier.content = '同事已谈好价格'
+  earlier.signIn!.time = `${today()} 09:12:00`
+
+  await page.goto('about:blank')
+  await demo.open(addressOfNew(customer))
+  await page.getByPlaceholder('请输入跟进信息').fill('下周送样品')
+  await button(page, '签到').tap()
+  const question = page.getByRole('alertdialog')
+  const salesman = shop.staff.find((row) => row.manage_id === customer.manage_id)!.true_name
+  await expect(question).toContainText(`${salesman} 09:12 已签到，尚未签退`)
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await expect(button(page, '签到')).toBeVisible()
+
+  await loseAnswer(page, '/visit/signIn')
+  await button(page, '签到').tap()
+  await button(page, '新建拜访').tap()
+  await expect(page.getByText('已在店')).toBeVisible()
+  await button(page, '签退').tap()
+  await expect(button(page, '已签退')).toBeVisible()
+  expect(own()).toMatchObject([{ content: '同事已谈好价格' }, { signOut: {} }])
+  expect(earlier.signOut).toBeUndefined()
+
+  await page.goto('about:blank')
+  await demo.open(addressOfNew(customer))
+  await page.getByPlaceholder('请输入跟进信息').fill('样品已送')
+  await button(page, '签到').tap()
+  await button(page, '继续该拜访').tap()
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事已谈好价格\n样品已送')
+  expect(own()).toHaveLength(2)
+})
+
+test('who leaves the page before the phone knows where it is isn’t signed in', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  await demo.open(addressOfNew(customer))
+  await page.evaluate(() => {
+    const { geolocation } = navigator
+    const locate = geolocation.getCurrentPosition.bind(geolocation)
+    geolocation.getCurrentPosition = (...given) => Object.assign(window, { locate: () => locate(...given) })
+  })
+  await button(page, '签到').tap()
+  await expect(page.getByText('定位中...')).toBeVisible()
+  await page.goBack()
+  await expect(button(page, '签到')).toBeHidden()
+  const asked = page.waitForRequest('**/places?*', { timeout: 2000 }).catch(() => undefined)
+  await page.evaluate(() => (window as unknown as { locate: () => void }).locate())
+  expect(await asked).toBeUndefined()
+  expect(ofCustomer(demo, customer.wholesaler_id)).toEqual([])
+})
+
 test('a colleague’s text stays when only a reply or another field is new', async ({ demo, page }) => {
   const visit = demo.shop.followUps.find((row) => row.status === 2)!
   await demo.open(`${DETAIL}?type=edit&visit_id=${visit.visit_id}`)
@@ -72,7 +135,7 @@ test('signing keeps to the shop’s distance, and gives a customer without a pos
   const customer = await standAtDoor(demo, page)
   const address = customer.address
   demo.shop.visitSettings.sign_distance_status = 1
-  await demo.open(`${DETAIL}?type=add&task_type=1&wholesaler_id=${customer.wholesaler_id}`)
+  await demo.open(addressOfNew(customer))
   await button(page, '签到').tap()
   await expect(toastOf(page)).toHaveText('打卡失败，请在目标地200米范围内打卡！')
 

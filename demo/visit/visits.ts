@@ -123,6 +123,8 @@ const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesa
     const content = String(form.content ?? '')
     if (content.length > 500) throw new Refusal('跟进内容不能超过500字')
     if (!Array.isArray(images) || images.length > 6) throw new Refusal('附件不能超过6张')
+    const { manage_id } = form
+    if (manage_id && manage_id !== visit.manage_id) visit.manage_id = salesmanOf(shop, manage_id, visit.wholesaler_id)
     Object.assign(visit, { type: visit.task_type === 1 ? 1 : Number(type), content, contact_name, contact_mobile, images, isSaved: true })
     settle(shop, visit)
     if (isNew) shop.followUps.push(visit)

@@ -101,3 +101,9 @@ function beginWith(customer: Customer, task_type: TaskType): VisitForm {
     visit_reply: [],
   }
 }
+
+/** What a visit that is gone on with said before, with what has been written here since: neither takes the other's place. */
+export const joined = (begun: Visit, { content, images }: VisitForm): Pick<VisitForm, 'content' | 'images'> => ({
+  content: [begun.content, content].filter(Boolean).join('\n'),
+  images: [...new Set([...imagesOf(begun.images), ...images])],
+})

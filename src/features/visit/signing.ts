@@ -1,10 +1,12 @@
 import { formatDateFn, getTodayDate } from '@/common/dates'
 import { requestPermission } from '@/kit/device/permission'
 import { findPlaces, position, type Place, type Point } from '@/kit/device/place'
+import { choose } from '@/kit/dialog'
+import type { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { VisitForm } from './record'
-import { metresBetween, pointOf, type VisitSettings } from './visit'
+import { metresBetween, pointOf, type Visit, type VisitSettings } from './visit'
 import { visitInfo, visitList, visitSignIn, visitSignOut, type SignIn } from './visit.api'
 
 const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
@@ -24,10 +26,18 @@ export function signFault(visit: VisitForm, settings?: VisitSettings, now = Date
   if (earliest && now >= timeOf(visit.sign_in_time!) && now < timeOf(earliest)) return '打卡失败，未到离店签退时间无法签退!'
 }
 
+/** Who leaves the page before anything is sent neither signs nor hears of it. */
+type Here = Pick<ReturnType<typeof usePage>, 'isTop'>
+
 /** Where the phone is, with its address. Nothing when that can't be told, or is too far from the customer; the user knows why. */
-export async function placeToSign({ latitude, longitude }: VisitForm, settings?: VisitSettings): Promise<(Place & Point) | undefined> {
-  if ((await requestPermission('ACCESS_FINE_LOCATION')) !== 1) return
+export async function placeToSign(
+  { latitude, longitude }: VisitForm,
+  page: Here,
+  settings?: VisitSettings,
+): Promise<(Place & Point) | undefined> {
+  if ((await requestPermission('ACCESS_FINE_LOCATION')) !== 1 || !page.isTop) return
   const point = await waitFor(position(), '定位中...')
+  if (!page.isTop) return
   if (!point) return void toast('获取定位信息失败！')
   const customer = pointOf({ latitude, longitude })
   const allowed = Number(settings?.sign_distance) || 0
@@ -37,18 +47,17 @@ export async function placeToSign({ latitude, longitude }: VisitForm, settings?:
     findPlaces({ ...point }).catch(() => []),
     '定位中...',
   )
-  return place ? { ...place, ...point } : void toast('获取定位信息失败！')
+  if (!page.isTop) return
+  return place ? { ...place, ...point } : void toast('未能获取当前位置的地址，请稍后重试', 2500)
 }
 
 const fullAddress = ({ address, name }: Place) => (address.endsWith(name) ? address : address + name)
 
-/** Signs in and answers with the visit's id. An earlier sign-in whose answer was lost is found, not repeated. */
-export async function signIn(visit: VisitForm, place: Place, syncAddress: boolean): Promise<number> {
+function signInOf({ visit_id, visit_task_id, wholesaler_id, manage_id }: VisitForm, place: Place, syncAddress: boolean): SignIn {
   const { province, city, district } = place
   const regions = province.name + city.name + district.name
   const address = fullAddress(place)
-  const { visit_id, visit_task_id, wholesaler_id, manage_id } = visit
-  const form: SignIn = {
+  return {
     visit_id,
     visit_task_id,
     wholesaler_id,
@@ -64,29 +73,65 @@ export async function signIn(visit: VisitForm, place: Place, syncAddress: boolea
     district: district.name,
     address: address.startsWith(regions) ? address.slice(regions.length) : address,
   }
-  const begun = await visitUnderWay(visit)
-  if (begun) return begun
+}
+
+/** The last sign-in that got no answer: from where it was sent, and which visits were open before. */
+let unanswered: { from: Point; before: Visit[] } | undefined
+
+/**
+ * Signs in and answers with the visit that holds it. An earlier sign-in whose answer was lost is found, not repeated.
+ * Where another visit to the customer is still open, the user says whether he goes on with that one: then it comes whole.
+ */
+export async function signIn(
+  visit: VisitForm,
+  place: Place,
+  syncAddress: boolean,
+  page: Here,
+): Promise<{ visit_id: number; begun?: Visit } | undefined> {
+  const open = await waitFor(openVisits(visit), '签到中...')
+  if (!page.isTop) return
+  const own = ownOf(visit, open)
+  unanswered = undefined
+  if (own) return own
+  const [other] = visit.visit_id || visit.visit_task_id ? [] : open
+  if (other) {
+    const goesOn = await choose({
+      message: `${other.manage_name} ${other.sign_in_time!.slice(11, 16)} 已签到，尚未签退`,
+      confirmText: '继续该拜访',
+      cancelText: '新建拜访',
+    })
+    if (goesOn === undefined) return
+    if (goesOn) return { visit_id: other.visit_id, begun: other }
+  }
   try {
-    return (await visitSignIn(form)).data.visit_id
+    return (await waitFor(visitSignIn(signInOf(visit, place, syncAddress)), '签到中...')).data
   } catch (error) {
-    const found = error instanceof RequestFailure && error.isUnanswered && (await visitUnderWay(visit).catch(() => undefined))
+    if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
+    unanswered = { from: place, before: open }
+    const found = ownOf(visit, await waitFor(openVisits(visit), '签到中...').catch(() => []))
     if (!found) throw error
+    unanswered = undefined
     toast('签到成功')
     return found
   }
 }
 
-/** Today's visit to the customer that is signed in and not yet out. */
-async function visitUnderWay({ visit_id, visit_task_id, wholesaler_id, manage_id }: VisitForm): Promise<number | undefined> {
+/** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. */
+async function openVisits({ wholesaler_id, manage_id }: VisitForm): Promise<Visit[]> {
   const { data } = await visitList({ page: 1, limit: 100, visit_date: getTodayDate(), status: 1, manage_id: manage_id ?? '' })
-  const own = data.list.find(
-    (row) =>
-      row.wholesaler_id === wholesaler_id &&
-      row.sign_in_time &&
-      !row.sign_out_time &&
-      (visit_id ? row.visit_id === visit_id : (row.visit_task_id || undefined) === visit_task_id),
-  )
-  return own?.visit_id
+  return data.list.filter((row) => row.wholesaler_id === wholesaler_id && row.sign_in_time && !row.sign_out_time)
+}
+
+/** A stored visit, or that of a task, has one record. A new one is where it was signed in from. */
+function ownOf({ visit_id, visit_task_id }: VisitForm, open: Visit[]): Visit | undefined {
+  if (visit_id) return open.find((row) => row.visit_id === visit_id)
+  if (visit_task_id) return open.find((row) => row.visit_task_id === visit_task_id)
+  if (!unanswered) return undefined
+  const { from, before } = unanswered
+  return open.find((row) => {
+    const signed = pointOf(row.sign_in_location)
+    return signed && metresBetween(signed, from) <= 1 && !before.some((other) => other.visit_id === row.visit_id)
+  })
 }
 
 export const signOut = (visit_id: number, place: Place) =>
