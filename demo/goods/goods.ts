@@ -8,7 +8,7 @@ import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
-import { goodsRecord, goodsRow, skuRow, stockSale } from './shown'
+import { goodsRecord, goodsRow, hasStock, skuRow, stockSale } from './shown'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
@@ -134,8 +134,7 @@ const {
   itemDelete({ item_id }, call) {
     const goods = findGoods(call.shop, item_id)
     const { shop } = call
-    if (goods.sku.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock))))
-      throw new Refusal('该商品还有库存，不能删除')
+    if (hasStock(shop, goods.sku)) throw new Refusal('该商品还有库存，不能删除')
     if (shop.orders.some(({ status, lines }) => status > 0 && status < 50 && lines.some((line) => line.item_id === goods.item_id)))
       throw new Refusal('该商品有未完成的订单，不能删除')
     // Documents still name it.

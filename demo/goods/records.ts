@@ -21,6 +21,10 @@ export function showLowest(goods: StoredGoods): void {
   Object.assign(goods, { purchase_price, unit1_price, unit2_price })
 }
 
+/** Where orders get their goods from. A warehouse without business areas serves no customers: so do those of the stores. */
+export const salesWarehouses = ({ warehouses }: Pick<Shop, 'warehouses'>) =>
+  warehouses.filter((row) => row.is_disable !== 1 && (row.area_status !== 2 || row.business_area_ids.length > 0))
+
 const bySku = lookup<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
 /** The goods that a specification belongs to, also when it was added later. */
 export const goodsOf = ({ goods }: Pick<Shop, 'goods'>, item_sku_id: number): StoredGoods | undefined =>

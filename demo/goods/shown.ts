@@ -1,23 +1,29 @@
-import { multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import { isZero, multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
 import type { StoredCustomer } from '../customer/tables'
 import { stockOf } from '../ledger/stock'
 import { specialsFor, stepped } from '../price/special'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
-import { skuName, skusOf } from './records'
+import { salesWarehouses, skuName, skusOf } from './records'
 import type { StoredGoods } from './tables'
 
 /** Goods as the server sends them: with their prices and what the warehouses have. */
 
 const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
 
-/** What can be sold of these specifications, in one warehouse or in all. */
-export const stockSale = (shop: Shop, skus: Sku[], warehouse_id?: number) =>
-  sum(
-    skus.flatMap((sku) => stockOf(shop, sku.item_sku_id)).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id),
+/** What customers can order of these specifications. */
+export function stockSale(shop: Shop, skus: Sku[]): Quantity {
+  const places = salesWarehouses(shop).map((row) => row.warehouse_id)
+  return sum(
+    skus.flatMap((sku) => stockOf(shop, sku.item_sku_id)).filter((row) => places.includes(row.warehouse_id)),
     (row) => subtract(row.stock, row.locked),
   )
+}
+
+/** Whether any warehouse has some of them, for whomever. */
+export const hasStock = (shop: Shop, skus: Sku[]): boolean =>
+  skus.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))
 
 export function goodsRow(goods: StoredGoods): GoodsRow {
   const {

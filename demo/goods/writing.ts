@@ -4,7 +4,7 @@ import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
 import { livingGoods, showLowest, skusOf } from './records'
-import { goodsRecord, skuRow, stockSale } from './shown'
+import { goodsRecord, hasStock, skuRow } from './shown'
 import type { StoredGoods } from './tables'
 
 /** Writes what the goods form sends: a new goods, or over a stored one. */
@@ -74,7 +74,7 @@ function checkUnits(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   if (!known(form.unit_id)) throw new Refusal('请选择计量单位')
   if (UNIT_SLOTS.some((slot) => form[slot] && !known(form[slot]))) throw new Refusal('该单位不存在')
   if (form.unit_type === 2 && !(form.assist_unit_id && Number(form.assist_bsoperation) > 0)) throw new Refusal('请填写正确的辅助单位转换量')
-  if (!stored || isZero(stockSale(shop, skusOf(stored)))) return
+  if (!stored || !hasStock(shop, skusOf(stored))) return
   if (stored.unit_id !== form.unit_id || stored.unit_type !== form.unit_type) throw new Refusal('该商品已有库存，不能更换单位')
 }
 
@@ -166,7 +166,7 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
     })
   if (!rows.some((row) => row.del_status === 1)) throw new Refusal('请添加商品规格')
   const removed = rows.filter((row) => row.del_status === 2)
-  if (!isZero(stockSale(shop, removed))) throw new Refusal('规格还有库存，不能删除')
+  if (hasStock(shop, removed)) throw new Refusal('规格还有库存，不能删除')
   const codes = rows.map((row) => row.sku_sn)
   if (codes.some((code, index) => !code || codes.indexOf(code) !== index)) throw new Refusal('规格编码为空或重复')
   return rows
@@ -175,5 +175,5 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
 /** May a specification go? Its goods must be gone first. */
 export function checkSkuRemoval(shop: Shop, goods: StoredGoods, item_sku_id: number): void {
   const sku = skusOf(goods).filter((row) => row.item_sku_id === item_sku_id)
-  if (!isZero(stockSale(shop, sku))) throw new Refusal('该规格还有库存，不能删除')
+  if (hasStock(shop, sku)) throw new Refusal('该规格还有库存，不能删除')
 }

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { quantity, type Quantity } from '@/common/money'
 import { audit } from '../audit'
+import { moveNow, stockOf as stockRows } from '../ledger/stock'
 import { seed } from '../seed'
 import { supplier } from '../server'
 import type { Shop, World } from '../world'
@@ -185,6 +187,29 @@ test('goods that are short are listed, and nothing is set aside', async () => {
     },
   ])
   expect([JSON.stringify(shop.stock), stockOf(1) > 100]).toEqual([before, true])
+})
+
+test("a store's goods are its own: orders come from elsewhere, unless somebody takes them there by hand", async () => {
+  shop.info.exceed_inventory_stockout = -1
+  const { item_id, sku } = goodsAt(0)
+  const [{ item_sku_id }] = sku
+  const move = (way: 'in' | 'out', warehouse_id: number, total: Quantity) =>
+    moveNow({ world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }, way, [{ item_sku_id, warehouse_id, total }], {
+      why: 'other',
+    })
+  for (const { warehouse_id, stock } of stockRows(shop, item_sku_id)) move('out', warehouse_id, stock)
+  const store = shop.warehouses.find((row) => row.area_status === 2 && !row.business_area_ids.length)!
+  move('in', store.warehouse_id, quantity(30))
+  const sent = () => form([{ item_sku_id, type_unit: 1, total: 4, price: 5, is_gift: -1 }])
+  expect((await ask('/order/orderCreate', sent())).msg).toMatchObject([{ error_msg: '已售罄' }])
+  expect((await ask('/item/editSku', { item_id, item_sku_id }, 'demo')).msg).toBe('该规格还有库存，不能删除')
+
+  move('in', shop.warehouses[0].warehouse_id, quantity(500))
+  const { order_id } = (await ask('/order/orderCreate', sent())).data
+  for (const path of ['/order/orderCheck', '/order/financeCheck']) await ask(path, { order_id })
+  const takeOut = async () => (await ask('/order/batchStock', { order_id: [order_id], warehouse_id: store.warehouse_id }, 'demo')).msg
+  expect(orderOf(order_id).lines[0].warehouse_id).toBe(shop.warehouses[0].warehouse_id)
+  expect([await takeOut(), await takeOut()]).toEqual(['出库成功', '商品已全部出库'])
 })
 
 test.each<[string, string, () => object, string?]>([

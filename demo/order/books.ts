@@ -2,7 +2,7 @@ import { add, compare, money, multiply, quantity, roundMoney, subtract, type Mon
 import { getTotal } from '@/common/units'
 import type { OrderStatus } from '@/features/order/order'
 import { returnable } from '../chargeback/returns'
-import { goodsOf } from '../goods/records'
+import { goodsOf, salesWarehouses } from '../goods/records'
 import { log, numberOf, type Entry } from '../ledger/entry'
 import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
 import { hold, stockOf } from '../ledger/stock'
@@ -20,7 +20,8 @@ export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_seria
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const short: object[] = []
-  const inUse = shop.warehouses.filter((place) => place.is_disable !== 1)
+  const places = salesWarehouses(shop)
+  if (!places.length) throw new Refusal('没有面向客户的仓库，不能下单')
   const taken = new Map<string, Quantity>()
   const take = (row: { warehouse_id: number; item_sku_id: number }, total: Quantity) => {
     const key = `${row.warehouse_id}/${row.item_sku_id}`
@@ -28,7 +29,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
   }
   for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
   const stored = lines.map((line): StoredLine => {
-    const rows = stockOf(shop, line.item_sku_id).filter((row) => inUse.some((place) => place.warehouse_id === row.warehouse_id))
+    const rows = stockOf(shop, line.item_sku_id).filter((row) => places.some((place) => place.warehouse_id === row.warehouse_id))
     const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
     const best = free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)
@@ -40,7 +41,7 @@ function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]
     const set = {
       ...line,
       order_item_id: line.order_item_id ?? nextId(world),
-      warehouse_id: rows[best]?.warehouse_id ?? inUse[0].warehouse_id,
+      warehouse_id: rows[best]?.warehouse_id ?? places[0].warehouse_id,
       mark_status: isShort ? 2 : 1,
     } as StoredLine
     take(set, set.unit_total)

@@ -1,6 +1,7 @@
 import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '@/common/money'
 import type { ShipForm } from '@/features/shipping/shipping.api'
 import type { Progress } from '@/features/order/order'
+import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type Entry } from '../ledger/entry'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
 import { lookup } from '../lookup'
@@ -46,14 +47,18 @@ export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, ware
     }))
     .filter((row) => !isZero(row.unit_total))
 
-/** The same from one warehouse. What that lacks while another has it is refused, also where goods may go out beyond stock. */
+/**
+ * The same, for many documents at once, of which some have nothing left. What the chosen warehouse lacks while another has it
+ * is refused, also where goods may go out beyond stock.
+ */
 export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
   const rows = restOf(shop, order, lines, warehouse_id)
+  if (!rows.length) throw new Refusal(lines.every((line) => isZero(openTotal(line))) ? '商品已全部出库' : '未出库的商品已标记缺货')
   for (const { order_item_id, unit_total } of warehouse_id ? rows : []) {
     const { item_sku_id, item_title } = lines.find((line) => line.order_item_id === order_item_id)!
     const hasIt = (place: { warehouse_id: number }) =>
       compare(stockAt(shop, { warehouse_id: place.warehouse_id, item_sku_id })?.stock, unit_total) >= 0
-    const other = hasIt({ warehouse_id: warehouse_id! }) ? undefined : shop.warehouses.find((place) => !place.is_disable && hasIt(place))
+    const other = hasIt({ warehouse_id: warehouse_id! }) ? undefined : salesWarehouses(shop).find(hasIt)
     if (other) throw new Refusal(`${item_title}在所选仓库库存不足，可从${other.name}出库`)
   }
   return rows
