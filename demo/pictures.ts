@@ -8,12 +8,12 @@ import type { Context } from 'hono'
  * `/v3/pictures/clip.mp4` is the one video.
  */
 export async function pictures(c: Context): Promise<Response> {
-  const path = decodeURIComponent(c.req.path).replace('/v3/pictures/', '')
+  const path = c.req.param('path')!
   if (path === 'clip.mp4') return c.req.url.includes('?vframe') ? frame(c) : clip(c)
   const [, icon, side] = /^goods\/([\w-]+)-(\d)\.svg$/.exec(path) ?? []
-  const [, colour = '8a97ab', text = ''] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
+  const [, colour, text] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
   const [, code] = /^code\/(.*)\.svg$/.exec(path) ?? []
-  const svg = icon ? drawGoods(icon, Number(side)) : code ? await drawCode(code) : drawText(colour, text)
+  const svg = icon ? drawGoods(icon, Number(side)) : code ? await drawCode(code) : colour && drawText(colour, text)
   return svg ? c.body(svg, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' }) : c.notFound()
 }
 

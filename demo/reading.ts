@@ -30,12 +30,15 @@ export function readJson(text: string): unknown {
 const DEEPEST = 12
 /** These are written down as one text, never as a list or a record; "warehouse_ids_name" names several. */
 const ONE_TEXT = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
+/** And these as nothing but a text: lists are searched and sorted by them. */
+const TEXT_ALONE = /(^|_)barcode$|_date$/
 const AMOUNT = /total|price|money|fee|quantity/
 const LARGEST = 1e10
 
 function checked(value: unknown, key = '', depth = 0): void {
   if (value === null && !key) throw new Refusal('请求格式错误')
   if (AMOUNT.test(key) && Math.abs(Number(value)) > LARGEST) throw new Refusal('数值过大')
+  if (TEXT_ALONE.test(key) && typeof value !== 'string') throw new Refusal('请求格式错误')
   if (typeof value !== 'object' || value === null) return
   if (depth > DEEPEST || ONE_TEXT.test(key)) throw new Refusal('请求格式错误')
   if (Array.isArray(value)) for (const row of value) checked(row, '', depth + 1)

@@ -30,6 +30,14 @@ const warehouse = {
   business_area_ids: [],
   remark: '',
 }
+const goods = {
+  ...blankGoods(),
+  title: '新品',
+  item_sn: 'N1',
+  category_id: shop.categories[0].category_id,
+  unit_id: shop.units[0].unit_id,
+  purchase_price: 1,
+}
 const file = (type: string, content: string) => {
   const form = new FormData()
   form.append('file', new File([Buffer.from(content, 'latin1')], 'x', { type }))
@@ -39,6 +47,9 @@ const file = (type: string, content: string) => {
 test('nonsense is refused, not stored, and never a fault of the server', async () => {
   const fault = vi.spyOn(console, 'error').mockImplementation(() => {})
   const before = JSON.stringify(world).length
+  const account = shop.accounts.find((row) => row.status === 1)!
+  const { order_sn } = shop.orders.find((row) => row.status === 30 && Number(row.unpaid_money) > 1)!
+  const receipt = { order_sn, payment_method_id: account.payment_method_id, account_id: account.account_id, offline_money: 1 }
   const nonsense: [string, string | FormData | undefined][] = [
     ['/warehouse/addWarehouse', '{"name":'],
     ['/warehouse/addWarehouse', '[null]'],
@@ -54,6 +65,10 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
         item_info: JSON.stringify([{ item_sku_id: shop.goods[0].sku[0].item_sku_id, total: 1e21 }]),
       }),
     ],
+    // What isn't a text would break everybody's search, and a list that is sorted by it.
+    ['/item/create', JSON.stringify({ ...goods, barcode: 6901234567892 })],
+    ['/finance/addReceipt', JSON.stringify({ ...receipt, receipts_date: ['2027-01-01'] })],
+    ['/item/number?count=1e400', undefined],
     ['/warehouse/index?page=-1', undefined],
     ['/warehouse/index?page=1&limit=x', undefined],
     ['/warehouse/index?constructor=1', undefined],
@@ -67,6 +82,7 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
   expect([fault.mock.calls, JSON.stringify(world).length]).toEqual([[], before])
   fault.mockRestore()
   expect((await builtApp('nowhere').request('/%zz')).status).toBe(404)
+  for (const path of ['/v3/files/__proto__', '/v3/pictures/%zz']) expect((await app.request(path)).status, path).toBe(404)
 })
 
 test('a request that lacks something or fails halfway is refused and leaves nothing behind', async () => {
@@ -75,19 +91,12 @@ test('a request that lacks something or fails halfway is refused and leaves noth
   for (const { method, path } of routes)
     if (method === 'POST' && path !== '/manage/loginOut') expect((await ask(path, '{}')).msg, path).not.toBe('服务器内部错误')
   const { business_area_ids: _, ...incomplete } = warehouse
-  const { item_label: __, ...goods } = {
-    ...blankGoods(),
-    title: '新品',
-    item_sn: 'N1',
-    category_id: shop.categories[0].category_id,
-    unit_id: shop.units[0].unit_id,
-    purchase_price: 1,
-  }
+  const { item_label: __, ...incompleteGoods } = goods
   // The shop's default warehouse has already given way when this one turns out to lack its areas.
   expect(await ask('/warehouse/addWarehouse', JSON.stringify({ ...incomplete, is_default: 1 }))).toMatchObject({ code: 500 })
-  expect(await ask('/item/create', JSON.stringify(goods))).toMatchObject({ code: 500 })
+  expect(await ask('/item/create', JSON.stringify(incompleteGoods))).toMatchObject({ code: 500 })
   expect(JSON.stringify(world) === before).toBe(true)
-  expect(await ask('/item/create', JSON.stringify({ ...goods, item_label: [] }))).toMatchObject({ code: 0 })
+  expect(await ask('/item/create', JSON.stringify(goods))).toMatchObject({ code: 0 })
   vi.restoreAllMocks()
 })
 

@@ -32,7 +32,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
     await next()
     if (delay()) await new Promise((resolve) => setTimeout(resolve, delay()))
   })
-  app.get('/v3/pictures/*', pictures)
+  app.get('/v3/pictures/:path{.+}', pictures)
   app.get('/places', findPlaces)
   app.get('/v3/route/:id', (c) => courierRoute(c, world()))
   app.route('/', devicePages(world))

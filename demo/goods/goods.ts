@@ -144,7 +144,10 @@ const {
     shop.bargains = shop.bargains.filter((row) => !goods.sku.some((sku) => sku.item_sku_id === row.item_sku_id))
     return null
   },
-  itemCoding: ({ count }, { shop }) => newCodes(shop, count),
+  itemCoding({ count }, { shop }) {
+    if (!Number.isInteger(count) || count < 1 || count > 200) throw new Refusal('数量不正确')
+    return newCodes(shop, count)
+  },
   itemCreate(form, call) {
     writeGoods(form, call)
     return new Answer(null, { msg: '新增成功' })

@@ -94,6 +94,7 @@ export function storeFile(world: World, ending: string, type: string, content: B
 
 export function storedFile(c: Context, world: World): Response {
   if (c.req.url.includes('?vframe')) return frame(c)
-  const file = world.files[c.req.param('name')!]
+  const name = c.req.param('name')!
+  const file = Object.hasOwn(world.files, name) && world.files[name]
   return file ? partOf(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : (c.notFound() as Response)
 }
