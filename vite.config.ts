@@ -188,8 +188,9 @@ function demoSupplier(): Plugin {
         void (async () => {
           const { seed } = await server.ssrLoadModule('/demo/seed.ts')
           const { supplier } = await server.ssrLoadModule('/demo/server.ts')
+          const { withFreshOrders } = await server.ssrLoadModule('/demo/sorting/seed.ts')
           world ??= seed()
-          await getRequestListener(supplier(() => world).fetch)(request, response)
+          await getRequestListener(supplier(() => withFreshOrders(world)).fetch)(request, response)
         })().catch(next)
       })
     },

@@ -7,6 +7,7 @@ import { Hono } from 'hono'
 import { deviceSockets, phoneDevices } from './devices/devices'
 import { builtApp, forward, supplier } from './server'
 import { seed } from './seed'
+import { withFreshOrders } from './sorting/seed'
 import { dictation } from './speech/service'
 import type { World } from './world'
 
@@ -55,7 +56,7 @@ function demoSupplier(): Hono {
       process.exit()
     })
   }
-  return supplier(() => world, { written: () => (due ??= setTimeout(save, 300)) })
+  return supplier(() => withFreshOrders(world), { written: () => (due ??= setTimeout(save, 300)) })
 }
 
 function stored(edition: string): World | undefined {

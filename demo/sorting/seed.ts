@@ -4,7 +4,7 @@ import * as books from '../order/books'
 import type { StoredCustomer } from '../customer/tables'
 import type { Kind } from '../goods/catalogue'
 import { addGoods } from '../goods/seed'
-import { goodsOf } from '../goods/records'
+import { goodsOf, livingGoods, salesWarehouses } from '../goods/records'
 import { moveNow } from '../ledger/stock'
 import { priced } from '../order/prices'
 import { headOf } from '../order/seed'
@@ -63,15 +63,27 @@ export function seedSorting({ shops }: World): void {
 
 const CUSTOMERS = 60
 
-/** The day's fresh orders come when somebody first asks for what is to be sorted: 400 lines of 60 customers. */
-export function takeFreshOrders(call: Call): void {
+type Today = Pick<Call, 'world' | 'shop' | 'now'>
+
+/** The world as every request of a day finds it. The fresh orders are there from the first one on, so that no figures jump later. */
+export function withFreshOrders(world: World): World {
+  for (const shop of world.shops) takeFreshOrders({ world, shop, now: localTime() })
+  return world
+}
+
+/** The day's fresh orders, once: 400 lines of 60 customers. */
+export function takeFreshOrders(call: Today): void {
   const { world, shop, now } = call
   const today = now.slice(0, 10)
   if (shop.sorting.day === today) return
   shop.sorting.day = today
   const customers = shop.customers.filter((row) => row.status === 1 && !row.is_deleted).slice(0, CUSTOMERS)
   if (!shop.sorting.groups.length) openFresh(call, customers)
-  const fresh = shop.goods.filter((goods) => shop.sorting.groups.some(({ type, members }) => type === 1 && members.includes(goods.item_id)))
+  const fresh = livingGoods(shop).filter((goods) =>
+    shop.sorting.groups.some(({ type, members }) => type === 1 && members.includes(goods.item_id)),
+  )
+  const [warehouse] = salesWarehouses(shop)
+  if (!customers.length || !fresh.length || !warehouse) return
 
   const midnight = new Date().setHours(0, 0, 0, 0)
   const plans = Array.from({ length: CUSTOMERS }, (_, place) => {
@@ -90,10 +102,9 @@ export function takeFreshOrders(call: Call): void {
   const needs = new Map<number, number>()
   for (const line of plans.flatMap(({ lines }) => lines))
     needs.set(line.item_sku_id, (needs.get(line.item_sku_id) ?? 0) + Number(line.unit_total))
-  const { warehouse_id } = shop.warehouses[0]
   const arriving = [...needs].map(([item_sku_id, total]) => ({
     item_sku_id,
-    warehouse_id,
+    warehouse_id: warehouse.warehouse_id,
     total: quantity(Math.ceil(total * 1.5)),
     price: goodsOf(shop, item_sku_id)!.cost_price,
   }))
@@ -107,7 +118,7 @@ export function takeFreshOrders(call: Call): void {
 }
 
 /** The goods that are delivered from day to day, and who sorts what. */
-function openFresh({ world, shop }: Call, customers: StoredCustomer[]): void {
+function openFresh({ world, shop }: Today, customers: StoredCustomer[]): void {
   const id = () => nextId(world)
   const group = (type: 1 | 2, group_name: string, members: number[]) => ({ group_id: id(), group_name, type, members })
   const goods = FRESH.map((kind) =>
