@@ -11,21 +11,19 @@ export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | u
 
 /**
  * A count is held against the books of the moment at which a quantity is entered: `enter` asks for that figure, and
- * `settled` waits for those that are still missing.
+ * `settled` waits for those under way. One that doesn't come isn't asked for again, when goods may have been sold that were
+ * counted: the line keeps the figure that its goods were listed with.
  */
 export function bookFigures<L extends DocumentLine>(book: Entry<any, L>['book'], found: (line: L, stock: Quantity) => void) {
-  const due = new Set<L>()
+  const due = new Map<L, Promise<void>>()
   async function ask(line: L): Promise<void> {
-    const stock = await book!(line)
-    if (due.delete(line)) found(line, stock)
+    const stock = await book!(line).catch(() => undefined)
+    due.delete(line)
+    if (stock !== undefined) found(line, stock)
   }
   return {
     isDue: (line: L) => due.has(line),
-    enter(line: L): void {
-      if (!book) return
-      due.add(line)
-      void ask(line).catch(() => {})
-    },
-    settled: () => (due.size ? Promise.all([...due].map(ask)) : undefined),
+    enter: (line: L) => void (book && due.set(line, ask(line))),
+    settled: () => (due.size ? Promise.all(due.values()) : undefined),
   }
 }

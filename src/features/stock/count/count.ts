@@ -4,6 +4,7 @@ import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
+import type { RequestOptions } from '@/kit/request'
 import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
 import { storedCount } from '../stored'
 
@@ -26,14 +27,12 @@ const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...
 /** A batch, or the goods that came in without one. */
 export type Counted = BatchFields & Pick<CountLine, 'stock'>
 
+type Place = Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>
+
 /** The batches that a warehouse has of a specification, and what lies there without one. */
-export async function batchesOf({
-  item_id,
-  item_sku_id,
-  warehouse_id,
-}: Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>): Promise<Counted[]> {
+export async function batchesOf({ item_id, item_sku_id, warehouse_id }: Place, request?: RequestOptions): Promise<Counted[]> {
   const sku = { item_id, item_sku_id, warehouse_id }
-  const [{ data }, all] = await Promise.all([getBatchItemList(sku), stockOf(sku)])
+  const [{ data }, all] = await Promise.all([getBatchItemList(sku, request), stockOf(sku, request)])
   return [
     ...data,
     {
@@ -45,8 +44,8 @@ export async function batchesOf({
   ]
 }
 
-const stockOf = async ({ item_id, item_sku_id, warehouse_id }: Parameters<typeof batchesOf>[0]) =>
-  (await inventoryInfo({ item_id, item_sku_id, warehouse_id, page: 1, limit: 1 })).data.item.all_stock
+const stockOf = async ({ item_id, item_sku_id, warehouse_id }: Place, request?: RequestOptions) =>
+  (await inventoryInfo({ item_id, item_sku_id, warehouse_id, page: 1, limit: 1 }, request)).data.item.all_stock
 
 export const batchLine = (
   goods: Inventory,
@@ -72,8 +71,10 @@ export const stockCount: EnteredKind<CountHead, CountLine> = {
     lines: documentLines<CountLine>(),
     edits: { zero: true },
     async book(line) {
-      if (useUserStore().isShowBatch !== 1) return stockOf(line)
-      return quantity((await batchesOf(line)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
+      // A count goes on without it, so nobody needs to hear of a failure.
+      const quietly = { hideMsg: true }
+      if (useUserStore().isShowBatch !== 1) return stockOf(line, quietly)
+      return quantity((await batchesOf(line, quietly)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
     },
     problem({ warehouse_id }, lines) {
       if (!warehouse_id) return '请选择仓库'
