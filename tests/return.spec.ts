@@ -188,3 +188,22 @@ test('returns to a retail store are asked of the stores, and only shown', async 
     new Set(['returnMoneyLog 7', 'returnOrderProof 7', 'returnOrderLogList 7', 'returnRukuLog 7', 'returnRukuItem 7']),
   )
 })
+
+test('the list tells returns apart: customers whose names begin alike, one without a name, and what belongs to an order', async ({
+  demo,
+  page,
+}) => {
+  const customerOf = (row: { wholesaler_id: number }) => demo.shop.customers.find((other) => other.wholesaler_id === row.wholesaler_id)!
+  const bound = demo.shop.returns.findLast((row) => row.order_id)!
+  const free = demo.shop.returns.findLast((row) => !row.order_id && customerOf(row) !== customerOf(bound))!
+  for (const row of [bound, free]) row.created = localTime()
+  customerOf(bound).name = '福满果蔬批发有限责任公司长沙市雨花区高桥大市场分公司朝阳店'
+  Object.assign(customerOf(free), { name: '', contact_name: '' })
+  await demo.open('pages/chargeback/chargeback/index')
+  const rowOf = (row: { return_order_sn: string }) => top(page).getByRole('article').filter({ hasText: row.return_order_sn })
+  await expect(rowOf(bound)).toContainText('关')
+  await expect(rowOf(free)).not.toContainText('关')
+  await expect(rowOf(free).getByRole('button')).toHaveText(customerOf(free).mobile)
+  const isWhole = (name: HTMLElement) => name.scrollWidth <= name.clientWidth && name.scrollHeight <= name.clientHeight
+  expect(await rowOf(bound).getByRole('button').evaluate(isWhole)).toBe(true)
+})
