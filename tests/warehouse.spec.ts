@@ -55,6 +55,23 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   await expect(top(page).getByRole('article').first()).toContainText(cold.name)
 })
 
+test('looking for what has sold out turns the switch for goods in stock off, and no longer than that', async ({ demo, page }) => {
+  await demo.open('pages/stock/stock-inventory/index')
+  await expect(top(page).getByRole('article').first()).toBeVisible()
+  const only = page.getByRole('switch', { name: '只查看实际库存大于0的商品' })
+  const filter = () => top(page).getByRole('button', { name: '筛选' }).tap()
+  await filter()
+  await button(page, '实际库存').tap()
+  await page.getByText('缺货', { exact: true }).tap()
+  await expect(only).not.toBeChecked()
+  await button(page, '确定').tap()
+  await filter()
+  const asked = page.waitForRequest((request) => /[?&]stock=1/.test(request.url()))
+  await button(page, '清除实际库存').tap()
+  await expect(only).toBeChecked()
+  await asked
+})
+
 test('batches are counted in several sittings; a review books the difference, whatever was sold since', async ({ demo, page }) => {
   const [goods] = stocked(demo, 1)
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
