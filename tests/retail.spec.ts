@@ -33,6 +33,8 @@ test('a store opens with its place, hours, warehouse and the area that it delive
   await top(page).getByRole('button', { name: '划分方式:' }).tap()
   await top(page).getByPlaceholder('请输入配送范围').fill('6')
   await button(page, '确定').tap()
+  // The phone ends the app: neither form has lost anything.
+  await page.reload()
   await expect(top(page).getByText('按半径（6km以内）')).toBeVisible()
   await button(page, '确定').tap()
   await button(page, '保存').tap()
@@ -92,9 +94,18 @@ test('goods ticked before a search join a store, and leave its shelf together', 
     await expect(top(page).getByRole('article')).toHaveCount(1)
     await top(page).getByText(title).tap()
   }
-  await expect(top(page).getByText('已选2项商品')).toBeVisible()
-  await button(page, '确定').tap()
-  await agree(page)
+  // One that the catalogue of the stores lacks joins that, too. A refusal costs no tick.
+  demo.shop.retailItems = demo.shop.retailItems.filter((row) => row.item_id !== second.item_id)
+  await page.route('**/retailStoreRelevancyItem', (route) => route.fulfill({ json: { code: 500, msg: '商品已下架', data: null } }), {
+    times: 1,
+  })
+  for (const text of ['商品已下架', '已关联2项商品']) {
+    await expect(top(page).getByText('已选2项商品')).toBeVisible()
+    await button(page, '确定').tap()
+    await agree(page)
+    await expect(toastOf(page)).toHaveText(text)
+  }
+  expect(demo.shop.retailItems.at(-1)!.item_id).toBe(second.item_id)
   await expect(top(page).getByText(second.title)).toBeVisible()
   expect(
     sold()

@@ -1,10 +1,10 @@
 import type * as itemApi from '@/features/retail/retailItem.api'
 import type { RetailGoods } from '@/features/retail/retailItem.api'
-import { matchesText } from '../goods/records'
+import { livingGoods, matchesText } from '../goods/records'
 import { goodsRecord, goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, withBelow } from '../rest'
-import { done, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 
 export function goodsHead(goods: StoredGoods): RetailGoods {
@@ -26,11 +26,19 @@ const filtersOf = ({ categories }: Shop) => ({
   brand_id: by('brand_id'),
 })
 
+/** Takes goods into the catalogue of the stores, and tells how many it lacked. */
+export function addToCatalogue({ shop, world }: Call, item_ids: number[]): number {
+  if (item_ids.some((id) => !livingGoods(shop).some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
+  const fresh = item_ids.filter((id) => !shop.retailItems.some((row) => row.item_id === id))
+  for (const item_id of fresh) shop.retailItems.push({ retail_item_id: nextId(world), item_id })
+  return fresh.length
+}
+
 const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> = {
   itemList(query, { shop }) {
     const { list, count } = page(
       filterRows(
-        shop.goods.filter((row) => row.check_status === 1),
+        livingGoods(shop).filter((row) => row.check_status === 1),
         query,
         filtersOf(shop),
       ),
@@ -51,12 +59,7 @@ const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> 
     return { list: list.map((row) => ({ ...goodsHead(row), retail_item_id: entries.get(row.item_id)! })), count }
   },
   addRetailItem({ item_ids }, call) {
-    const { shop, world } = call
-    const ids = idsOf(item_ids)
-    if (ids.some((id) => !shop.goods.some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
-    const fresh = ids.filter((id) => !shop.retailItems.some((row) => row.item_id === id))
-    for (const item_id of fresh) shop.retailItems.push({ retail_item_id: nextId(world), item_id })
-    return done(`已添加${fresh.length}项商品`)
+    return done(`已添加${addToCatalogue(call, idsOf(item_ids))}项商品`)
   },
   deleteRetailItem({ retail_item_ids }, call) {
     const ids = idsOf(retail_item_ids)

@@ -5,7 +5,7 @@ import { warehouseName } from '../names'
 import { by, filterRows, search, withBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
-import { goodsHead, hasText, idsOf } from './goods'
+import { addToCatalogue, goodsHead, hasText, idsOf } from './goods'
 import { PROVIDERS } from './seedStores'
 import type { StoredStore } from './tables'
 
@@ -102,7 +102,7 @@ const {
     const { shop, world } = call
     findStore(shop, retail_store_id)
     const ids = idsOf(item_ids)
-    if (ids.some((id) => !shop.retailItems.some((row) => row.item_id === id))) throw new Refusal('请先将商品添加到门店商品')
+    addToCatalogue(call, ids)
     const fresh = ids.filter(
       (item_id) => !shop.storeItems.some((row) => row.retail_store_id === retail_store_id && row.item_id === item_id),
     )
