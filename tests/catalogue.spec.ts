@@ -1,4 +1,4 @@
-import { expect, swipe, test, toastOf } from './fixture'
+import { expect, loseAnswer, swipe, test, toastOf } from './fixture'
 
 test('a category is added below another, moved and deleted', async ({ demo, page }) => {
   await demo.open('pages/goods/goods-category/index')
@@ -37,15 +37,16 @@ test('a category is added below another, moved and deleted', async ({ demo, page
   await expect.poll(() => find('杂粮礼包')).toBeUndefined()
 })
 
-test('a brand is added, hidden from customers and deleted by a swipe', async ({ demo, page }) => {
+test('a brand is added, hidden from customers and deleted by a swipe, though answers are lost', async ({ demo, page }) => {
   demo.shop.brands.splice(3)
   await demo.open('pages/goods/goods-brand/index')
   const find = (name: string) => demo.shop.brands.find((brand) => brand.name === name)
 
   await page.getByRole('button', { name: '添加品牌' }).tap()
   await page.getByLabel('品牌名称').fill('新禾')
+  await loseAnswer(page, '/brand/create')
   await page.getByRole('button', { name: '确定' }).tap()
-  await expect(toastOf(page)).toBeVisible()
+  await expect(toastOf(page)).toHaveText('添加成功')
   expect(Number(find('新禾')!.sort)).toBe(99)
 
   await page.getByRole('button', { name: '编辑新禾' }).tap()
@@ -56,6 +57,9 @@ test('a brand is added, hidden from customers and deleted by a swipe', async ({ 
   const row = page.locator('.van-swipe-cell').filter({ hasText: '新禾' })
   await swipe(page, row)
   await row.getByRole('button', { name: '删除' }).tap()
+  await loseAnswer(page, '/brand/destroy')
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
-  await expect.poll(() => find('新禾')).toBeUndefined()
+  await expect(toastOf(page)).toHaveText('删除成功')
+  await expect(row).toHaveCount(0)
+  expect(find('新禾')).toBeUndefined()
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
 import { creditState } from '../src/features/customer/customer'
-import { expect, test, toastOf } from './fixture'
+import { expect, loseAnswer, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
 const tick = (page: Page, { name }: { name: string }) => page.getByText(name, { exact: true }).tap()
@@ -222,6 +222,8 @@ test('an unknown mobile number becomes a customer during order entry', async ({ 
 
   await phone.fill('13712345678')
   await page.getByPlaceholder('请输入客户名称').last().fill('新开的面馆')
+  // Stored without an answer, he is found all the same.
+  await loseAnswer(page, '/wholesaler/fastAdd')
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(toastOf(page)).toHaveText('添加成功')
   await expect(box).toHaveValue('新开的面馆')
