@@ -53,11 +53,19 @@ test("rows of the search before can't be tapped as the result of the new one", a
   await expect(page).toHaveURL(/order-customer-select/)
 })
 
-test('a list looks again when it is shown again', async ({ demo, page }) => {
+test('a list looks again when it is shown again, also after it could not', async ({ demo, page }) => {
+  const heading = page.getByRole('heading', { name: '新增仓库' })
   await demo.open('pages/stock/warehouse/index')
   await button(page, '新增仓库').tap()
-  await expect(page.getByRole('heading', { name: '新增仓库' })).toBeVisible()
+  await expect(heading).toBeVisible()
+  const lost = page.waitForEvent('requestfailed')
+  await page.route('**/warehouse/index?*', (route) => route.abort())
+  await page.goBack()
+  await lost
+  await button(page, '新增仓库').tap()
+  await expect(heading).toBeVisible()
   demo.shop.warehouses[1].name = '同事改过的仓库'
+  await page.unroute('**/warehouse/index?*')
   await page.goBack()
   await expect(top(page).getByText('同事改过的仓库')).toBeVisible()
 })

@@ -151,14 +151,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       rows.value = upToDate(arrived)
       finish(reply, loaded, arrived.length < held)
     } catch (error) {
-      if (mine === turn) state.value = 'more'
+      if (mine === turn && state.value === 'loading') state.value = 'more'
       throw error
     }
   }
 
   onScopeDispose(() => turn++)
   // Nobody has asked for it: without a network the rows stay as they are.
-  whenShownAgain(() => turn && (state.value === 'failed' ? retry() : void refresh({ hideMsg: true }).catch(() => {})))
+  whenShownAgain(() => turn && void refresh({ hideMsg: true }).catch(() => {}))
   // After the page's setup, which may still complete the query, but before the page is drawn.
   if (!options.lazy) {
     const request = { hideMsg: isBuiltAhead() }
