@@ -77,6 +77,9 @@ export function tradeOf(shop: Shop): Fact[] {
       })
     }),
   )
+  const tookIn = new Map(
+    shop.stockDocs.flatMap(({ source, warehouse_id }) => (source?.kind === 'return' ? [[source.id, warehouse_id]] : [])),
+  )
   const returned = shop.returns
     .filter((back) => back.status >= 40)
     .flatMap((back) => {
@@ -93,7 +96,7 @@ export function tradeOf(shop: Shop): Fact[] {
           item_sku_id,
           total,
           manage_id: sale?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
-          warehouse_id: sale?.warehouse_id ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
+          warehouse_id: sale?.warehouse_id ?? tookIn.get(back.return_order_id) ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
           fee: money(typed?.total_fee),
           cost: roundMoney(multiply(unit, total)),
         }

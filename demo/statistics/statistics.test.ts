@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { add, isZero, money, quantity, subtract, sum, type Money } from '@/common/money'
 import { periodRange } from '@/common/periods'
 import { encodeQuery } from '@/kit/request'
+import { amountOf, putIn, stockState } from '../chargeback/returns'
 import { pay, voidBill } from '../ledger/money'
 import { createOrder, financeReview, review } from '../order/books'
 import { customerRef, orderRef } from '../order/refs'
@@ -107,6 +108,20 @@ test('goods bring in what their order came to without freight and discounts, for
   pay(entry(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
   const brought = subtract(order.total_payed, add(order.ship_money, money(5)))
   expect((await figures()).map((figure, index) => subtract(figure, before[index]))).toEqual([brought, brought])
+})
+
+test('goods that come back without an order count for the warehouse that takes them in', async () => {
+  const back = shop.returns.find((row) => row.status === 40 && row.type === 1 && stockState(row) === 1)!
+  const { warehouse_id } = shop.warehouses.findLast((row) => !row.is_disable)!
+  const returnedTo = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('近3个月'), warehouse_id })).info.refund_profit
+  const before = await returnedTo()
+  putIn(
+    entry(),
+    back,
+    warehouse_id,
+    back.lines.map((line) => ({ ...line, ...line.typed! })),
+  )
+  expect(subtract(await returnedTo(), before)).toBe(amountOf(back))
 })
 
 test('the first tab tells what has come in, and holds what is open against what was open then', async () => {
