@@ -5,7 +5,7 @@ import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sort
 import { skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { codeFile } from '../pictures'
-import { done, hasRight, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
+import { done, need, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
 import { takeFreshOrders } from './seed'
@@ -169,7 +169,7 @@ const handlers: Handlers<typeof sortingApi> = {
 export const sortingRoutes: Route[] = serve(sortingApi, handlers).map((route) => ({
   ...route,
   handler(params, call) {
-    if (!hasRight(call, 'fresh_goods_sorting') && !hasRight(call, 'fresh_sorting_statistics')) throw new Refusal('没有权限')
+    need(call, 'fresh_goods_sorting', 'fresh_sorting_statistics')
     if (route.method === 'GET') takeFreshOrders(call)
     return route.handler(params, call)
   },

@@ -35,6 +35,8 @@ export const useUserStore = defineStore(
     }
 
     function setManageInfo(record: ManageInfo): void {
+      // It is asked for often and changes seldom: only then do the pages that show it have work.
+      if (JSON.stringify(record) === JSON.stringify(manageInfo.value)) return
       take(record)
       storage.set(RECORD, JSON.stringify({ token: storage.get('token'), record }))
     }
