@@ -93,6 +93,8 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   await top(page).getByPlaceholder('请输入金额').fill('36.5')
   await button(page, '保存').tap()
   await expect(top(page).getByText('1项 ￥36.50')).toBeVisible()
+  await page.reload()
+  await expect(top(page).getByText('1项 ￥36.50')).toBeVisible()
   await button(page, '部分入库').tap()
   await expect(toastOf(page)).toHaveText('入库成功')
   const [arrival] = made.arrivals

@@ -43,9 +43,12 @@ export interface Place {
 }
 
 /** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
-function pageEntries<L extends MovingLine>(page: number, idOf: (line: L) => number | undefined) {
+function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => number | undefined) {
   const key = `moving-${page}`
-  const kept: { place?: Place; typed: Record<string, Partial<L>> } = { typed: {}, ...JSON.parse(sessionStorage.getItem(key) ?? '{}') }
+  const kept: { place?: Place; typed: Record<string, Partial<L>>; more?: M } = {
+    typed: {},
+    ...JSON.parse(sessionStorage.getItem(key) ?? '{}'),
+  }
   const write = () => sessionStorage.setItem(key, JSON.stringify(kept))
   /** A line that has moved since, or was marked short, begins anew. A batch that is in stock lies in one warehouse. */
   const nameOf = (line: L, warehouse_id?: Place['warehouse_id']) =>
@@ -53,7 +56,8 @@ function pageEntries<L extends MovingLine>(page: number, idOf: (line: L) => numb
 
   return {
     place: kept.place,
-    hasTyped: () => Object.keys(kept.typed).length > 0,
+    more: kept.more,
+    isTyped: () => Object.keys(kept.typed).length > 0 || kept.more !== undefined,
     over: (warehouse_id: Place['warehouse_id'], line: L): L => ({
       ...line,
       ...kept.typed[nameOf(line)],
@@ -69,8 +73,13 @@ function pageEntries<L extends MovingLine>(page: number, idOf: (line: L) => numb
       kept.place = place
       write()
     },
-    dropTyped() {
+    keepMore(more?: M) {
+      kept.more = more
+      write()
+    },
+    drop() {
       kept.typed = {}
+      kept.more = undefined
       write()
     },
     end: () => sessionStorage.removeItem(key),
@@ -81,20 +90,17 @@ function pageEntries<L extends MovingLine>(page: number, idOf: (line: L) => numb
  * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
  * together, so that what is sent is what stands on the screen.
  */
-export function useMoving<L extends MovingLine>(
+export function useMoving<L extends MovingLine, M = unknown>(
   load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>,
   {
     idOf,
     follow,
-    hasMore,
     hasMoved,
   }: {
     /** What tells a line from all others. */
     idOf: (line: L) => number | undefined
     /** What a line's new quantity changes besides. */
     follow?: (line: L) => Partial<L>
-    /** Something was entered beside the lines, which would be lost with the page. */
-    hasMore?: () => boolean
     /**
      * Tells from the lines as they are now whether goods have moved that were sent without an answer. Left out, as many
      * are missing as were sent: that holds where no more can move than was ordered.
@@ -103,9 +109,10 @@ export function useMoving<L extends MovingLine>(
   },
 ) {
   const page = usePage()
-  const entries = pageEntries(page.key, idOf)
+  const entries = pageEntries<L, M>(page.key, idOf)
   const warehouse = shallowRef<Place>(entries.place ?? { warehouse_id: '', name: '' })
   const lines = ref([]) as Ref<L[]>
+  const more = shallowRef(entries.more)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const sending = ref(false)
   /** What could move when the lines came. */
@@ -122,8 +129,13 @@ export function useMoving<L extends MovingLine>(
   page.onBack(() => {
     // A quantity of 0 counts once its box is left.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    return !(entries.hasTyped() || hasMore?.()) || confirm({ message: '填写的内容还没有保存，确定离开吗？', confirmText: '离开' })
+    return !entries.isTyped() || confirm({ message: '填写的内容还没有保存，确定离开吗？', confirmText: '离开' })
   })
+
+  function drop(): void {
+    entries.drop()
+    more.value = undefined
+  }
 
   async function show(place: Place): Promise<void> {
     const mine = ++turn
@@ -170,7 +182,7 @@ export function useMoving<L extends MovingLine>(
     try {
       const reply = await send(lines.value, warehouse.value.warehouse_id).catch(unlessDone(isDone, '操作成功'))
       if (!reply) return false
-      entries.dropTyped()
+      drop()
       toast(reply.msg)
       return true
     } catch (error) {
@@ -194,9 +206,14 @@ export function useMoving<L extends MovingLine>(
       entries.keep(warehouse.value.warehouse_id, line, fields)
       Object.assign(line, fields)
     },
+    /** What is entered beside the lines: it stays and goes with what is typed in them. */
+    more,
+    setMore(given?: M) {
+      entries.keepMore((more.value = given))
+    },
+    drop,
     show,
     reload: () => show(warehouse.value),
     move,
-    dropTyped: entries.dropTyped,
   })
 }
