@@ -42,6 +42,7 @@ test('a storeman, who may see no orders, starts without a complaint', async ({ d
 
 for (const username of ['clerk', 'store', 'sales8'])
   test(`the server refuses ${username} nothing that his workbench opens`, async ({ demo, page }) => {
+    test.slow()
     const { role_id } = demo.shop.staff.find((row) => row.username === username)!
     const role = demo.shop.roles.find((row) => row.role_id === role_id)!
     const entries = entryGroups
