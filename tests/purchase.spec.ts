@@ -3,7 +3,7 @@ import { add, isZero, money, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { sumsOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
-import { putIn } from '../demo/purchase/arrivals'
+import { putIn, sizeOf } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
 import type { Call } from '../demo/serve'
 import { localTime } from '../demo/world'
@@ -113,11 +113,11 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   expect(audit(shop)).toEqual([])
 })
 
-/** Ten each of two goods, or of the same goods twice, are on their way; a colleague may put in some of the first. */
+/** Ten boxes each of two goods, or of the same goods twice, are on their way; a colleague may put in some of the first. */
 async function delivery(demo: Demo, isSame = false) {
   const { world, shop } = demo
   const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
-  const [one, other] = shop.goods.filter((row) => row.sku.length === 1)
+  const [one, other] = shop.goods.filter((row) => row.sku.length === 1 && row.assist1_unit_name)
   const [{ warehouse_id }] = shop.warehouses
   purchaseHandlers.purchaseCreate(
     {
@@ -133,7 +133,7 @@ async function delivery(demo: Demo, isSame = false) {
       item_info: [one, isSame ? one : other].map(({ item_id, sku: [{ item_sku_id }] }) => ({
         item_id,
         item_sku_id,
-        type_unit: 1,
+        type_unit: 2,
         total: quantity(10),
         price: money(2),
         total_fee: money(20),
@@ -147,8 +147,8 @@ async function delivery(demo: Demo, isSame = false) {
   await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
   return {
     made,
-    name: one.title,
-    arrived: () => made.lines.map((line) => Number(line.arrived)),
+    goods: one,
+    arrived: () => made.lines.map((line) => Number(line.arrived) / Number(sizeOf(shop, line))),
     colleaguePutsIn(count: number) {
       const [{ purchase_item_id }] = made.lines
       const [price, total_fee] = [money(2), money(2 * count)]
@@ -160,11 +160,12 @@ async function delivery(demo: Demo, isSame = false) {
 const count = (page: Page, line: number) => top(page).getByLabel('数量').nth(line)
 
 test('two take in the same delivery, and nothing of it is booked twice', async ({ page, demo }) => {
-  const { made, name, arrived, colleaguePutsIn } = await delivery(demo)
+  const { made, goods, arrived, colleaguePutsIn } = await delivery(demo)
+  await expect(top(page).getByText(`采购数量:10${goods.assist1_unit_name}`, { exact: true }).first()).toBeVisible()
   await count(page, 1).fill('3')
   colleaguePutsIn(7)
   await button(page, '部分入库').tap()
-  await expect(page.getByRole('alertdialog')).toContainText(`他人刚入库：${name} 7`)
+  await expect(page.getByRole('alertdialog')).toContainText(`他人刚入库：${goods.title} 7${goods.assist1_unit_name}，请核对后再入库`)
   expect(made.arrivals).toHaveLength(1)
   await agree(page)
   await expect(top(page).getByText('已入库: 7')).toBeVisible()
@@ -178,24 +179,31 @@ test('two take in the same delivery, and nothing of it is booked twice', async (
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('more came than was ordered, and the answer is lost with the network', async ({ page, demo }) => {
-  let isOff = false
-  await page.route('**/purchase/purchaseInfo*', (route) => (isOff ? route.abort() : route.continue()))
-  await page.route('**/purchase/stockItem', async (route) => {
-    await route.fetch()
-    isOff = true
-    await route.abort()
+for (const [next, look] of [
+  ['the user looks again', (page: Page) => button(page, '点击重试').tap()],
+  ['the app is started anew', (page: Page) => page.reload()],
+] as const)
+  test(`more came than was ordered, the answer is lost with the network, and ${next}`, async ({ page, demo }) => {
+    let isOff = false
+    await page.route('**/purchase/purchaseInfo*', (route) => (isOff ? route.abort() : route.continue()))
+    await page.route('**/purchase/stockItem', async (route) => {
+      await route.fetch()
+      isOff = true
+      await route.abort()
+    })
+    const { made, arrived } = await delivery(demo)
+    await count(page, 0).fill('12')
+    await count(page, 1).fill('5')
+    await button(page, '部分入库').tap()
+    await expect(button(page, '点击重试')).toBeVisible()
+    isOff = false
+    await look(page)
+    await expect(top(page).getByText('入库单号')).toBeVisible()
+    // Nothing of it is left to be asked about.
+    await page.goBack()
+    await expect(top(page).getByText('采购单入库')).toBeHidden()
+    expect([made.arrivals.length, ...arrived()]).toEqual([1, 12, 5])
   })
-  const { made, arrived } = await delivery(demo)
-  await count(page, 0).fill('12')
-  await count(page, 1).fill('5')
-  await button(page, '部分入库').tap()
-  await expect(button(page, '点击重试')).toBeVisible()
-  isOff = false
-  await button(page, '点击重试').tap()
-  await expect(top(page).getByText('入库单号')).toBeVisible()
-  expect([made.arrivals.length, ...arrived()]).toEqual([1, 12, 5])
-})
 
 test('what is typed stays with its line, in another warehouse and after a restart, until the user gives it up', async ({ page, demo }) => {
   const { made, arrived } = await delivery(demo, true)
@@ -236,6 +244,13 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   await button(page, '修改').first().tap()
   await top(page).getByLabel('数量').first().fill('1')
   await top(page).getByLabel('数量').first().blur()
+  // Nothing can leave a batch that is empty.
+  const held = shop.batches.find((row) => row.item_sku_id === bought.lines[0].item_sku_id && Number(row.stock) > 0)!
+  shop.batches.push({ ...held, inventory_batch_id: 1, stock_batch_sn: '已空', maturity_time: '2027-02-01', stock: quantity(0) })
+  await button(page, '选择批次').first().tap()
+  await expect(page.getByText(`批次编号：${held.stock_batch_sn}`)).toBeVisible()
+  await expect(page.getByText('批次编号：已空')).toBeHidden()
+  await button(page, '确定').tap()
   await button(page, '保存修改').tap()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
