@@ -11,6 +11,7 @@ export function beginRunning(): void {
   listenForShortcuts()
   void checkVersion()
   void keepOffline()
+  void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
   // Signing out needs no network.
   void preload(LOGIN)
   followDays()

@@ -104,16 +104,49 @@ test('who leaves the page before the phone knows where it is isn’t signed in',
   await page.evaluate(() => {
     const { geolocation } = navigator
     const locate = geolocation.getCurrentPosition.bind(geolocation)
-    geolocation.getCurrentPosition = (...given) => Object.assign(window, { locate: () => locate(...given) })
+    const answer = (take: PositionCallback) => () =>
+      new Promise<void>((resolve) => locate((position) => (take(position), setTimeout(resolve))))
+    geolocation.getCurrentPosition = (take) => Object.assign(window, { locate: answer(take) })
   })
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
   await button(page, '签到').tap()
   await expect(page.getByText('定位中...')).toBeVisible()
   await page.goBack()
   await expect(button(page, '签到')).toBeHidden()
-  const asked = page.waitForRequest('**/places?*', { timeout: 2000 }).catch(() => undefined)
-  await page.evaluate(() => (window as unknown as { locate: () => void }).locate())
-  expect(await asked).toBeUndefined()
-  expect(ofCustomer(demo, customer.wholesaler_id)).toEqual([])
+  await page.evaluate(() => (window as unknown as { locate: () => Promise<void> }).locate())
+  expect(asked).not.toContain('/places')
+})
+
+test('photos that found no network lie on the phone until they do, and another salesman counts after the sign-in too', async ({
+  demo,
+  page,
+}) => {
+  const customer = await standAtDoor(demo, page)
+  await demo.open(addressOfNew(customer))
+  await button(page, '签到').tap()
+  await expect(page.getByText('已在店')).toBeVisible()
+  await page.getByText('业务员').tap()
+  await rows(page).filter({ hasText: '李敏' }).tap()
+
+  await page.route('**/upload/**', (route) => route.abort())
+  const photo = await page.screenshot()
+  await button(page, '添加图片').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('从相册中选择').tap()])
+  await chooser.setFiles(['a.png', 'b.png'].map((name) => ({ name, mimeType: 'image/png', buffer: photo })))
+  await expect(button(page, '点击重试')).toHaveCount(2)
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('图片还没有上传完成')
+
+  await page.unroute('**/upload/**')
+  await page.reload()
+  await expect(top(page).locator('img[src*="/files/"]')).toHaveCount(2)
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
+  const [{ images, manage_id }] = ofCustomer(demo, customer.wholesaler_id)
+  expect(images.toSorted()).toEqual(demo.shop.pictureSpace.map((row) => row.file_url).toSorted())
+  expect(images).toHaveLength(2)
+  expect(manage_id).toBe(demo.shop.staff.find((row) => row.true_name === '李敏')!.manage_id)
 })
 
 test('a colleague’s text stays when only a reply or another field is new', async ({ demo, page }) => {

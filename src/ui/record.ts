@@ -43,7 +43,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const value = ref() as Ref<T | undefined>
   const failed = shallowRef(false)
   const copy = keptCopy<T>(page)
-  const isUploading = useUploads()
+  const isUploading = useUploads(() => typedIn(value.value!, JSON.parse(stored) as T))
   /** The record as the server has it, as text. */
   let stored = ''
   let isSaving = false

@@ -1,17 +1,13 @@
-import { inject, onBeforeUnmount, provide, type InjectionKey } from 'vue'
+import { toast } from '@/kit/toast'
 
-type IsUploading = () => boolean
-const UPLOADS: InjectionKey<Set<IsUploading>> = Symbol('uploads')
+/** A file that the server doesn't have yet stands in its record under such a name. */
+const NAME = /"waiting:(video-)?[\da-f-]{36}"/
 
 /** For a form with uploads anywhere in it: whether one is still on its way, of which the user is told. */
-export function useUploads(): IsUploading {
-  const uploads = new Set<IsUploading>()
-  provide(UPLOADS, uploads)
-  return () => [...uploads].some((isUploading) => isUploading())
-}
-
-export function joinUploads(isUploading: IsUploading): void {
-  const uploads = inject(UPLOADS, undefined)
-  uploads?.add(isUploading)
-  onBeforeUnmount(() => uploads?.delete(isUploading))
+export function useUploads(form: () => unknown): () => boolean {
+  return () => {
+    const found = NAME.exec(JSON.stringify(form()) ?? '')
+    if (found) toast(`${found[1] ? '视频' : '图片'}还没有上传完成`)
+    return found !== null
+  }
 }
