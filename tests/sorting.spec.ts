@@ -26,6 +26,14 @@ async function openGoods(demo: Demo, page: Page, goods: string, devices: string[
   await expect(inWork(page)).toBeVisible()
 }
 
+/** Lifts what lies on the scale, and puts the next goods there. */
+async function weigh(demo: Demo, page: Page, weight: number): Promise<void> {
+  demo.world.weight = '0.1'
+  await expect(amount(page)).toHaveValue('0.2')
+  demo.world.weight = String(weight)
+  await expect(amount(page)).toHaveValue(String(weight * 2))
+}
+
 const linesOf = ({ shop }: Demo, goods: string) =>
   shop.orders
     .flatMap((order) => order.lines.map((line) => ({ order, line })))
@@ -41,9 +49,7 @@ test('a line follows the scale, takes one tap and one request, gets its label, a
   for (const { order, line } of lines) {
     await expect(inWork(page)).toContainText(order.order_sn)
     await expect(inWork(page)).toBeInViewport({ ratio: 1 })
-    const sorted = Number(line.unit_total) + 0.2
-    demo.world.weight = String(sorted / 2)
-    await expect(amount(page)).toHaveValue(String(sorted))
+    await weigh(demo, page, Number(line.unit_total) / 2 + 0.1)
     await store(page).tap()
   }
   await expect
@@ -62,23 +68,122 @@ test('a line follows the scale, takes one tap and one request, gets its label, a
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('what lies on the scale counts once: added up, and for the customer that it was weighed for', async ({ demo, page }) => {
-  demo.world.weight = '1'
+test('what lies on the scale counts once: added up, for one line, for a portion, and again only after a reset', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
   const [first, second] = linesOf(demo, '带露小白菜')
-  await expect(amount(page)).toHaveValue('2')
+  await weigh(demo, page, 1)
   await button(page, '累加').tap()
   await expect(inWork(page)).toContainText('2;')
   await expect(amount(page)).toHaveValue('2')
-  const rest = Number(first.line.unit_total) - 2
-  demo.world.weight = String(rest / 2)
-  await expect(amount(page)).toHaveValue(String(rest + 2))
+  demo.world.weight = '0.1'
+  await expect(amount(page)).toHaveValue('2.2')
+  // A lifted basket that was tared.
+  demo.world.weight = '-1.2'
+  await expect(amount(page)).toHaveValue('2')
+  demo.world.weight = '3'
+  await expect(amount(page)).toHaveValue('8')
 
   demo.delay = 400
   const box = (await store(page).boundingBox())!
   for (let tap = 0; tap < 3; tap++) await page.touchscreen.tap(box.x + 40, box.y + 20)
   await expect(inWork(page)).toContainText(second.order.order_sn)
-  await expect.poll(() => Object.keys(demo.shop.sorting.sorted)).toEqual([String(first.line.order_item_id)])
+  await expect(amount(page)).toHaveValue('0')
+  await store(page).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('称重数为0，无法分拣')
+  await button(page, '关闭').tap()
+  await inWork(page).getByRole('button', { name: '多次分拣' }).tap()
+  await expect(page.getByRole('dialog').getByLabel('分拣数')).toHaveValue('0')
+  await button(page, '关闭').tap()
+  expect(Object.keys(demo.shop.sorting.sorted)).toEqual([String(first.line.order_item_id)])
+
+  await top(page).locator('article').filter({ hasText: first.order.order_sn }).getByRole('button', { name: '重置' }).tap()
+  await agree(page)
+  await expect(amount(page)).toHaveValue('6')
+})
+
+test('a weight that isn’t stored counts on, though its basket is gone by the time of the answer', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  await weigh(demo, page, 3)
+  await page.route('**/fresh/sorting', (route) => route.abort(), { times: 1 })
+  await store(page).tap()
+  demo.world.weight = '0'
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await expect(amount(page)).toHaveValue('6')
+  await store(page).tap()
+  await expect(toastOf(page)).toHaveText('分拣成功！')
+  expect(Object.values(demo.shop.sorting.sorted)).toHaveLength(1)
+})
+
+test('a line keeps the last reading of a lost scale, and the next ones aren’t weighed until the user says how', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const lines = linesOf(demo, '带露小白菜')
+  await weigh(demo, page, 3)
+  demo.switch('SCALE-30', false)
+  await expect(page.getByRole('alertdialog')).toContainText('称重设备已断开连接')
+  await agree(page)
+  await expect(amount(page)).toHaveValue('6')
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  await expect(amount(page)).toHaveValue('0')
+  await store(page).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('称重数为0，无法分拣')
+  await button(page, '关闭').tap()
+  await amount(page).fill('4.5')
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[2].order.order_sn)
+  await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
+
+  // Who disconnects the scale himself means to go without.
+  demo.switch('SCALE-30', true)
+  await button(page, '蓝牙秤未连接').tap()
+  await button(page, '连接').tap()
+  await page.goBack()
+  await weigh(demo, page, 2)
+  await button(page, '蓝牙秤已连接').tap()
+  await button(page, '断开').tap()
+  await page.goBack()
+  await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
+})
+
+test('what is counted out keeps its ordered quantity, whatever lies on the scale', async ({ demo, page }) => {
+  demo.world.weight = '3'
+  await openGoods(demo, page, '手工老豆腐', ['SCALE-30'])
+  const [{ line }] = linesOf(demo, '手工老豆腐')
+  await expect(top(page).getByText('蓝牙秤已连接')).toBeVisible()
+  await expect(amount(page)).toHaveValue(plain(line.unit_total))
+  await expect(button(page, '累加')).toBeHidden()
+})
+
+test('weighings added up so far are given up only when the user says so', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const [first, second] = linesOf(demo, '带露小白菜')
+  const other = top(page).locator('article').filter({ hasText: second.order.order_sn })
+  await weigh(demo, page, 1)
+  await button(page, '累加').tap()
+  const refuses = async () => {
+    await expect(page.getByRole('alertdialog')).toContainText('累加的重量还没有分拣')
+    await button(page, '取消').tap()
+    await expect(inWork(page)).toContainText(first.order.order_sn)
+    await expect(inWork(page)).toContainText('2;')
+  }
+  await other.tap({ position: { x: 20, y: 20 } })
+  await refuses()
+  await other.getByRole('button', { name: '多次分拣' }).tap()
+  await refuses()
+  await page.goBack()
+  await refuses()
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(second.order.order_sn)
+  await page.goBack()
+  await expect(top(page).getByPlaceholder('搜索商品名称')).toBeVisible()
 })
 
 test('a weight far from what was ordered is asked about, or refused where the shop is strict', async ({ demo, page }) => {
@@ -153,9 +258,54 @@ test('a portion whose answer is lost counts once, and each package gets a label'
   })
 })
 
+test('a portion doesn’t join what a colleague has sorted until the user has seen it', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  await openGoods(demo, page, '带露小白菜')
+  const [{ order, line }] = linesOf(demo, '带露小白菜')
+  await inWork(page).getByRole('button', { name: '多次分拣' }).tap()
+  const popup = page.getByRole('dialog')
+  await popup.getByLabel('分拣数').fill('2')
+
+  const { total, unit_total, total_fee, order_item_id } = line
+  demo.shop.sorting.sorted[order_item_id] = { total, unit_total, total_fee, sorter_name: '许大江' }
+  Object.assign(line, { total: 7, unit_total: 7 })
+  await popup.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('该商品已由许大江分拣7斤，请核对后再分拣')
+  await expect(popup).toContainText('已分拣: 7斤')
+  await expect(top(page).locator('article').filter({ hasText: order.order_sn })).toContainText('分拣数：7斤')
+  expect(line.unit_total).toBe(7)
+  await popup.getByRole('button', { name: '确定' }).tap()
+  await expect(popup).toContainText('已分拣: 9斤')
+})
+
+test('all labels are those of the list on show, and sorting all says whether it prints', async ({ demo, page }) => {
+  await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
+  const lines = linesOf(demo, '带露小白菜').slice(0, 3)
+  for (const { order } of lines) {
+    await expect(inWork(page)).toContainText(order.order_sn)
+    await store(page).tap()
+  }
+  await expect.poll(() => demo.printed('TQ200B-60').filter((text) => text.startsWith('订单号'))).toHaveLength(3)
+  demo.shop.sorting.sorted[lines[1].line.order_item_id].isPrinted = false
+  await button(page, '一键分拣').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('此功能会分拣未分拣的商品，分拣量将与订货量一致')
+  await button(page, '取消').tap()
+
+  await page.goBack()
+  await button(page, '筛选').tap()
+  await page.getByText('打印状态').tap()
+  await page.getByText('未打印', { exact: true }).tap()
+  await button(page, '确定').tap()
+  await top(page).getByText('田间来').filter({ hasText: '带露小白菜' }).tap()
+  await button(page, '一键打印').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('将有1条信息被打印')
+})
+
 test('the label is printed as it was saved, in its order', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
-  for (let page_ = 0; page_ < 2; page_++) await page.goBack()
+  await page.goBack()
+  await expect(top(page).getByPlaceholder('搜索商品名称')).toBeVisible()
+  await page.goBack()
   await button(page, '设置').tap()
   await button(page, '标签打印设置').tap()
   await page.getByRole('switch', { name: '订单号' }).tap()
@@ -168,5 +318,7 @@ test('the label is printed as it was saved, in its order', async ({ demo, page }
   await page.getByText('按商品分拣', { exact: true }).tap()
   await top(page).getByText('带露小白菜').tap()
   await store(page).tap()
-  await expect.poll(() => demo.printed('TQ200B-60').map((text) => text.split(':')[0])).toEqual(['商品名称', expect.any(String), '分拣数量'])
+  await expect
+    .poll(() => demo.printed('TQ200B-60').map((text) => text.split(':')[0]))
+    .toEqual(['商品名称', '采', expect.any(String), '分拣数量'])
 })

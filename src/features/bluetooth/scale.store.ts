@@ -1,43 +1,50 @@
 import { defineStore } from 'pinia'
-import { onScopeDispose, shallowRef } from 'vue'
-import { quantity, type Quantity } from '@/common/money'
+import { computed, shallowRef } from 'vue'
+import { compare, divide, quantity, type Quantity } from '@/common/money'
 import { toast } from '@/kit/toast'
 import { deviceLink } from './deviceLink'
 
-const takers = new Set<(weight: Quantity) => void>()
+/** Kilograms that an empty scale may show. */
+const EMPTY = 0.02
 
 /** The app's Bluetooth scale. `weight` is its last reading in kilograms. */
 export const useScale = defineStore('scale', () => {
   const weight = shallowRef(quantity(0))
+  /** The reading whose goods have been counted and still lie there. */
+  const spent = shallowRef<Quantity>()
   const link = deviceLink({
     key: 'scaleSetting',
     name: '称重',
     suits: ({ notifies }) => notifies,
     choose: (channels) => channels.at(-1)!,
-    opened: (connection, device) =>
-      connection
-        .listen(device, (bytes) => {
-          weight.value = readWeight(bytes)
-          for (const take of takers) take(weight.value)
-        })
-        // It stays connected, so that another characteristic can be chosen.
-        .catch(() => toast('获取特征值失败')),
+    opened: (connection, device) => {
+      weight.value = quantity(0)
+      return (
+        connection
+          .listen(device, (bytes) => {
+            weight.value = readWeight(bytes)
+            if (spent.value !== undefined && compare(weight.value, divide(spent.value, 2)) < 0) spent.value = undefined
+          })
+          // It stays connected, so that another characteristic can be chosen.
+          .catch(() => toast('获取特征值失败'))
+      )
+    },
   })
   return {
     ...link,
     weight,
-    disconnect() {
-      weight.value = quantity(0)
-      link.disconnect()
+    /** The kilograms that still count: a lifted basket takes nothing off, and no goods count twice. */
+    uncounted: computed(() => (spent.value === undefined && compare(weight.value, 0) > 0 ? weight.value : quantity(0))),
+    /** What lies on the scale has been counted. Answers how to take that back, as long as it lies there. */
+    spend(): () => void {
+      const before = spent.value
+      if (compare(weight.value, EMPTY) > 0) spent.value = weight.value
+      return () => void (spent.value &&= before)
     },
+    /** What lies on the scale counts again. */
+    renew: () => void (spent.value = undefined),
   }
 })
-
-/** Hands each reading to the calling component while it lives, also one that repeats the last. */
-export function onWeight(take: (weight: Quantity) => void): void {
-  takers.add(take)
-  onScopeDispose(() => takers.delete(take))
-}
 
 /** A scale sends the weight as text. What isn't a number as a whole reads 0. */
 export function readWeight(bytes: Uint8Array): Quantity {

@@ -1,10 +1,7 @@
-import { computed, reactive, shallowRef } from 'vue'
-import { add, isZero, quantity, subtract, toNumber, type Quantity } from '@/common/money'
-import { onWeight, useScale } from '@/features/bluetooth/scale.store'
-import { weighed, type SortingLine } from './sorting'
-
-/** Kilograms by which readings of the same goods differ. */
-const UNREST = 0.02
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { add, compare, isZero, quantity, type Quantity } from '@/common/money'
+import { useScale } from '@/features/bluetooth/scale.store'
+import { isWeighed, weighed, type SortingLine } from './sorting'
 
 /**
  * What is being entered for a line: typed, or what lies on the scale and what was weighed before. It lives beside the line,
@@ -16,37 +13,45 @@ export function useEntry() {
   const typed = shallowRef<Quantity>()
   /** The weighings added so far, in base units. */
   const added = shallowRef<Quantity[]>([])
-  /** A reading that counts no more: its goods have been added, and still lie there. */
-  const counted = shallowRef<Quantity>()
-  onWeight((weight) => {
-    if (counted.value !== undefined && Math.abs(toNumber(subtract(weight, counted.value))) > UNREST) counted.value = undefined
+  /** Of a scale that has gone away in the midst of the work: its last reading, then 0, so that nothing passes for weighed. */
+  const last = shallowRef<Quantity>()
+  const reading = computed(() => {
+    if (!line.value || !isWeighed(line.value)) return
+    return last.value ?? (scale.device && weighed(scale.uncounted, line.value))
   })
+  watch(
+    () => scale.isLost,
+    (isLost) => (last.value = isLost ? weighed(scale.uncounted, line.value ?? {}) : undefined),
+  )
 
-  const isWeighing = computed(() => Boolean(scale.device) && typed.value === undefined)
-  const reading = computed(() =>
-    isWeighing.value && counted.value === undefined && line.value ? weighed(scale.weight, line.value) : quantity(0),
+  /** In base units; nothing while nobody has said anything. */
+  const total = computed(
+    () => typed.value ?? (reading.value !== undefined || added.value.length ? add(...added.value, reading.value) : undefined),
   )
 
   return reactive({
     line,
-    isWeighing,
+    isWeighing: computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined),
     added,
-    /** In base units; nothing while nobody has said anything. */
-    total: computed(() => typed.value ?? (isWeighing.value || added.value.length ? add(...added.value, reading.value) : undefined)),
+    total,
     begin(next?: SortingLine) {
       line.value = next
       typed.value = undefined
       added.value = []
-      counted.value = undefined
+      if (last.value !== undefined) last.value = quantity(0)
     },
-    type: (total: Quantity) => void (typed.value = total),
-    /** The goods on the scale are done with. */
-    count: () => void (counted.value = scale.weight),
+    type(value: Quantity) {
+      // A field that is only touched says what it said.
+      if (!isZero(value) && compare(value, total.value)) last.value = undefined
+      typed.value = value
+    },
+    /** What is being stored stays as it is, also when it doesn't arrive: its goods may leave the scale meanwhile. */
+    keep: (value: Quantity) => void (typed.value = value),
     /** Keeps the weighing, for a line whose goods don't fit on the scale together. */
     add() {
-      if (isZero(reading.value)) return
+      if (!reading.value || isZero(reading.value)) return
       added.value = [...added.value, reading.value]
-      counted.value = scale.weight
+      scale.spend()
     },
   })
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { quantity } from '@/common/money'
 import { defaultLabelPrintConfig, mergeFields } from './labelConfig'
-import { besideBounds, boundsOf, inAssist, orderedText, weighed, type SortingLine } from './sorting'
+import { besideBounds, boundsOf, inAssist, isWeighed, orderedText, weighed, type SortingLine } from './sorting'
 
 test.each([
   ['0.856', 2, 1.71],
@@ -11,6 +11,19 @@ test.each([
   ['1.5', undefined, 1.5],
 ])('%s kg at %s base units a kilogram are %s', (weight, kg_convert, total) => {
   expect(weighed(quantity(weight), { kg_convert: kg_convert === undefined ? undefined : quantity(kg_convert) })).toBe(total)
+})
+
+test.each([
+  ['斤', undefined, true],
+  ['公斤', 1, true],
+  ['KG', 0, true],
+  ['g', undefined, true],
+  ['枚', 1, false],
+  ['枚', undefined, false],
+  ['bag', 0, false],
+  ['枚', '20.00', true],
+])('goods kept in %s, of which %s make a kilogram, are weighed: %s', (unit_name, kg_convert, isSo) => {
+  expect(isWeighed({ unit_name, kg_convert: kg_convert === undefined ? undefined : quantity(kg_convert) })).toBe(isSo)
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { nextTick, reactive, ref, type Ref } from 'vue'
 import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
+import { useScale } from '@/features/bluetooth/scale.store'
 import { useUserStore } from '@/features/session/user.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
@@ -17,11 +18,14 @@ import { besideBounds, boundsOf, inOwnUnit, isSorted, type SortingLine } from '.
 export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
   const sorting = useSortingStore()
   const user = useUserStore()
+  const scale = useScale()
   const list = usePagedList(api.getSortDetail, { query, key: 'order_item_id' })
   const entry = useEntry()
   const active = ref<number>()
   const busy = ref(false)
-  usePage().onRefresh('sorting', list.refresh)
+  const page = usePage()
+  page.onRefresh('sorting', list.refresh)
+  page.onBack(drop)
 
   const find = (id?: number) => list.rows.find(({ order_item_id }) => order_item_id === id)
   const labels = useSortingLabels((id) => change(find(id), { sort_print_status: 1 }))
@@ -42,10 +46,25 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     await more()
   }
 
+  /** Weighings that were added up end with their line's turn: answers whether they may. */
+  async function drop(): Promise<boolean> {
+    const areWaiting = entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
+    if (areWaiting && !(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
+    if (areWaiting) entry.begin(entry.line)
+    return true
+  }
+
   function begin(line: SortingLine): void {
-    if (active.value === line.order_item_id || busy.value) return
     active.value = line.order_item_id
     entry.begin(line)
+  }
+
+  /** The user turns to a line. Answers whether the one before has been let go. */
+  async function turnTo(line: SortingLine): Promise<boolean> {
+    if (active.value === line.order_item_id || busy.value) return true
+    if (!(await drop())) return false
+    begin(line)
+    return true
   }
 
   /** Where the work begins: with the first line that waits. */
@@ -68,11 +87,11 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     rows.value?.reveal(next)
   }
 
-  /** What the server has of the lines that are sorted. */
-  async function sortedLines(): Promise<SortingLine[]> {
+  /** What the server has of the lines that are sorted, whether their labels are printed or not. */
+  async function sortedLines(sort_print_status = 0): Promise<SortingLine[]> {
     const lines: SortingLine[] = []
     for (let page = 1; ; page++) {
-      const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status: 0, page, limit: 100 })
+      const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status, page, limit: 100 })
       lines.push(...data.list)
       if (!data.list.length || lines.length >= data.count) return lines.filter(isSorted)
     }
@@ -90,13 +109,18 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     })
   }
 
-  /** Nothing else is stored meanwhile. After a refusal the list shows what a colleague has done. */
+  /**
+   * Nothing else is stored meanwhile, and what lies on the scale is done with unless it fails. After the server's refusal
+   * the list shows what a colleague has done.
+   */
   async function store<T>(work: () => Promise<T>): Promise<T> {
     busy.value = true
+    const takeBack = scale.spend()
     try {
       return await work()
     } catch (error) {
-      if (error instanceof RequestFailure && error.kind === 'refused') void list.refresh()
+      takeBack()
+      if (error instanceof RequestFailure && error.reply) void list.refresh()
       throw error
     } finally {
       busy.value = false
@@ -127,11 +151,13 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
         revised_unit_total: total,
       },
     ]
+    entry.keep(total)
     await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
     toast('分拣成功！')
-    // A second tap would book what still lies on the scale for the next one.
+    // A second tap would store the next one, whose button comes to lie here.
     void coverTap()
     markSorted(line, total)
+    entry.begin(line)
     labels.follow({ ...line })
     await goOn(line)
   }
@@ -155,8 +181,12 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     return answer && !isStrict
   }
 
+  function markWaiting(line: SortingLine): void {
+    change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
+  }
+
   async function reset(line: SortingLine): Promise<void> {
-    begin(line)
+    if (!(await turnTo(line))) return
     if (!(await confirm({ title: '确定重置分拣?', message: '重置后,需要重新称重分拣~' }))) return
     await store(() =>
       api
@@ -164,14 +194,27 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
         .catch(unlessDone(async () => !isSorted(find(line.order_item_id) ?? line), '重置成功！')),
     )
     toast('重置成功！')
-    change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
+    markWaiting(line)
     entry.begin(line)
+    scale.renew()
+  }
+
+  /** A portion would join what a colleague has sorted: unless the line is as the phone shows it, the user looks at it first. */
+  async function checkSorted(line: SortingLine): Promise<void> {
+    const found = (await sortedLines()).find(({ order_item_id }) => order_item_id === line.order_item_id)
+    if (isSorted(line) ? found && compare(found.unit_total, line.unit_total) === 0 : !found) return
+    if (found) change(line, found)
+    else markWaiting(line)
+    const text = found
+      ? `该商品已${found.sorter_name && `由${found.sorter_name}`}分拣${plain(found.unit_total)}${found.unit_name}，请核对后再分拣`
+      : '该商品的分拣已被重置，请核对后再分拣'
+    toast(text)
+    throw new RequestFailure('refused', text)
   }
 
   /** A portion joins what is sorted of the line. Answers with the server's word. */
   async function addPortion(line: SortingLine, { each, packages }: { each: Quantity; packages: number }): Promise<string> {
     const portion = multiply(each, packages)
-    const total = isSorted(line) ? add(line.unit_total, portion) : portion
     const { order_item_id } = line
     const sent = {
       order_item_id,
@@ -179,7 +222,11 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       revised_total: fixed(inOwnUnit(portion, line), 2),
       package_number: packages,
     }
-    const { msg } = await store(() => api.manySortingSubmit(sent).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功')))
+    const { msg, total } = await store(async () => {
+      await checkSorted(line)
+      const total = isSorted(line) ? add(line.unit_total, portion) : portion
+      return { ...(await api.manySortingSubmit(sent).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功'))), total }
+    })
     markSorted(line, total)
     labels.follow({ ...line }, { unit_total: each, total: inOwnUnit(each, line) }, packages)
     return msg
@@ -187,7 +234,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   async function sortAll(): Promise<void> {
     const { data } = await api.batchSortNumber(list.query)
-    const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，不支持打印标签，分拣量将与订货量一致`
+    const prints = sorting.labelPrintConfig.is_print_tag === 1
+    const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，${prints ? '' : '不支持打印标签，'}分拣量将与订货量一致`
     if (!(await confirm({ title: '提示', message }))) return
     const { msg } = await store(() => api.batchSorting(list.query))
     toast(msg)
@@ -196,7 +244,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   }
 
   async function printAll(): Promise<void> {
-    const lines = await sortedLines()
+    const lines = await sortedLines(list.query.sort_print_status)
     if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` })))
       return
     if (await labels.isReady()) for (const line of lines) void labels.print(line)
@@ -206,5 +254,5 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     if (await labels.isReady()) await labels.print({ ...line })
   }
 
-  return reactive({ list, entry, active, busy, start, begin, submit, reset, addPortion, sortAll, printAll, print })
+  return reactive({ list, entry, active, busy, start, drop, turnTo, submit, reset, addPortion, sortAll, printAll, print })
 }

@@ -190,3 +190,43 @@ test('the sorting label has the fields that are switched on, in their order', ()
     ],
   })
 })
+
+test('on the sorting label long names go on below, the goods first, as long as all fields fit', () => {
+  const title = '去皮前腿肉（热鲜，当日凌晨屠宰，去骨去皮修整）'
+  const customer = '城东第三实验小学食堂（北门收货，七点前）'
+  const config = (...fields: string[]) => ({
+    paperSettings: 1,
+    shop_print_config: fields.map((field) => ({ field, label: '', showLabel: -1, size: 1 as const, draggable: true })),
+  })
+  const printed = (...fields: string[]) =>
+    read(cpclLabel(sortingLabel(config(...fields), { item_title: title, wholesaler_name: customer, order_sn: 'DD1' })))
+      .split('↵')
+      .filter((command) => command.startsWith('T 8'))
+      .map((command) => command.split(' ').slice(3))
+      .map(([, top, ...text]) => [Number(top), text.join(' ')])
+  const below = ['order_sn', 'order_sn', 'order_sn']
+
+  expect(printed('wholesaler_name', 'item_title', 'order_sn')).toEqual([
+    [16, customer.slice(0, 15)],
+    [53, customer.slice(15)],
+    [90, title.slice(0, 15)],
+    [127, title.slice(15)],
+    [164, 'DD1'],
+  ])
+  expect(printed('wholesaler_name', 'item_title', ...below).map(([, text]) => text)).toEqual([
+    customer.slice(0, 15),
+    title.slice(0, 15),
+    title.slice(15),
+    'DD1',
+    'DD1',
+    'DD1',
+  ])
+  expect(printed('wholesaler_name', 'item_title', 'order_sn', ...below).map(([, text]) => text)).toEqual([
+    customer.slice(0, 15),
+    title.slice(0, 15),
+    'DD1',
+    'DD1',
+    'DD1',
+    'DD1',
+  ])
+})

@@ -88,8 +88,23 @@ export interface Label {
   items: LabelItem[]
 }
 
+const barHeight = ({ height }: LabelItem) => Math.round(height ? height - 6 : 62)
+
+/** How far an item moves the next one down. */
+export function heightOf(item: LabelItem): number {
+  if (!inOneLine(item.text)) return 0
+  return item.isBarcode ? barHeight(item) + 6 + advance(1) : (item.height || 27) * FACTORS[item.size ?? 1][1] + 10
+}
+
+/** A text in the lines that it would take. Each ends with the first character beyond the label's columns. */
+export function linesOf({ text, size, left = 0 }: LabelItem, { width, offset = 0 }: Omit<Label, 'items'>): string[] {
+  const columns = Math.floor(Math.floor((width - offset - Math.round(left)) / 13) / FACTORS[size ?? 1][0])
+  return wrap(inOneLine(text), columns + 4)
+}
+
 /** A label in CPCL. */
-export function cpclLabel({ width, height, offset = 0, items }: Label): Uint8Array {
+export function cpclLabel(label: Label): Uint8Array {
+  const { width, height, offset = 0, items } = label
   const commands = [`! ${offset} 200 200 ${height} 1`, `PAGE-WIDTH ${width}`, 'ZPROTATE0', 'IN-DOTS', 'NW']
   let y = offset
   for (const item of items) {
@@ -99,18 +114,10 @@ export function cpclLabel({ width, height, offset = 0, items }: Label): Uint8Arr
     commands.push(...styled(false, item.size, item.align))
     if (!text) continue
     if (item.isBarcode) {
-      const bars = Math.round(item.height ? item.height - 6 : 62)
+      const bars = barHeight(item)
       commands.push(`B 128 1 1 ${bars} ${left} ${top} ${text}`, `T 8 0 ${left} ${top + bars + 6} ${text}`)
-      y += bars + 6 + advance(1)
-    } else {
-      const [wide, tall] = FACTORS[item.size ?? 1]
-      const columns = Math.floor(Math.floor((width - offset - left) / 13) / wide)
-      commands.push(`T 8 0 ${left} ${top} ${item.height ? text : shortened(text, columns)}`)
-      y += (item.height || 27) * tall + 10
-    }
+    } else commands.push(`T 8 0 ${left} ${top} ${item.height ? text : linesOf(item, label)[0]}`)
+    y += heightOf(item)
   }
   return gbk([...commands, 'FS', 'FORM', 'PRINT', ''].join(EOL))
 }
-
-/** Ends with the first character beyond so many columns. */
-const shortened = (text: string, columns: number) => wrap(text, columns + 4)[0]

@@ -1,4 +1,4 @@
-import type { Label, LabelItem } from '../commands/cpcl'
+import { heightOf, linesOf, type Label, type LabelItem } from '../commands/cpcl'
 import type { Size } from '../commands/lines'
 
 /** One field of the sorting label, as the shop has set it. */
@@ -20,17 +20,35 @@ export interface SortingLabelConfig {
 
 const SORTING_PAPER: Record<number, [width: number, height: number]> = { 1: [400, 240], 2: [480, 320], 3: [640, 480] }
 
+/** Names that begin alike must not print alike. The first one takes what room there is. */
+const NAMES = ['item_title', 'wholesaler_name']
+
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-/** The label of a sorted line: the fields that are switched on, in their order. */
+/** The label of a sorted line: the fields that are switched on, in their order, and names in as many lines as fit. */
 export function sortingLabel({ paperSettings, shop_print_config }: SortingLabelConfig, data: object): Label {
   const [width, height] = SORTING_PAPER[paperSettings ?? 1] ?? SORTING_PAPER[1]
+  const paper = { width, height, offset: 16 }
   const values = data as Record<string, unknown>
-  const items = shop_print_config
-    .filter(({ draggable }) => draggable)
-    .map(({ field, label, showLabel, size }): LabelItem => {
-      const value = textOf(values[field])
-      return field === 'barcode_name' ? { text: value, isBarcode: true } : { text: showLabel === 1 ? `${label}:${value}` : value, size }
-    })
-  return { width, height, offset: 16, items }
+  const fields = shop_print_config.filter(({ draggable }) => draggable)
+  const items = fields.map(({ field, label, showLabel, size }): LabelItem[] => {
+    const value = textOf(values[field])
+    return [field === 'barcode_name' ? { text: value, isBarcode: true } : { text: showLabel === 1 ? `${label}:${value}` : value, size }]
+  })
+
+  let room = height - paper.offset - items.reduce((sum, [item]) => sum + heightOf(item), 0)
+  for (const name of NAMES) {
+    const at = fields.findIndex(({ field }) => field === name)
+    if (at < 0) continue
+    items[at] = inLines(items[at][0], paper, room)
+    room -= (items[at].length - 1) * heightOf(items[at][0])
+  }
+  return { ...paper, items: items.flat() }
+}
+
+/** Further lines take from the room. The last one keeps the rest, for paper that is wider. */
+function inLines(item: LabelItem, paper: Omit<Label, 'items'>, room: number): LabelItem[] {
+  const [text, ...rest] = linesOf(item, paper)
+  if (!rest.length || heightOf(item) > room) return [item]
+  return [{ ...item, text }, ...inLines({ ...item, text: rest.join('') }, paper, room - heightOf(item))]
 }
