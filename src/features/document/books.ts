@@ -9,10 +9,13 @@ export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | u
   return { ...line, stock, total: quantity(Math.max(0, total)) }
 }
 
+/** How long a user waits for the books, in milliseconds. */
+const PATIENCE = 5000
+
 /**
  * A count is held against the books of the moment at which a quantity is entered: `enter` asks for that figure, and
- * `settled` waits for those under way. One that doesn't come isn't asked for again, when goods may have been sold that were
- * counted: the line keeps the figure that its goods were listed with.
+ * `settled` waits for those under way. One that doesn't come isn't asked for later: by then goods have been sold that were
+ * counted. The line keeps the figure that its goods were listed with.
  */
 export function bookFigures<L extends DocumentLine>(book: Entry<any, L>['book'], found: (line: L, stock: Quantity) => void) {
   const due = new Map<L, Promise<void>>()
@@ -24,6 +27,6 @@ export function bookFigures<L extends DocumentLine>(book: Entry<any, L>['book'],
   return {
     isDue: (line: L) => due.has(line),
     enter: (line: L) => void (book && due.set(line, ask(line))),
-    settled: () => (due.size ? Promise.all(due.values()) : undefined),
+    settled: () => (due.size ? Promise.race([Promise.all(due.values()), new Promise((end) => setTimeout(end, PATIENCE))]) : undefined),
   }
 }
