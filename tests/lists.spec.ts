@@ -69,3 +69,20 @@ test('a list looks again when it is shown again, also after it could not', async
   await page.goBack()
   await expect(top(page).getByText('同事改过的仓库')).toBeVisible()
 })
+
+test('a list that is scrolled to its end while it refreshes shows what has changed', async ({ demo, page }) => {
+  await demo.open('pages/finance/fundGatheringReceipt/index')
+  await rows(page).first().tap()
+  await expect(page.getByRole('heading', { name: '收款单详情' })).toBeVisible()
+  const [newest] = demo.shop.bills.filter(({ partner, way }) => partner.kind === 'customer' && way === 'in').slice(-1)
+  newest.remark = '同事刚写的备注'
+  const asked = pagesAsked(page, '/receipt/receiptBillList')
+  demo.delay = 500
+  await page.goBack()
+  await expect.poll(() => asked).toEqual(['1'])
+  const main = top(page).locator('main')
+  await main.evaluate((scroller) => scroller.scrollTo({ top: scroller.scrollHeight }))
+  await expect.poll(() => asked).toEqual(['1', '2'])
+  await main.evaluate((scroller) => scroller.scrollTo({ top: 0 }))
+  await expect(rows(page).first()).toContainText('同事刚写的备注')
+})

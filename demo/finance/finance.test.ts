@@ -144,6 +144,8 @@ test('a month that is over stays as it was, unless somebody picks another day', 
     [weighed.order_id, 'money'],
     [unpaid.order_id, 'money'],
   ])
+  const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })).data
+  expect(list.map((row: any) => row.receipt_type_name)).toEqual(['销售订单', '转入预存款', '销售订单', '转入预存款', '单据作废'])
 
   expect(customer.owed_since).toBe('2031-12-20')
   changeOrder(on('2032-01-05 10:00:00'), unpaid, { accounting_date: '2032-01-03' }, '修改记账日期')

@@ -7,7 +7,8 @@ import { docOf } from './names'
 
 type Row = ReturnType<typeof statement>['list'][number]
 
-function typeOf({ cause, doc, bill_id, amount }: Row, isFree?: boolean): string {
+function typeOf({ cause, doc, bill_id, isReversal, amount }: Row, isFree?: boolean): string {
+  if (bill_id && isReversal) return '单据作废'
   if (bill_id) return doc?.kind === 'return' ? '退货退款' : isFree ? '收款单' : '订单收款'
   if (cause === 'goods') return doc?.kind === 'return' ? '销售退货' : '销售订单'
   if (cause === 'opening') return '期初欠款'

@@ -69,6 +69,9 @@ export class RequestFailure extends Error {
   }
 }
 
+/** Whether a write that failed has surely left nothing behind: the server has refused it, or it never got that far. */
+export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || error.kind === 'refused'
+
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
  * its result on the server.

@@ -65,6 +65,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** Counts the questions: a reply to an earlier one is dropped. */
   let turn = 0
   let loaded = 0
+  let refreshing: Promise<void> | undefined
   /** The query that the rows answer. */
   let answered = ''
 
@@ -126,8 +127,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     return load(1)
   }
 
-  /** The next page, when there is one and nothing is under way. */
+  /** The next page, when there is one and nothing is under way. A refresh first: its reply would be dropped. */
   async function more(): Promise<void> {
+    while (refreshing && state.value === 'more') await refreshing
     if (state.value === 'more') await load(loaded + 1)
   }
 
@@ -137,7 +139,18 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   /** Fetches again what is loaded, so that a changed record shows and the scroll position stays. */
-  async function refresh(request?: RequestOptions): Promise<void> {
+  function refresh(request?: RequestOptions): Promise<void> {
+    const done = fetchAgain(request)
+    const settled = done
+      .catch(() => {})
+      .then(() => {
+        if (refreshing === settled) refreshing = undefined
+      })
+    refreshing = settled
+    return done
+  }
+
+  async function fetchAgain(request?: RequestOptions): Promise<void> {
     if (fresh.value || !loaded || JSON.stringify(query) !== answered) return reload()
     const mine = ++turn
     const held = loaded * limit

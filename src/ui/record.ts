@@ -3,7 +3,7 @@ import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import type { RecordKind } from '@/kit/records'
-import { RequestFailure, type Reply } from '@/kit/request'
+import { isUndone, RequestFailure, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { complain, type Fault } from './reveal'
@@ -150,7 +150,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     try {
       return await options.save(record)
     } catch (error) {
-      if (!(error instanceof RequestFailure) || error.kind === 'refused') markSent(false)
+      if (isUndone(error)) markSent(false)
       throw error
     }
   }

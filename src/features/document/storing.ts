@@ -3,7 +3,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
 import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
-import { RequestFailure, type Reply } from '@/kit/request'
+import { isUndone, RequestFailure, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import type { DocumentEntries } from './entries'
@@ -35,10 +35,8 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
       void refreshPages(kind)
       return page.isTop ? reply : undefined
     } catch (error) {
-      if (!(error instanceof RequestFailure && error.isUnanswered)) {
-        entries.markSent(copy, false)
-        throw error
-      }
+      if (isUndone(error)) entries.markSent(copy, false)
+      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
       const question = {
         title: '没有收到保存结果',
         message: `${name}可能已经生成。请先到列表核对，避免重复保存。`,

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import type { Copy } from '@/features/document/entries'
 import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
-import { RequestFailure } from '@/kit/request'
+import { isUndone, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { checkMerge, mergeOrderData, orderCreate, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
@@ -32,7 +32,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
       if (page.isTop) await openStored()
     } catch (error) {
       if (error instanceof RequestFailure && error.isUnanswered) return await showNewest()
-      orderEntries.markSent(copy, false)
+      if (isUndone(error)) orderEntries.markSent(copy, false)
       throw error
     }
   }
