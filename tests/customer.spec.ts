@@ -222,8 +222,11 @@ test('an unknown mobile number becomes a customer during order entry', async ({ 
 
   await phone.fill('13712345678')
   await page.getByPlaceholder('请输入客户名称').last().fill('新开的面馆')
-  // Stored without an answer, he is found all the same.
+  // Stored without an answer, he is found as soon as the phone can ask.
   await loseAnswer(page, '/wholesaler/fastAdd')
+  await page.route('**/wholesaler/index*', (route) => route.abort(), { times: 1 })
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(toastOf(page)).toHaveText('添加成功')
   await expect(box).toHaveValue('新开的面馆')
