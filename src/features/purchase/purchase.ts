@@ -47,7 +47,8 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
     offers: (goods: StockGoods, _, isGift) => [
       { ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]), is_gift: isGift ? 1 : -1 },
     ],
-    lines: documentLines<PurchaseLine>({}, unitPrice),
+    // Also boxes that customers buy by weight have a price of their own here.
+    lines: documentLines<PurchaseLine>({}, unitPrice, { counted: (line) => line.total }),
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id, accounting_date }, lines) {
       if (!buyer_id) return '采购人不能为空'

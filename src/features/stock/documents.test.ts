@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
+import { purchase } from '@/features/purchase/purchase'
 import { inBaseUnits, suggested } from './replenishment'
 import { atCost, offerOf, type StockLine } from './stockLine'
 import { shortLine } from './transfer'
@@ -38,12 +40,16 @@ test.each([
   expect(suggested(figures, decimals)).toBe(more)
 })
 
-test('goods cost by the unit what their base units do', () => {
+test.each([
+  ['on stock documents', atCost],
+  ['on purchases', purchase.entry.lines],
+])('goods cost by the unit what their base units do, %s', (_, lines) => {
+  setActivePinia(createPinia())
   const offer = offerOf(line({}) as never)
   expect(offer).toMatchObject({ total: 0, unit_name: '瓶', price: 2.5 })
-  const two = { ...offer, ...atCost.changeTotal(offer, quantity(2), 0) }
-  expect(atCost.changeUnit(two, units[1])).toMatchObject({ type_unit: 2, unit_id: 2, unit_name: '箱', price: 30, total_fee: 60 })
-  expect(atCost.changeUnit(two, { ...units[1], type_unit: 4 })).toMatchObject({ unit_total: 24, price: 30, total_fee: 60 })
+  const two = { ...offer, ...lines.changeTotal(offer, quantity(2), 0) }
+  expect(lines.changeUnit(two, units[1])).toMatchObject({ type_unit: 2, unit_id: 2, unit_name: '箱', price: 30, total_fee: 60 })
+  expect(lines.changeUnit(two, { ...units[1], type_unit: 4 })).toMatchObject({ unit_total: 24, price: 30, total_fee: 60 })
 })
 
 test('a replenishment in boxes is stored in bottles, at what a bottle costs', () => {
