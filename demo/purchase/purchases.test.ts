@@ -193,22 +193,25 @@ test('a return is proposed as its goods came in: at what the supplier asked, out
   const { purchase_id, purchase_sn, lines } = made
   on.purchaseExamine({ purchase_sn, status: '2' }, call)
   const freight: Cost = { allocation_type: 2, allocation_fee: money(5), settlement_type: 2, remark: '' }
-  on.purchaseStockItem({ purchase_sn, status: 3, ...arrival(lines[0].purchase_item_id, 2, 40, [freight], 5) }, call)
-  const last = arrival(lines[0].purchase_item_id, 1, 23)
   const dates = { stock_batch_sn: '甲', production_time: '2027-1-1', maturity_time: '2027-1-8' }
   const other = { item_sku_id: milk.item_sku_id, warehouse_id: shop.warehouses[1].warehouse_id }
-  on.purchaseStockItem(
-    { purchase_sn, status: 3, ...last, warehouse_id: other.warehouse_id, item_info: [{ ...last.item_info[0], ...dates }] },
-    call,
-  )
+  const comes = (to: number, came: ReturnType<typeof arrival>) =>
+    on.purchaseStockItem({ purchase_sn, status: 3, ...came, warehouse_id: to, item_info: [{ ...came.item_info[0], ...dates }] }, call)
+  comes(other.warehouse_id, arrival(lines[0].purchase_item_id, 2, 40, [freight], 5))
+  comes(other.warehouse_id, arrival(lines[0].purchase_item_id, 1, 23))
 
   const proposed = () => asReturned(returns.getPurchaseItems({ purchase_id }, call) as Parameters<typeof asReturned>[0])
   const inBoxes = Number((Number(stockAt(shop, other)!.stock) / size).toFixed(2))
   expect(proposed()).toMatchObject([
     { price: 21, total: 3, inventory_stock: inBoxes, ...dates, production_time: '2027-01-01', maturity_time: '2027-01-08' },
   ])
-  shop.batches.find((row) => row.inventory_batch_id === proposed()[0].inventory_batch_id)!.stock = quantity(0)
-  expect(proposed()[0].inventory_batch_id).toBeUndefined()
+  const batch = shop.batches.find((row) => row.inventory_batch_id === proposed()[0].inventory_batch_id)!
+  const all = batch.stock
+  batch.stock = quantity(Number(all) - 1)
+  expect(proposed()[0].inventory_batch_id, 'not all of it is left').toBeUndefined()
+  batch.stock = all
+  comes(warehouse_id, arrival(lines[1].purchase_item_id, 1, 23))
+  expect(proposed()[0].inventory_batch_id, 'it may leave the other warehouse').toBeUndefined()
 })
 
 test('what has been bought is on its way from its approval until the last of it has come', () => {

@@ -5,7 +5,7 @@ import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
-import { enteredLines, moveNow, stockDoc, type EnteredLine } from '../ledger/stock'
+import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
@@ -34,6 +34,17 @@ export function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrive
 
 /** What its supplier asked for a unit of a line, on average. */
 const askedFor = (shop: Shop, line: Bought): Money => roundMoney(divide(line.asked, divide(line.arrived, sizeOf(shop, line))))
+
+/**
+ * The batch that goods came in with, as long as it holds all of them that can go back. Of a purchase that came to several
+ * warehouses nobody has said yet which one they leave.
+ */
+function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number): Batch | undefined {
+  const [first, ...others] = arrivals.map(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id)
+  if (!id || others.some((warehouse_id) => warehouse_id !== first)) return
+  const total = sum(lines, (line) => (line.last?.inventory_batch_id === id ? returnable(shop, line) : undefined))
+  return shop.batches.find((row) => row.inventory_batch_id === id && compare(row.stock, total) >= 0)
+}
 
 const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
 
@@ -217,8 +228,10 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     const found = findPurchase(shop, query)
     return found.lines.map((line) => {
       const { purchase_item_id, is_gift, last } = line
-      const batch = shop.batches.find((row) => row.inventory_batch_id === last?.inventory_batch_id && compare(row.stock, 0) > 0)
-      const { sku_sn = '', ...shown } = lineRow(shop, last?.warehouse_id ?? Number(found.warehouse_id), { ...line, ...batch })
+      const { sku_sn = '', ...shown } = lineRow(shop, last?.warehouse_id ?? Number(found.warehouse_id), {
+        ...line,
+        ...wholeBatch(shop, found, last?.inventory_batch_id),
+      })
       return {
         ...shown,
         item_sku_sn: sku_sn,
