@@ -31,7 +31,7 @@ const DEEPEST = 12
 /** These are written down as one text, never as a list or a record; "warehouse_ids_name" names several. */
 const ONE_TEXT = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
 /** And these as nothing but a text: lists are searched and sorted by them. */
-const TEXT_ALONE = /(^|_)barcode$|_date$/
+const TEXT_ALONE = /(^|_)barcode$|^(alias|item_sn|sku_sn|remark_sn|add_time|delivery_time)$|_date$/
 const AMOUNT = /total|price|money|fee|quantity/
 const LARGEST = 1e10
 

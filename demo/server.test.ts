@@ -67,6 +67,7 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
     ],
     // What isn't a text would break everybody's search, and a list that is sorted by it.
     ['/item/create', JSON.stringify({ ...goods, barcode: 6901234567892 })],
+    ['/item/create', JSON.stringify({ ...goods, alias: 7 })],
     ['/finance/addReceipt', JSON.stringify({ ...receipt, receipts_date: ['2027-01-01'] })],
     ['/item/number?count=1e400', undefined],
     ['/warehouse/index?page=-1', undefined],
