@@ -176,20 +176,23 @@ test('a special price stands beside the ordinary one, and goods that can no long
   await expect(total(page)).toContainText('¥ 14.00')
 })
 
-test('a copied order leaves behind what its customer no longer gets to see, and keeps its prices', async ({ demo, page }) => {
-  const [hidden] = pastOrder(demo, FUMAN, [{}, {}])
-  hide(demo.shop, 1, customer(demo, FUMAN).wholesaler_id, [hidden.item_id])
+test('a copied order leaves behind what its customer can no longer have, gifts included, and keeps its prices', async ({ demo, page }) => {
+  const inNoUnit = { type_unit: 3 }
+  const gift: Partial<StoredLine> = { is_gift: 1, total_fee: money(0) }
+  const [hidden, unsold, hiddenGift] = pastOrder(demo, FUMAN, [{}, inNoUnit, gift, {}])
+  hide(demo.shop, 1, customer(demo, FUMAN).wholesaler_id, [hidden.item_id, hiddenGift.item_id])
   const letGo = await hold(page, '**/order/orderPrice')
-  await begin(demo, page, FUMAN, [{}, { price: money(1), total_fee: money(2) }])
-  await button(page, '修改').tap()
+  await begin(demo, page, FUMAN, [{}, inNoUnit, gift, { price: money(1), total_fee: money(2) }])
+  await button(page, '修改').first().tap()
   const late = page.waitForResponse('**/order/orderPrice')
   letGo()
   await late
   await page.getByPlaceholder('价格').last().fill('3')
   await button(page, '保存修改').tap()
-  await expect(page.getByRole('alertdialog')).toContainText(hidden.item_title)
+  for (const { item_title } of [hidden, unsold, hiddenGift]) await expect(page.getByRole('alertdialog')).toContainText(item_title)
   await agree(page)
   await expect(total(page)).toContainText('¥ 6.00')
+  await expect(page.getByText('已选赠品清单')).toBeHidden()
 })
 
 test('prices set by hand follow those of the server, and stand from then on', async ({ demo, page }) => {

@@ -44,7 +44,7 @@ export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, set
   const counted = getTotal({ type_unit, total, unit_total })
   const units = pricedUnits(shop, goods, sku, customer, counted)
   const unit = units.find((other) => other.type_unit === type_unit)
-  if (type_unit === 4 ? goods.unit_type !== 2 : !unit) throw new Refusal(`${goods.title}没有该单位`)
+  if (!hasUnit(goods, units, type_unit)) throw new Refusal(`${goods.title}没有该单位`)
   if (compare(total, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
 
   const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
@@ -99,11 +99,18 @@ const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentLine) =>
   shop.bargains.find((row) => row.item_sku_id === Number(item_sku_id) && row.type_unit === (Number(type_unit) || 1))
 
 /** Whether a customer can still have the goods as the line has them. */
-export const isOffered = (shop: Shop, customer: StoredCustomer, line: SentLine) =>
-  shop.goods.some(
-    (goods) => skusOf(goods).some((sku) => sku.item_sku_id === Number(line.item_sku_id)) && !isHidden(shop, customer, goods.item_id),
-  ) &&
-  (Number(line.is_bargain) !== 1 || Boolean(bargainOf(shop, line)))
+export function isOffered(shop: Shop, customer: StoredCustomer, line: SentLine): boolean {
+  const goods = goodsOf(shop, Number(line.item_sku_id))
+  const sku = goods && skusOf(goods).find((row) => row.item_sku_id === Number(line.item_sku_id))
+  if (!sku || goods.check_status !== 1 || isHidden(shop, customer, goods.item_id)) return false
+  return (
+    hasUnit(goods, pricedUnits(shop, goods, sku), Number(line.type_unit) || 1) &&
+    (Number(line.is_bargain) !== 1 || Boolean(bargainOf(shop, line)))
+  )
+}
+
+const hasUnit = ({ unit_type }: StoredGoods, units: { type_unit: number }[], type_unit: number) =>
+  type_unit === 4 ? unit_type === 2 : units.some((unit) => unit.type_unit === type_unit)
 
 function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {
   const found = bargainOf(shop, sent)

@@ -74,6 +74,8 @@ export function useOrderEntry(page: EntryPage) {
     // Prices need not wait for a customer who has been confirmed before.
     let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
     const offering = order.isTakenUp && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
+    const gifts = order.activeGiftsList
+    const giving = order.isTakenUp && gifts.length ? order.orderPrice({ arr: gifts, wholesaler_id, isInitLoad: true }) : undefined
     const record = await current(checking)
     const refusal = refusalOf(record, settings.value)
     if (refusal) return refuse(refusal)
@@ -81,10 +83,14 @@ export function useOrderEntry(page: EntryPage) {
     if (asked && !asked.startOver) pricing = price(wholesaler_id)
     const priced = await current(pricing)
     const offered = await current(offering)
+    const given = await current(giving)
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
-    if (priced) takePrices(priced)
-    else if (offered && page.isTop) dropGone(offered)
+    const gone = [
+      ...(priced ? takePrices(priced) : offered && page.isTop ? dropGone(goods, offered) : []),
+      ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given, 1) : []),
+    ]
+    if (gone.length) tellGone(gone)
     // Goods in the hands of a page above come back as they were, and are asked about then.
     if (page.isTop) order.isTakenUp = false
     chosen.value = undefined
@@ -117,21 +123,20 @@ export function useOrderEntry(page: EntryPage) {
     return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || Boolean(chosen.value) })
   }
 
-  function takePrices(priced: PricedLines): void {
+  function takePrices(priced: PricedLines): OrderLine[] {
     const { lines, gone } = layPrices(goods, priced)
     order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
     isFirst = false
     // From here on a price set by hand stands, also after a reload.
     page.keepQuery({ keepPrice: 1 })
-    if (gone.length) tellGone(gone)
+    return gone
   }
 
-  /** Lines that keep their prices still have to be on offer. */
-  function dropGone(offered: PricedLines): void {
-    const { gone } = layPrices(goods, offered)
-    if (!gone.length) return
-    order.setActiveGoods({ arr: goods.filter((line) => !gone.includes(line)) })
-    tellGone(gone)
+  /** Lines that keep their prices, and gifts, still have to be on offer. */
+  function dropGone(lines: OrderLine[], offered: PricedLines, isGift?: 1): OrderLine[] {
+    const { gone } = layPrices(lines, offered)
+    if (gone.length) order.setActiveGoods({ arr: lines.filter((line) => !gone.includes(line)), isGift })
+    return gone
   }
 
   /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */
