@@ -16,6 +16,7 @@ export default defineConfig({
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       output: {
         // Far from the server each file costs a trip, and on a slow phone each line its time. What every tenth page needs lies
         // in one file; of the rest, a page fetches only what it uses.

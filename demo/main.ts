@@ -24,7 +24,7 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), ...tls }, () => {
   if (SUPPLIER_URL) console.log(`  Requests go to ${SUPPLIER_URL}\n`)
   else
     console.log(
-      '  demo   super administrator\n  clerk  salesman\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n\n  Printers and a scale: /devices\n',
+      '  demo   super administrator\n  clerk  salesman\n  sales8 salesman who looks after two warehouses\n  norole staff without a role\n  multi  one person in two shops\n  Password of all: demo1234\n\n  Printers and a scale: /devices\n',
     )
 })
 if (!SUPPLIER_URL)
