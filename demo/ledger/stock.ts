@@ -305,8 +305,11 @@ function book(entry: Entry, doc: StockDoc): void {
     )
   for (const line of doc.lines) {
     const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
-    if (doc.way === 'out') line.price = row.price
-    else {
+    if (doc.way === 'out') {
+      line.price = row.price
+      // Whatever price somebody has typed: the warehouse loses what the goods have cost.
+      if (line.typed) line.typed = { type_unit: line.typed.type_unit, total: line.typed.total }
+    } else {
       line.price ??= row.price
       row.price = averageCost(row, line.price, line.total)
     }

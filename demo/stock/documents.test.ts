@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { compare, quantity, subtract, sum } from '@/common/money'
+import { compare, money, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { dice } from '../dice'
 import { batchesAt, stockAt } from '../ledger/stock'
@@ -29,6 +29,21 @@ test('two who have counted the same book its difference once', () => {
   review(call, second)
   expect([Number(stockAt(shop, place)!.stock), audit(shop)]).toEqual([held + 2, []])
   shop.info.is_stock_batch_status = before
+})
+
+test('what has left is worth what it has cost, whatever price was sent along', () => {
+  const [{ warehouse_id }] = shop.warehouses
+  const { item_id, sku } = shop.goods.find((row) => row.unit_type === 1)!
+  const [{ item_sku_id }] = sku
+  const line = { item_id, item_sku_id, type_unit: 1, total: quantity(2), price: money(999), total_fee: money(1998) }
+  putoutHandlers.addStockOut(
+    { basic: { warehouse_id, buyer_id: 1, remark: '', intype: '5' } as never, image: [], item_info: [line] as never },
+    call,
+  )
+  const { stock_sn } = shop.stockDocs.at(-1)!
+  putoutHandlers.examineStockOut({ stock_sn }, call)
+  const price = roundMoney(stockAt(shop, { warehouse_id, item_sku_id })!.price)
+  expect(putoutHandlers.stockoutInfo({ stock_sn }, call)).toMatchObject({ stock_item: [{ price, total_fee: multiply(price, 2) }] })
 })
 
 test('stock stays the sum of its movements, in whatever order documents are reviewed, edited, voided and deleted', () => {
