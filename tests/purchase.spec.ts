@@ -95,6 +95,7 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   await expect(top(page).getByText('1项 ￥36.50')).toBeVisible()
   await page.reload()
   await expect(top(page).getByText('1项 ￥36.50')).toBeVisible()
+  await expect(button(page, '设置批次').first()).toBeVisible()
   await button(page, '部分入库').tap()
   await expect(toastOf(page)).toHaveText('入库成功')
   const [arrival] = made.arrivals
