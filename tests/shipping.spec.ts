@@ -1,3 +1,4 @@
+import { money, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import { agree, button, expect, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
@@ -146,6 +147,17 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   await expect(page.getByText('成功1笔，失败0笔')).toBeVisible()
   expect([order.ship_status, short.is_shipped, order.status]).toEqual([2, false, 30])
   expect(audit(shop)).toEqual([])
+})
+
+test('a bill says what its goods were sold for, as its order does', async ({ page, demo }) => {
+  const order = waitingOrder(demo, true)
+  const bill = demo.shop.shipBills.find((row) => row.order_id === order.order_id)!
+  const [line, ...others] = order.lines
+  Object.assign(line, { total: quantity(3), price: money(33.33), total_fee: money(100) })
+  for (const other of others) Object.assign(other, { price: money(0), total_fee: money(0) })
+  await demo.open(`pages/invoiceShip/invoice-detail/index?ship_bill_id=${bill.ship_bill_id}`)
+  await expect(top(page).getByText('小计: ￥100.00')).toBeVisible()
+  await expect(top(page).getByText('合计金额：￥100.00')).toBeVisible()
 })
 
 test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
