@@ -47,10 +47,11 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   await expect(top(page).getByText('已作废')).toBeVisible()
   expect([order.stock_status, stockOf(demo, first), total]).toEqual([1, before, Number(first.total)])
 
-  // The rest, warehouse by warehouse.
+  // The rest, warehouse by warehouse. Where one has nothing left, the page goes on to the next before it knows what was done.
   while (order.stock_status !== 3) {
     const gone = await top(page).locator('article').count()
     await top(page).getByRole('tab', { name: '待出库清单' }).tap()
+    await loseAnswer(page, '/order/stock')
     await button(page, '出库').tap()
     await expect(top(page).locator('article')).toHaveCount(gone + 1)
   }

@@ -118,11 +118,11 @@ export function useMoving<L extends MovingLine, M = unknown>(
   /** What could move when the lines came. */
   let left = quantity(0)
   let turn = 0
-  /** Waits for the lines while the server can't be reached. */
-  let onFound: ((found?: L[]) => void) | undefined
+  /** Waits until the server can be reached again, or the page is gone. */
+  let onFound: ((isThere: boolean) => void) | undefined
   onScopeDispose(() => {
     turn++
-    onFound?.()
+    onFound?.(false)
   })
 
   page.onUnload(entries.end)
@@ -146,7 +146,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
       left = countOf(found)
       lines.value = found.map((line) => entries.over(place.warehouse_id, line))
       state.value = 'ready'
-      onFound?.(found)
+      onFound?.(true)
     } catch (error) {
       if (mine !== turn) return
       lines.value = []
@@ -157,14 +157,14 @@ export function useMoving<L extends MovingLine, M = unknown>(
     entries.stay(place)
   }
 
-  /** The lines as the server has them, however long it can't be reached; nothing once the page is gone. */
-  async function look(): Promise<L[] | undefined> {
+  /** A warehouse's lines as the server has them, however long it can't be reached; nothing once the page is gone. */
+  async function look(warehouse_id: Place['warehouse_id']): Promise<L[] | undefined> {
     try {
-      return await load(warehouse.value.warehouse_id)
+      return await load(warehouse_id)
     } catch (error) {
       if (!(error instanceof RequestFailure)) throw error
       state.value = 'failed'
-      return new Promise((resolve) => (onFound = resolve))
+      if (await new Promise<boolean>((resolve) => (onFound = resolve))) return look(warehouse_id)
     }
   }
 
@@ -172,15 +172,17 @@ export function useMoving<L extends MovingLine, M = unknown>(
   async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
+    // With nothing left there, the page may have gone on to the next warehouse by the time that it is asked for.
+    const { warehouse_id } = warehouse.value
     const sent = countOf(lines.value)
     const rest = subtract(left, sent)
     // A second try would move what was meant to stay.
     const isDone = async () => {
-      const found = await look()
+      const found = await look(warehouse_id)
       return Boolean(found && (hasMoved ? hasMoved(found) : !isZero(sent) && compare(countOf(found), rest) === 0))
     }
     try {
-      const reply = await send(lines.value, warehouse.value.warehouse_id).catch(unlessDone(isDone, '操作成功'))
+      const reply = await send(lines.value, warehouse_id).catch(unlessDone(isDone, '操作成功'))
       if (!reply) return false
       drop()
       toast(reply.msg)
