@@ -74,12 +74,12 @@ export const isUndone = (error: unknown) => !(error instanceof RequestFailure) |
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
- * its result on the server.
+ * its result on the server. Whatever becomes of that question, the write stays without an answer.
  */
 export const unlessDone =
   (isDone: () => Promise<boolean>, msg: string) =>
   async (error: unknown): Promise<Reply<null>> => {
-    if (!(error instanceof RequestFailure && error.isUnanswered && (await isDone()))) throw error
+    if (!(error instanceof RequestFailure && error.isUnanswered && (await isDone().catch(() => false)))) throw error
     return { code: 0, msg, data: null }
   }
 
