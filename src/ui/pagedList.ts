@@ -129,7 +129,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** The next page, when there is one and nothing is under way. A refresh first: its reply would be dropped. */
   async function more(): Promise<void> {
-    while (refreshing && state.value === 'more') await refreshing
+    if (state.value !== 'more') return
+    if (refreshing) state.value = 'loading'
+    while (refreshing) await refreshing
     if (state.value === 'more') await load(loaded + 1)
   }
 
