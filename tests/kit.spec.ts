@@ -24,6 +24,30 @@ test('Back, the bar and a reload all know the same stack of pages', async ({ dem
   await expect(heading('工作台')).toBeVisible()
 })
 
+test('two Backs right after one another lead two pages back, also on a phone that stalls between them', async ({ demo, page }) => {
+  await demo.open()
+  await page.getByRole('button', title('系统')).tap()
+  await expect(page.getByRole('heading', title('系统'))).toBeVisible()
+  for (const name of ['协议及隐私政策', '用户协议']) {
+    await page.getByText(name).tap()
+    await expect(page.getByRole('heading', title(name))).toBeVisible()
+  }
+  await page.evaluate(() => {
+    const stall = () => {
+      const end = performance.now() + 300
+      while (performance.now() < end);
+    }
+    addEventListener('popstate', stall, { capture: true, once: true })
+  })
+  const browser = await page.context().newCDPSession(page)
+  const { currentIndex, entries } = await browser.send('Page.getNavigationHistory')
+  const back = (steps: number) => browser.send('Page.navigateToHistoryEntry', { entryId: entries[currentIndex - steps].id })
+  await Promise.all([back(1), back(2)])
+  await expect(page.getByRole('heading', title('系统'))).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
+})
+
 test('on a page opened by its address Back closes a list of choices, then leads into the app', async ({ demo, page }) => {
   await demo.open(`pages/customer/customer-detail/index?id=${demo.shop.customers[0].wholesaler_id}`)
   await page.getByRole('button', title('本月')).tap()

@@ -187,14 +187,26 @@ export function navigateBack(steps = 1): void {
 
 /** Goes back as the user does: an open popup closes first, then the page may object. */
 export async function goBack(steps = 1): Promise<void> {
-  const page = topPage.value
-  if (!page) return
-  const closePopup = [...page.popups].at(-1)
-  if (closePopup) return closePopup()
-  for (const guard of [...page.guards].reverse()) {
-    if ((await guard()) === false || topPage.value !== page) return
+  if (!closePopup() && (await mayLeave())) navigateBack(steps)
+}
+
+/** Closes the popup that was opened last, if there is one. */
+function closePopup(): boolean {
+  const close = [...(topPage.value?.popups ?? [])].at(-1)
+  close?.()
+  return close !== undefined
+}
+
+/** Asks the page on show. Without a question to the user the answer is there at once. */
+function mayLeave(page = topPage.value, guards = page?.guards.toReversed() ?? []): boolean | Promise<boolean> {
+  for (const [index, guard] of guards.entries()) {
+    const answer = guard()
+    if (answer instanceof Promise) {
+      return answer.then((may) => may !== false && topPage.value === page && mayLeave(page, guards.slice(index + 1)))
+    }
+    if (answer === false || topPage.value !== page) return false
   }
-  navigateBack(steps)
+  return true
 }
 
 function discard(pages: Page[]): void {
@@ -290,8 +302,12 @@ export function keepAddress(page: Page): void {
 async function arrive(state: HistoryState | null): Promise<void> {
   clearTimeout(dropped)
   if (moving) {
+    const ahead = state ? state.depth - (mirrored.length - 1) : 0
+    // A Back of the user's has come first: the move is yet to arrive.
+    if (ahead > 0) return
     moving = false
-    return followHistory()
+    // Or it has come on top.
+    if (ahead === 0) return followHistory()
   }
   const hasAgreed = leaving
   leaving = false
@@ -308,11 +324,15 @@ async function arrive(state: HistoryState | null): Promise<void> {
     return reopen(state, hasAgreed).finally(() => (leaving = false))
   }
   const closesPopup = mirrored.at(-1) === POPUP
-  mirrored.length = state.depth + 1
-  // The page stays until it has agreed to go, so the history steps forward again for now.
-  followHistory()
   const steps = stack.length - 1 - position
-  if (steps > 0 || closesPopup) await goBack(steps)
+  mirrored.length = state.depth + 1
+  const may = (steps > 0 || closesPopup) && !closePopup() && mayLeave()
+  // The history is there already: to step forward and back again would cross with a second Back.
+  if (may === true) return navigateBack(steps)
+  // The page stays until it has agreed to go, and the history steps forward again.
+  await nextTick()
+  followHistory()
+  if (await may) navigateBack(steps)
 }
 
 /** Builds a page that only the history knows. The page on show stays until then, and the history returns to it. */

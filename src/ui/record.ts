@@ -165,16 +165,20 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     void refreshPages(kind)
   }
 
-  page.onBack(async () => {
+  async function offerSave(): Promise<boolean> {
+    const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
+    if (wanted) await save()
+    return wanted === false
+  }
+
+  page.onBack(() => {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
     if (copy.isSent) return confirm({ message: '上次保存没有收到结果，记录可能已经生成，确定离开吗？', confirmText: '离开' })
     if (!isChanged()) return
     if (options.does) return confirm({ message: `还没有${options.does}，确定离开吗？`, confirmText: '离开' })
-    const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
-    if (wanted) await save()
-    return wanted === false
+    return offerSave()
   })
   page.onUnload(copy.end)
 

@@ -62,14 +62,16 @@ export async function canSave<L extends DocumentLine>(
 
 /** Leaving asks whether to save, as long as there is something to save, and waits for a save under way. */
 export function askToSave(page: Pick<Page, 'onBack'>, isChanged: () => boolean, save: () => unknown, drop?: () => void): void {
-  page.onBack(async () => {
-    // A quantity counts once its box is left, and may raise a question of its own.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    if (questions.value.length || waiting.value) return false
-    if (!isChanged()) return drop?.()
+  async function offer(): Promise<boolean> {
     const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
     if (wanted) await save()
     if (wanted === false) drop?.()
     return wanted === false
+  }
+  page.onBack(() => {
+    // A quantity counts once its box is left, and may raise a question of its own.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (questions.value.length || waiting.value) return false
+    return isChanged() ? offer() : drop?.()
   })
 }

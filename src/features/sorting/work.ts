@@ -25,7 +25,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const busy = ref(false)
   const page = usePage()
   page.onRefresh('sorting', list.refresh)
-  page.onBack(drop)
+  page.onBack(() => !areWaiting() || drop())
 
   const find = (id?: number) => list.rows.find(({ order_item_id }) => order_item_id === id)
   const labels = useSortingLabels((id) => change(find(id), { sort_print_status: 1 }))
@@ -46,11 +46,13 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     await more()
   }
 
+  const areWaiting = () => entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
+
   /** Weighings that were added up end with their line's turn: answers whether they may. */
   async function drop(): Promise<boolean> {
-    const areWaiting = entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
-    if (areWaiting && !(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
-    if (areWaiting) entry.begin(entry.line)
+    if (!areWaiting()) return true
+    if (!(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
+    entry.begin(entry.line)
     return true
   }
 
