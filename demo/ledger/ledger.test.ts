@@ -98,6 +98,19 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
     ['A', 15],
     ['B', 2],
   ])
+  // Whoever names none takes nothing from the one that another line names.
+  const [first] = ours(main)
+  const lines = [{ total: quantity(14) }, { total: quantity(3), inventory_batch_id: first.inventory_batch_id }]
+  moveNow(
+    entry,
+    'out',
+    lines.map((line) => ({ ...line, warehouse_id: main, item_sku_id })),
+    { why: 'other' },
+  )
+  expect(batches(main)).toEqual([
+    ['A', 0],
+    ['B', 0],
+  ])
   expect(audit(shop)).toEqual([])
 })
 

@@ -303,7 +303,8 @@ function book(entry: Entry, doc: StockDoc): void {
       entry.shop,
       doc.lines.map((line) => ({ ...line, warehouse_id })),
     )
-  for (const line of doc.lines) {
+  // A batch that is named holds its goods for the line that names it.
+  for (const line of doc.lines.toSorted((a, b) => Number(!a.inventory_batch_id) - Number(!b.inventory_batch_id))) {
     const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
     if (doc.way === 'out') {
       line.price = row.price
