@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { quantity, type Quantity } from '@/common/money'
 import { audit } from '../audit'
 import { moveNow, stockOf as stockRows } from '../ledger/stock'
+import { withBelow } from '../rest'
 import { seed } from '../seed'
 import { supplier } from '../server'
 import type { Shop, World } from '../world'
@@ -69,6 +70,10 @@ const form = (lines: object[] = [lineOf(0)], more: object = {}) => ({
   ...more,
 })
 
+const isFresh = (category_id: number) => {
+  const { category_id: fresh } = shop.categories.find((row) => row.name === '生鲜' && !row.parent_id)!
+  return withBelow(shop.categories, 'category_id', [fresh]).includes(category_id)
+}
 const orderOf = (id: number) => shop.orders.find((row) => row.order_id === id)!
 const stockOf = (place: number) =>
   shop.stock.filter((row) => row.item_sku_id === goodsAt(place).sku[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
@@ -160,6 +165,29 @@ test('two staff edit the same order: whose line has gone is told, the others sta
   )
   expect((await ask('/order/orderEdit', { order_id, item_info: edited({ order_item_id: undefined }) }, 'demo')).code).toBe(0)
   expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
+})
+
+test('sorted goods of which another quantity is ordered wait to be sorted again', async () => {
+  const goods = shop.goods.find(({ category_id, unit_type }) => unit_type !== 2 && isFresh(category_id))!
+  const line = { item_sku_id: goods.sku[0].item_sku_id, type_unit: 1, total: 25, price: 4, is_gift: -1 }
+  const { order_id } = (await ask('/order/orderCreate', form([line]))).data
+  const edit = async (change: object) => {
+    const { data } = await ask(`/order/orderItemShow?order_id=${order_id}`)
+    const item_info = JSON.stringify([{ ...data[0], total_fee: undefined, ...change }])
+    expect((await ask('/order/orderEdit', { order_id, item_info })).code).toBe(0)
+  }
+  const sort = (path: string, more = {}) => ask(path, { order_item_id: orderOf(order_id).lines[0].order_item_id, ...more }, 'demo')
+
+  await sort('/fresh/manySorting', { revised_unit_total: 24 })
+  await edit({ price: 5 })
+  expect(orderOf(order_id).lines[0]).toMatchObject({ total: 24, total_fee: 120 })
+  await sort('/fresh/resetSorting')
+  expect(orderOf(order_id).lines[0]).toMatchObject({ total: 25, total_fee: 125 })
+
+  await sort('/fresh/manySorting', { revised_unit_total: 24 })
+  await edit({ total: 50 })
+  expect((await sort('/fresh/resetSorting')).msg).toContain('还未分拣')
+  expect(orderOf(order_id).lines[0]).toMatchObject({ total: 50, total_fee: 250 })
 })
 
 test('goods that came back are still told when their order has lost them', async () => {

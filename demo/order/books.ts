@@ -109,11 +109,26 @@ export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]):
   return order
 }
 
-/** Lines get new ids, so that whoever still edits the former ones is told. */
 export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
   needStatus(order, 10)
-  write(entry, order, { lines: allot(entry, lines, order.lines) }, '修改订单商品')
+  replaceLines(entry, order, lines, {}, '修改订单商品')
+}
+
+function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
+  const former = order.lines
+  write(entry, order, { ...change, lines: allot(entry, lines, former) }, remark)
   split(entry, order)
+  resort(entry.shop, former, order.lines)
+}
+
+/** Another quantity has to be sorted anew. With another price, what had been ordered costs something else, too. */
+function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: StoredLine[]): void {
+  for (const line of lines) {
+    const [before, found] = [former.find((row) => row.order_item_id === line.order_item_id), sorted[line.order_item_id]]
+    if (!before || !found) continue
+    if (line.type_unit !== before.type_unit || compare(line.unit_total, before.unit_total)) delete sorted[line.order_item_id]
+    else if (compare(line.price, before.price)) found.total_fee = roundMoney(multiply(line.price, getTotal({ ...line, ...found })))
+  }
 }
 
 /** Lines join an open order; the same goods are added up at the newer price. */
@@ -146,13 +161,13 @@ export function mergeOrder(
     }
   }
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
-  write(
+  replaceLines(
     entry,
     order,
-    { lines: allot(entry, all, order.lines), discount_money: add(order.discount_money, discount_money), receiver_remark: remarks },
+    all,
+    { discount_money: add(order.discount_money, discount_money), receiver_remark: remarks },
     '合并新订单的商品',
   )
-  split(entry, order)
 }
 
 /** Changes fields of an order's head; amounts follow. */
