@@ -158,6 +158,9 @@ test('an account is topped up once although the answer got lost, and a deduction
 
 test('a statement is asked for a customer and a period, and points are granted once', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
+  // Of two orders that have been deleted since.
+  for (const amount of [11.11, 22.22])
+    charge(entryOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
   await demo.open('pages/finance/fundCustomerPayment/index')
   await page.getByRole('button', { name: '财务日期' }).tap()
   await button(page, '确定').tap()
@@ -165,6 +168,10 @@ test('a statement is asked for a customer and a period, and points are granted o
   await page.getByPlaceholder('请输入客户名称').fill(customer.name)
   await page.getByRole('button', { name: customer.name }).tap()
   await expect(top(page).getByText(String(customer.use_credit_money)).first()).toBeVisible()
+  const again = page.waitForResponse(/wholesalerBill\?/)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await again
+  for (const amount of ['11.11', '22.22']) await expect(top(page).getByText(amount, { exact: true })).toBeVisible()
   await button(page, '分享').tap()
   await expect(page.getByText(`${demo.shop.info.shop_name}的对账单`)).toBeVisible()
 

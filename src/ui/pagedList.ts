@@ -116,7 +116,10 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   function upToDate(arrived: T[]): T[] {
     const known = new Map(rows.value.map((row) => [keyOf(row), row]))
     return arrived.map((row) => {
-      const old = known.get(keyOf(row))
+      const key = keyOf(row)
+      const old = known.get(key)
+      // Two rows may read alike, as those of deleted documents do.
+      known.delete(key)
       return old ? Object.assign(old, row) : row
     })
   }
