@@ -103,6 +103,39 @@ test('what lies on the scale counts once: added up, for one line, for a portion,
   await expect(amount(page)).toHaveValue('6')
 })
 
+test('what wet goods leave on the scale holds up no basket, and one that came too early is asked to be put there again', async ({
+  demo,
+  page,
+}) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const lines = linesOf(demo, '带露小白菜')
+  await weigh(demo, page, 3)
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  demo.world.weight = '0.05'
+  await expect(amount(page)).toHaveValue('0.1')
+  await amount(page).fill('4')
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[2].order.order_sn)
+  await expect(amount(page)).toHaveValue('0.1')
+  demo.world.weight = '2.05'
+  await expect(amount(page)).toHaveValue('4.1')
+  await store(page).tap()
+
+  await expect(inWork(page)).toContainText(lines[3].order.order_sn)
+  demo.world.weight = '5'
+  await expect(amount(page)).toHaveValue('0')
+  await store(page).tap()
+  await expect(page.getByRole('alertdialog')).toContainText('秤上的商品已计过重，请拿下后重新放上')
+  await button(page, '关闭').tap()
+  demo.world.weight = '0.05'
+  await expect(amount(page)).toHaveValue('0.1')
+  demo.world.weight = '3'
+  await expect(amount(page)).toHaveValue('6')
+})
+
 test('a weight that isn’t stored counts on, though its basket is gone by the time of the answer', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0

@@ -3,6 +3,8 @@ import { add, compare, isZero, quantity, type Quantity } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { isWeighed, weighed, type SortingLine } from './sorting'
 
+export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新放上！'
+
 /**
  * What is being entered for a line: typed, or what lies on the scale and what was weighed before. It lives beside the line,
  * whose fields the server writes over.
@@ -29,9 +31,13 @@ export function useEntry() {
     () => typed.value ?? (reading.value !== undefined || added.value.length ? add(...added.value, reading.value) : undefined),
   )
 
+  const isWeighing = computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined)
+
   return reactive({
     line,
-    isWeighing: computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined),
+    isWeighing,
+    /** The next goods came before the last ones went: nobody can tell how much of the weight is theirs. */
+    isAlreadyCounted: computed(() => isWeighing.value && scale.isSpent),
     added,
     total,
     begin(next?: SortingLine) {

@@ -8,7 +8,7 @@ import { RequestFailure, unlessDone } from '@/kit/request'
 import { coverTap } from '@/kit/taps'
 import { toast, waitFor } from '@/kit/toast'
 import { usePagedList, type RowView } from '@/ui/pagedList'
-import { useEntry } from './entry'
+import { ALREADY_COUNTED, useEntry } from './entry'
 import { useSortingLabels } from './labels'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
@@ -133,8 +133,10 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const line = find(active.value)
     if (!line || busy.value) return
     const total = entry.total ?? line.unit_total
-    if (compare(total, 0) <= 0)
-      return void confirm({ title: '提示', message: '称重数为0，无法分拣\n检查蓝牙称是否连接成功!', confirmText: '关闭', noCancel: true })
+    if (compare(total, 0) <= 0) {
+      const message = `称重数为0，无法分拣\n${entry.isAlreadyCounted ? ALREADY_COUNTED : '检查蓝牙称是否连接成功!'}`
+      return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
+    }
     if (!(await isWithin(line, total))) return
 
     const { order_item_id, item_id, item_title, item_sku_id, order_sn, order_id } = line
