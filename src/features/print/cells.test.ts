@@ -31,6 +31,7 @@ const line = (fields: object) => ({ item_num_accuracy: 0, ...fields }) as unknow
 test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['a quantity with the document’s decimals', amount, { total: 3, item_num_accuracy: 2 }, '3.00'],
   ['weighed goods with their pieces', amount, meat, '12.50(5.00箱)'],
+  ['boxes that a warehouse counts without weighing them', amount, { ...meat, assist_unit_name: undefined }, '5.00'],
   ['a half rounds up', amount, { ...meat, unit_total: 2.5, item_num_accuracy: 0 }, '3(5箱)'],
   ['as first ordered, in another unit', firstAmount, { ...bottles, type_unit: 1, original_type_unit: 2, original_total: 2 }, '2(提)'],
   ['27 bottles', inUnits, { ...bottles, unit_total: 27 }, '2箱3瓶'],

@@ -1,6 +1,6 @@
 import { add, compare, divide, fixed, isZero, multiply, plain, quantity, roundTo, subtract, toNumber, type Quantity } from '@/common/money'
 import { chosenUnitName } from '@/common/units'
-import { pictureOf } from '@/features/document/lines/line'
+import { isWeighed, pictureOf } from '@/features/document/lines/line'
 import type { Cells } from './catalogue'
 import { markup, pictureAddress } from './markup'
 import type { PrintLine } from './record'
@@ -15,7 +15,7 @@ export const counted = (line: PrintLine): Quantity => quantity(line.type_unit ==
 
 /** "3", or for weighed goods "12.50(5.00箱)" */
 export const amount = (line: PrintLine) =>
-  line.type_unit === 4 ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name ?? ''})` : exact(line.total, line)
+  isWeighed(line) ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name})` : exact(line.total, line)
 
 /** The unit that `counted` is in. */
 export const unit = (line: PrintLine) => (line.type_unit === 4 ? (line.unit_name ?? '') : chosenUnitName(line))

@@ -1,4 +1,5 @@
 import { fixed, isZero, plain, quantity } from '@/common/money'
+import { isWeighed } from '@/features/document/lines/line'
 import { purchasePrintShow } from '@/features/purchase/print.api'
 import { under, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
@@ -10,8 +11,8 @@ import { asPrinted } from './common'
 
 /** "3", or for weighed goods "12.5(5箱)" */
 const bought = (line: PrintLine) =>
-  line.type_unit === 4
-    ? `${plain(line.total)}(${plain(quantity(line.assist_total))}${line.assist_unit_name ?? ''})`
+  isWeighed(line)
+    ? `${plain(line.total)}(${plain(quantity(line.assist_total))}${line.assist_unit_name})`
     : isZero(line.total)
       ? ''
       : plain(line.total)
