@@ -265,7 +265,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
     returnInternalLogList,
     returnOrderLogList,
   }),
-  ...withRight('add_return_order', { returnCreate }),
+  ...withRight(['add_return_order', 'order_list'], { returnCreate }),
   ...withRight('return_order', others),
 })
 

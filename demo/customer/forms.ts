@@ -25,7 +25,7 @@ type FormApi = Pick<
   | 'registerReject'
 >
 
-const { customerRegister, customerRegisterInfo, registerAgree, registerReject, ...entry }: Handlers<FormApi> = {
+const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, registerReject, ...entry }: Handlers<FormApi> = {
   getCustomerSn: (_, { shop }) => nextSn(shop),
   customerCreate({ password = '', ...form }, call) {
     if (!password) throw new Refusal('请输入密码')
@@ -81,6 +81,7 @@ const { customerRegister, customerRegisterInfo, registerAgree, registerReject, .
 /** How a shop gets its customers. */
 export const formRoutes = {
   ...withRight('create_wholesaler', entry),
+  ...withRight(['create_wholesaler', 'wholesaler_list'], { customerEdit }),
   ...withRight('wholesaler_register', { customerRegister, customerRegisterInfo, registerAgree, registerReject }),
 }
 

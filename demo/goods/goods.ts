@@ -256,10 +256,10 @@ export const goodsRoutes: Route[] = serve(goodsApi, {
   itemLabelList,
   brandList,
   categoryList,
-  ...withRight('item_list', { goodsList, itemSkuList, itemShare }),
-  ...withRight(READERS, { goodsInfo }),
+  ...withRight('item_list', { goodsList, itemShare }),
+  ...withRight(['item_list', 'market_attract'], { itemSkuList }),
   // A store's goods open on the same page.
-  ...withRight([...READERS, 'storeManage', 'storeGoods', 'correlationGoods'], { skuDetail }),
+  ...withRight([...READERS, 'storeManage', 'storeGoods', 'correlationGoods'], { goodsInfo, skuDetail }),
   ...withRight(['add_item', 'edit_item'], { itemCoding, createSkuItem, addUnit }),
   ...withRight('add_item', { itemCreate }),
   ...withRight('edit_item', changes),

@@ -6,7 +6,7 @@ import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../rest'
 import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
-import { SALES } from '../session/rights'
+import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 
 type AddressApi = Pick<typeof orderApi, 'addressList' | 'addAddress' | 'editAddress' | 'addressDelete' | 'addressParse'>
@@ -41,7 +41,7 @@ const { addressList, addressParse, ...changes }: Handlers<AddressApi> = {
 export const addressRoutes = {
   addressParse,
   ...withRight(SALES, { addressList }),
-  ...withRight(['order_list', 'add_order', 'wholesaler_list'], changes),
+  ...withRight(['order_list', 'add_order', 'wholesaler_list', ...FOLLOW_UPS], changes),
 }
 
 /** The receiver becomes the customer's default address. */

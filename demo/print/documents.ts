@@ -9,7 +9,7 @@ import { stockDoc } from '../ledger/stock'
 import { log } from '../ledger/entry'
 import { warehouseName } from '../names'
 import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
-import { SALES } from '../session/rights'
+import { PUTIN, PUTOUT, SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
 import { transferHandlers } from '../stock/transfers'
@@ -103,8 +103,8 @@ const returns: Handlers<typeof returnPrintApi> = {
 }
 
 export const stockPrintRoutes: Route[] = serve(stockPrintApi, {
-  ...withRight('stock_putinstorage', putin),
-  ...withRight('stock_putoutstorage', { printPutoutStorageInfo }),
+  ...withRight(PUTIN, putin),
+  ...withRight(PUTOUT, { printPutoutStorageInfo }),
   ...withRight('stock_allot', { transferPrintInfo }),
   ...withRight('stock_replenish', { replenishPrintInfo }),
 })

@@ -2,7 +2,7 @@ import * as printApi from '@/features/print/print.api'
 import type { PrintRequest } from '@/features/print/print.api'
 import { findOrder } from '../order/checks'
 import { done, Refusal, serve, withRight, type Call, type Route } from '../serve'
-import { SALES } from '../session/rights'
+import { PURCHASES, PUTIN, PUTOUT, SALES } from '../session/rights'
 import { notePrint } from '../shipping/billRoutes'
 import { notePrinted } from './orders'
 import { printerOf, printPages } from './printers'
@@ -38,12 +38,12 @@ export const printRoutes: Route[] = serve(printApi, {
   shipBillNetworkPrint: prints('invoice_manage_list', ({ ship_bill_id }, call) =>
     [ship_bill_id].flat().forEach((id) => notePrint(call, Number(id), 1)),
   ),
-  purchaseNetworkPrint: prints('procurement_list'),
-  putinNetworkPrint: prints('stock_putinstorage'),
+  purchaseNetworkPrint: prints(PURCHASES),
+  putinNetworkPrint: prints(PUTIN),
   allocationNetworkPrint: prints('stock_allot'),
-  saleputoutNetworkPrint: prints('stock_putoutstorage'),
+  saleputoutNetworkPrint: prints(PUTOUT),
   replenishNetworkPrint: prints('stock_replenish'),
-  returnPurchaseNetworkPrint: prints('purchase_return_list'),
+  returnPurchaseNetworkPrint: prints(PURCHASES),
   orderShipNetworkPrint: prints(SALES),
   orderSummaryNetworkPrint: prints('putoutsummary'),
 })

@@ -3,6 +3,7 @@ import * as printApi from '@/features/purchase/print.api'
 import { storedLine } from '@/features/purchase/purchaseReturn.api'
 import { headOf, printLine } from '../print/records'
 import { serve, withRight, type Handlers, type Route } from '../serve'
+import { PURCHASES } from '../session/rights'
 import type { Shop } from '../world'
 import { findPurchase } from './books'
 import { purchaseRow, shownLine } from './purchases'
@@ -13,7 +14,7 @@ function supplierHead({ suppliers }: Shop, id: number) {
   return { contact_name, mobile, supplier_mobile: mobile, phone, address }
 }
 
-const { purchasePrintShow, purchaseReturnPrint }: Handlers<typeof printApi> = {
+const handlers: Handlers<typeof printApi> = {
   purchasePrintShow(query, call) {
     const { shop } = call
     const found = findPurchase(shop, query)
@@ -59,7 +60,4 @@ const { purchasePrintShow, purchaseReturnPrint }: Handlers<typeof printApi> = {
 }
 
 /** Purchases and their returns as they are printed. */
-export const purchasePrintRoutes: Route[] = serve(printApi, {
-  ...withRight('procurement_list', { purchasePrintShow }),
-  ...withRight('purchase_return_list', { purchaseReturnPrint }),
-})
+export const purchasePrintRoutes: Route[] = serve(printApi, withRight(PURCHASES, handlers))

@@ -11,6 +11,7 @@ import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
@@ -238,9 +239,11 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     return done('付款成功')
   },
 }
-const { purchaseCreate, purchaseList, ...others } = purchaseHandlers
+const { purchaseCreate, purchaseList, purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo, ...others } =
+  purchaseHandlers
 export const purchaseRoutes: Route[] = serve(purchaseApi, {
   ...withRight(['procurement_list', 'fund_payment_orders', 'fund_payment_purchase'], { purchaseList }),
+  ...withRight(PURCHASES, { purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo }),
   ...withRight('procurement_list', others),
   ...withRight('add_procurement', { purchaseCreate }),
 })

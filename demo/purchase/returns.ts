@@ -11,6 +11,7 @@ import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, is, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
 import { sizeOf } from './arrivals'
@@ -314,8 +315,9 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   purchaseReturnVoucherList: purchaseReturns.vouchers,
   addPurchaseReturnVoucher: purchaseReturns.addVoucher,
 }
-const { addPurchaseReturn, ...others } = returnHandlers
+const { addPurchaseReturn, purchaseReturnInfo, purchaseReturnVoucherList, ...others } = returnHandlers
 export const purchaseReturnRoutes: Route[] = serve(returnApi, {
+  ...withRight(PURCHASES, { purchaseReturnInfo, purchaseReturnVoucherList }),
   ...withRight('purchase_return_list', others),
   ...withRight('add_purchase_return', { addPurchaseReturn }),
 })

@@ -5,6 +5,9 @@ import { seed } from '../seed'
 import { supplier } from '../server'
 import { allTags } from './rights'
 
+const world = seed()
+const app = supplier(() => world)
+
 /** What all staff may ask for, whatever their rights. */
 const OPEN = Object.values({
   'their own account': `
@@ -35,21 +38,43 @@ const OPEN = Object.values({
     /order/orderPrice /order/getGiftItem /shop/freight /order/addressParse /inventory/inventoryCheck`,
 }).flatMap((paths) => paths.trim().split(/\s+/))
 
-test('staff without a right are refused before their request is read', async () => {
-  const world = seed()
-  world.sessions.norole = world.shops[0].staff.find((row) => row.username === 'norole')!.manage_id
-  const app = supplier(() => world)
-  const unguarded: string[] = []
-  for (const { method, path } of routes.filter((route) => !OPEN.includes(route.path))) {
+/** Those of these paths that answer somebody with no more than these rights. */
+async function openTo(purview: string[], paths: string[]): Promise<string[]> {
+  const [{ staff, roles }] = world.shops
+  const member = staff.find((row) => row.username === 'norole')!
+  const visitor = roles.find((row) => row.name === '访客')!
+  member.role_id = visitor.role_id
+  visitor.purview = purview
+  world.sessions.norole = member.manage_id
+  const open: string[] = []
+  for (const { method, path } of routes.filter((route) => paths.includes(route.path))) {
     const body = method === 'POST' ? '{}' : undefined
     const reply = await app.request(`/v3/manageApp${path}`, { method, body, headers: { authorization: 'norole' } })
-    if ((await reply.json()).msg !== '没有权限') unguarded.push(path)
+    if ((await reply.json()).msg !== '没有权限') open.push(path)
   }
+  return open
+}
+
+test('staff without a right are refused before their request is read', async () => {
+  const guarded = routes.map(({ path }) => path).filter((path) => !OPEN.includes(path))
   expect(
-    unguarded,
+    await openTo([], guarded),
     'These routes answer staff without any right. Put withRight(…) around their handlers, with the rights of all pages that call them; ' +
       'what is meant for everybody belongs in OPEN',
   ).toEqual([])
+})
+
+test.each([
+  ['stock_inventory', '/stock/stockInfo', '/stock/stockVoucherList', '/stock/stockPrintInfo', '/stockout/stockoutVoucherList'],
+  ['procurement_list', '/purchasereturn/purchaseReturnInfo'],
+  ['purchase_return_list', '/purchase/purchaseShow', '/purchase/purchasePayLogInfo'],
+  ['order_list', '/returnOrder/returnCreate'],
+  ['wholesaler_list', '/wholesaler/edit'],
+  ['follow_up_record', '/address/addAddress'],
+  ['market_attract', '/item/itemSkuList'],
+  ['storeManage', '/item/show'],
+])('%s is enough for what its pages lead to', async (right, ...paths) => {
+  expect((await openTo([right], paths)).sort()).toEqual(paths.sort())
 })
 
 test('the administrator has every right that the app asks for', () => {

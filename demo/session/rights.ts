@@ -177,6 +177,13 @@ export const STOCK = [
   'storeDemandGoods',
 ]
 
+/** What a warehouse holds leads to the documents that brought it, and to those that took it away. */
+export const PUTIN = ['stock_putinstorage', 'stock_inventory']
+export const PUTOUT = ['stock_putoutstorage', 'stock_inventory']
+
+/** A purchase and what went back of it lead to one another. */
+export const PURCHASES = ['procurement_list', 'purchase_return_list']
+
 export const GROUPS = [
   'order_related',
   'customer_related',

@@ -4,7 +4,7 @@ import { inCategory, matchesText, skusOf } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { by, filterRows } from '../rest'
 import { Answer, page, serve, withRight, type Handlers, type Route } from '../serve'
-import { STOCK } from '../session/rights'
+import { PUTIN, STOCK } from '../session/rights'
 import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
 import { stockFacts } from './inventory'
@@ -54,11 +54,10 @@ export const putinHandlers: Handlers<typeof putinApi> = {
   stockVoucherList: vouchers.list,
   addStockVoucher: vouchers.add,
 }
-const { addPutinStock, stockItemList, putinInfo, ...others } = putinHandlers
+const { addPutinStock, stockItemList, putinInfo, editStockRemark, stockVoucherList, addStockVoucher, ...others } = putinHandlers
 export const putinRoutes: Route[] = serve(putinApi, {
   ...withRight('stock_putinstorage', others),
-  // What a warehouse holds leads to the documents that brought it.
-  ...withRight(['stock_putinstorage', 'stock_inventory'], { putinInfo }),
+  ...withRight(PUTIN, { putinInfo, editStockRemark, stockVoucherList, addStockVoucher }),
   ...withRight('add_putinstorage', { addPutinStock }),
   ...withRight(STOCK, { stockItemList }),
 })

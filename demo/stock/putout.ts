@@ -1,5 +1,6 @@
 import * as putoutApi from '@/features/stock/putout.api'
 import { serve, withRight, type Handlers, type Route } from '../serve'
+import { PUTOUT } from '../session/rights'
 import { stockDocuments } from './documents'
 
 const { add, list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('out')
@@ -16,9 +17,9 @@ export const putoutHandlers: Handlers<typeof putoutApi> = {
   stockoutVoucherList: vouchers.list,
   addStockoutVoucher: vouchers.add,
 }
-const { addStockOut, stockoutInfo, ...others } = putoutHandlers
+const { addStockOut, stockoutInfo, editStockOutRemark, stockoutVoucherList, addStockoutVoucher, ...others } = putoutHandlers
 export const putoutRoutes: Route[] = serve(putoutApi, {
   ...withRight('stock_putoutstorage', others),
-  ...withRight(['stock_putoutstorage', 'stock_inventory'], { stockoutInfo }),
+  ...withRight(PUTOUT, { stockoutInfo, editStockOutRemark, stockoutVoucherList, addStockoutVoucher }),
   ...withRight('add_putoutstorage', { addStockOut }),
 })

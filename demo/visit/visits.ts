@@ -5,7 +5,7 @@ import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
 import { by, filterRows, isWithin, since, until } from '../rest'
-import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, need, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
@@ -177,8 +177,7 @@ export const visitRoutes = {
   ...withRight(SALES, lists),
   ...withRight([...FOLLOW_UPS, 'visiting_track'], { visitTrack }),
   ...withRight('client_distribution', { getWholesalerByDistance }),
-  ...withRight(FOLLOW_UPS, { visitReply }),
-  ...withRight(['follow_up_record_add', 'follow_up_duty'], { visitSignIn, visitSignOut, visitSave }),
+  ...withRight(FOLLOW_UPS, { visitReply, visitSignIn, visitSignOut, visitSave }),
 }
 
 /** A record as it begins: with a task, that of the task. */
@@ -186,6 +185,7 @@ function begin(
   form: { visit_task_id?: number; wholesaler_id: number; manage_id?: number; task_type: TaskType; type: number },
   call: Call,
 ): StoredVisit {
+  need(call, 'follow_up_record_add', 'follow_up_duty')
   const { shop, now, world } = call
   const task = form.visit_task_id ? findTask(shop, form.visit_task_id) : undefined
   if (task && visitOfTask(shop, task)) throw new Refusal('该任务已有跟进记录')

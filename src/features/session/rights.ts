@@ -2,9 +2,9 @@ import { RequestFailure, type Endpoint } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { useUserStore } from './user.store'
 
-/** Whether the user has a right. Who lacks it is told. */
-export function mayDo(tag: string): boolean {
-  const may = useUserStore().hasRight(tag)
+/** Whether the user has a right, or one of several. Who lacks it is told. */
+export function mayDo(...tags: string[]): boolean {
+  const may = tags.some(useUserStore().hasRight)
   if (!may) toast('没有权限', 1000)
   return may
 }
