@@ -199,7 +199,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     )
     toast('重置成功！')
     markWaiting(line)
-    entry.begin(line)
+    // Another line may have come into work since the question.
+    begin(line)
     scale.renew()
   }
 
@@ -237,18 +238,18 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   }
 
   async function sortAll(): Promise<void> {
-    const { data } = await api.batchSortNumber(list.query)
+    const { data } = await waitFor(api.batchSortNumber(list.query))
     const prints = sorting.labelPrintConfig.is_print_tag === 1
     const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，${prints ? '' : '不支持打印标签，'}分拣量将与订货量一致`
     if (!(await confirm({ title: '提示', message }))) return
-    const { msg } = await store(() => api.batchSorting(list.query))
+    const { msg } = await waitFor(store(() => api.batchSorting(list.query)))
     toast(msg)
     await list.reload()
     for (const line of await sortedLines()) if (line.sort_print_status !== 1) labels.follow(line)
   }
 
   async function printAll(): Promise<void> {
-    const lines = await sortedLines(list.query.sort_print_status)
+    const lines = await waitFor(sortedLines(list.query.sort_print_status))
     if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` })))
       return
     if (await labels.isReady()) for (const line of lines) void labels.print(line)
