@@ -65,6 +65,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** Counts the questions: a reply to an earlier one is dropped. */
   let turn = 0
   let loaded = 0
+  /** Set while the rows on show are asked for again, until another question takes their place. */
   let refreshing: Promise<void> | undefined
   /** The query that the rows answer. */
   let answered = ''
@@ -72,6 +73,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   async function load(page: number, request?: RequestOptions): Promise<void> {
     const mine = ++turn
     const asked = JSON.stringify(query)
+    refreshing = undefined
     state.value = 'loading'
     outdated.value = rows.value.length > 0 && asked !== answered
     try {
@@ -140,7 +142,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** Again after a failure. */
   function retry(): void {
-    void load(fresh.value ? 1 : loaded + 1)
+    if (fresh.value) return void load(1)
+    state.value = 'more'
+    void more()
   }
 
   /** Fetches again what is loaded, so that a changed record shows and the scroll position stays. */
