@@ -39,6 +39,31 @@ test('a price is changed where it stands, with every unit that has its own', asy
   expect([goods.cost_price, goods.unit1_price].map(Number)).toEqual([Number(cost), 5.25])
 })
 
+test('a price that a colleague has changed meanwhile stays, and is replaced only when the user insists', async ({ page, demo }) => {
+  const goods = demo.shop.goods.find((row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id)!
+  const prices = () => [goods.purchase_price, goods.unit1_price].map(Number)
+  await demo.open(LIST)
+  await find(page, goods)
+  await button(page, '改订货价').tap()
+  goods.unit1_price = money(77)
+  const base = sheet(page).getByPlaceholder('请输入价格').first()
+  await base.fill('5')
+  await button(page, '确定').tap()
+  await expect(sheet(page)).toBeHidden()
+  expect(prices()).toEqual([5, 77])
+
+  await button(page, '改订货价').tap()
+  goods.purchase_price = money(6)
+  await base.fill('7')
+  await button(page, '确定').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  expect(prices()).toEqual([6, 77])
+  await button(page, '确定').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '保存' }).tap()
+  await expect(sheet(page)).toBeHidden()
+  expect(prices()).toEqual([7, 77])
+})
+
 test('specifications keep the prices that they were given, one after the other', async ({ page, demo }) => {
   const goods = demo.shop.goods.find((row) => row.sku_price_type === 1 && row.assist1_unit_id && skusOf(row).length > 1)!
   goods.unit_price_type = 1

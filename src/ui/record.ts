@@ -17,6 +17,9 @@ const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 const typedIn = <T extends object>(value: Partial<T>, base: T) =>
   Object.fromEntries(Object.entries(value).filter(([name, field]) => !isSame(field, base[name as keyof T]))) as Partial<T>
 
+/** Asked when a colleague has changed the same. */
+export const OVERWRITES = { message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
+
 interface RecordOptions<T> {
   /** A record that the server doesn't have yet. */
   isNew?: boolean
@@ -110,11 +113,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     const typed = typedIn(value.value!, base)
     const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
     // Who has left meanwhile isn't asked on another page.
-    if (
-      isClash &&
-      !(page.isTop && (await confirm({ message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' })))
-    )
-      return false
+    if (isClash && !(page.isTop && (await confirm(OVERWRITES)))) return false
     layBeneath(now, typed)
     return true
   }
