@@ -75,8 +75,8 @@ function signInOf({ visit_id, visit_task_id, wholesaler_id, manage_id }: VisitFo
   }
 }
 
-/** The last sign-in that got no answer: from where it was sent, and which visits were open before. */
-let unanswered: { from: Point; before: Visit[] } | undefined
+/** The last sign-in that got no answer: at whom and from where it was sent, and which visits were open before. */
+let unanswered: { wholesaler_id: number; from: Point; before: Visit[] } | undefined
 
 /**
  * Signs in and answers with the visit that holds it. An earlier sign-in whose answer was lost is found, not repeated.
@@ -107,7 +107,7 @@ export async function signIn(
     return (await waitFor(visitSignIn(signInOf(visit, place, syncAddress)), '签到中...')).data
   } catch (error) {
     if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
-    unanswered = { from: place, before: open }
+    unanswered = { wholesaler_id: visit.wholesaler_id, from: place, before: open }
     const found = ownOf(visit, await waitFor(openVisits(visit), '签到中...').catch(() => []))
     if (!found) throw error
     unanswered = undefined
@@ -123,10 +123,10 @@ async function openVisits({ wholesaler_id, manage_id }: VisitForm): Promise<Visi
 }
 
 /** A stored visit, or that of a task, has one record. A new one is where it was signed in from. */
-function ownOf({ visit_id, visit_task_id }: VisitForm, open: Visit[]): Visit | undefined {
+function ownOf({ visit_id, visit_task_id, wholesaler_id }: VisitForm, open: Visit[]): Visit | undefined {
   if (visit_id) return open.find((row) => row.visit_id === visit_id)
   if (visit_task_id) return open.find((row) => row.visit_task_id === visit_task_id)
-  if (!unanswered) return undefined
+  if (unanswered?.wholesaler_id !== wholesaler_id) return undefined
   const { from, before } = unanswered
   return open.find((row) => {
     const signed = pointOf(row.sign_in_location)
