@@ -151,17 +151,20 @@ test('a lost file that several pages share starts the app anew at the wanted pag
   await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
 })
 
-test('a page whose code takes its time shows that it is coming', async ({ demo, page }) => {
-  await demo.open('pages/stock/warehouse/index')
-  let arrive = () => {}
-  const wanted = new Promise<void>((resolve) => (arrive = resolve))
-  await page.route(/assets\/warehouse-add.*\.js/, async (route) => {
-    await wanted
-    await route.continue()
-  })
-  await page.getByRole('button', title('新增仓库')).tap()
-  await expect(page.getByLabel('正在打开页面')).toBeVisible()
-  arrive()
-  await expect(page.getByRole('heading', title('新增仓库'))).toBeVisible()
-  await expect(page.getByLabel('正在打开页面')).toBeHidden()
+test('a page whose code takes its time shows that it is coming, also when the app begins with it', async ({ demo, page }) => {
+  const comes = async (file: RegExp, open: () => Promise<unknown>, heading: string) => {
+    let arrive = () => {}
+    const wanted = new Promise<void>((resolve) => (arrive = resolve))
+    await page.route(file, async (route) => {
+      await wanted
+      await route.continue()
+    })
+    await open()
+    await expect(page.getByLabel('正在打开页面')).toBeVisible()
+    arrive()
+    await expect(page.getByRole('heading', title(heading))).toBeVisible()
+    await expect(page.getByLabel('正在打开页面')).toBeHidden()
+  }
+  await comes(/assets\/screens-.*\.js/, () => demo.open('pages/stock/warehouse/index'), '仓库管理')
+  await comes(/assets\/warehouse-add.*\.js/, () => page.getByRole('button', title('新增仓库')).tap(), '新增仓库')
 })

@@ -29,24 +29,26 @@ async function find(route: Route): Promise<Load | undefined> {
   }
 }
 
-export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await find(route))
-
 /** Whether a page is on its way whose code takes its time. */
 export const coming = ref(false)
 let loads = 0
 
-/** Nothing where the page isn't built. */
-export async function loadScreen(route: Route): Promise<Component | undefined> {
+async function show<T>(work: Promise<T>): Promise<T> {
   loads++
   const timer = setTimeout(() => (coming.value = true), 200)
   try {
-    const load = await find(route)
-    return load && ((await load().catch(again)) as { default: Component }).default
+    return await work
   } finally {
     clearTimeout(timer)
     if (!--loads) coming.value = false
   }
 }
+
+export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await show(find(route)))
+
+/** Nothing where the page isn't built. */
+export const loadScreen = (route: Route): Promise<Component | undefined> =>
+  show(find(route).then(async (load) => load && ((await load().catch(again)) as { default: Component }).default))
 
 /** Loads a page's code ahead of its first use. */
 export async function preload(route: Route): Promise<unknown> {
