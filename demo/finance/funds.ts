@@ -30,7 +30,8 @@ function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: Moveme
   if (cause === 'top-up') return isReversal ? '单据作废' : isCustomer ? '收款单转入' : '付款单转入'
   if (isReversal) return '单据作废'
   if (compare(amount, 0) < 0) return isCustomer ? '订单付款' : '采购单付款'
-  return bill_id ? '退货退款' : '订单退回'
+  if (bill_id) return '退货退款'
+  return isCustomer ? '订单退回' : '采购单退回'
 }
 
 const rowOf = (shop: Shop, row: Movement) => {
