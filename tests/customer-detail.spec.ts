@@ -80,7 +80,7 @@ test('often bought goods and those with a supplier of their own are chosen and g
   expect(own().supplied).toMatchObject([{ supplier_id: demo.shop.suppliers.find((row) => row.supplier_name === name)!.supplier_id }])
 })
 
-test('a further login keeps its password until another is typed', async ({ demo, page }) => {
+test('a further login keeps its password until another is typed, and what a colleague changes meanwhile', async ({ demo, page }) => {
   const [{ wholesaler_id }] = demo.shop.customers
   demo.shop.customerAccounts = []
   await demo.open(`pages/customer/customer-detail/index?id=${wholesaler_id}&activeCurrent=8`)
@@ -99,8 +99,9 @@ test('a further login keeps its password until another is typed', async ({ demo,
   expect(password).not.toContain('secret88')
 
   await button(page, '编辑采购').tap()
+  demo.shop.customerAccounts[0].contact_name = '王会计'
   await page.getByRole('switch', { name: '账号状态' }).tap()
   await button(page, '确定').tap()
   await expect(rows(page)).toContainText('状态：禁用')
-  expect(demo.shop.customerAccounts).toMatchObject([{ name: '采购', status: -1, password }])
+  expect(demo.shop.customerAccounts).toMatchObject([{ name: '采购', contact_name: '王会计', status: -1, password }])
 })
