@@ -13,6 +13,7 @@ import { PUTIN, PUTOUT, SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
 import { transferHandlers } from '../stock/transfers'
+import { soldLines } from './orders'
 import { checkCloudPrinters } from './printers'
 import { addressOf, customerHead, headOf, printLine } from './records'
 
@@ -27,9 +28,12 @@ const goodsLines = (call: Call, lines: StockLine[]): PrintLine[] => lines.map((l
 /** Goods that came in or went out. */
 function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
   const { stock, stock_item } = stockDocuments(way).info({ stock_sn }, call)
-  const { partner, source } = stockDoc(call.shop, stock_sn)!
+  const { partner, source, stock_id } = stockDoc(call.shop, stock_sn)!
   const order = source?.kind === 'order' && call.shop.orders.find((row) => row.order_id === source.id)
-  const total_fee = totalOf(stock_item)
+  const shipment = call.shop.shipments.find((row) => row.stock_id === stock_id)
+  // Customers get this sheet: what the goods have cost the shop is none of their business.
+  const lines = order && shipment ? soldLines(call.shop, order, shipment) : goodsLines(call, stock_item)
+  const total_fee = totalOf(lines)
   return {
     stock: {
       ...(partner?.kind === 'customer' && customerHead(call, order || { wholesaler_id: partner.id })),
@@ -38,7 +42,7 @@ function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
       ...(order && { user_name: order.receiver_name, user_mobile: order.receiver_mobile, user_address: addressOf(order) }),
       total_fee: yuan(total_fee),
     },
-    stock_item: goodsLines(call, stock_item),
+    stock_item: lines,
   }
 }
 

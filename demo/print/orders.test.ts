@@ -27,3 +27,12 @@ test('an order and its shipments say what was ordered, whatever was sorted and s
     expect([sorted, shipped].map(firstOf)).toEqual([777, Number(shipped.total)])
   }
 })
+
+test('what a customer gets on paper with his goods says what he has paid for them, not the shop', async () => {
+  const shipment = shop.shipments.findLast((row) => !row.is_cancel)!
+  const { stock_sn } = shop.stockDocs.find((row) => row.stock_id === shipment.stock_id)!
+  const lines = shop.orders.find((row) => row.order_id === shipment.order_id)!.lines
+  const sold = shipment.lines.map((part) => lines.find((row) => row.order_item_id === part.order_item_id)!)
+  const { stock_item } = await ask(`/stockout/stockPrintInfo?stock_sn=${stock_sn}`)
+  expect(stock_item).toMatchObject(sold.map(({ price }) => ({ price })))
+})

@@ -1,4 +1,4 @@
-import { multiply, sum } from '@/common/money'
+import { divide, multiply, roundMoney, sum } from '@/common/money'
 import { getTotal } from '@/common/units'
 import { valuesOf } from '@/features/fields/field'
 import * as orderPrintApi from '@/features/order/print.api'
@@ -14,6 +14,7 @@ import { Answer, done, serve, withRight, type Call, type Handlers, type Route } 
 import { SALES } from '../session/rights'
 import { billOf } from '../shipping/bills'
 import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
+import type { StoredShipment } from '../shipping/tables'
 import { lineRow } from '../stock/documents'
 import type { Shop } from '../world'
 import { checkCloudPrinters } from './printers'
@@ -53,6 +54,27 @@ export function notePrinted(call: Call, order: StoredOrder): void {
   log(call, orderRef(order), '打印订单')
 }
 
+const soldOf = (order: StoredOrder, { former }: StoredShipment, { order_item_id }: Pick<StoredLine, 'order_item_id'>) =>
+  (former ?? order.lines).find((line) => line.order_item_id === order_item_id)!
+
+/** What a shipment took along, at what it was sold for. */
+export function soldLines(shop: Shop, order: StoredOrder, shipment: StoredShipment) {
+  const doc = stockDoc(shop, shipment.stock_id)!
+  return shipmentRecord(shop, order, shipment).order_ship_list.map((line, at) => {
+    const sold = soldOf(order, shipment, line)
+    const { stock_batch_sn, production_time, maturity_time } = lineRow(shop, doc.warehouse_id, doc.lines[at])
+    return {
+      ...printLine(shop, { ...line, item_sku_id: Number(line.item_sku_id), total: line.unit_number }),
+      ...asOrdered(shop, sold),
+      order_price: line.price,
+      total_fee: roundMoney(divide(multiply(sold.total_fee, line.unit_total), sold.unit_total)),
+      stock_batch_sn,
+      production_time,
+      maturity_time,
+    }
+  })
+}
+
 const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintApi> = {
   printInfo: ({ order_id }, call) => [order_id].flat().map((id) => printed(call, findOrder(call.shop, id))),
   shipPrintInfo({ order_id, order_ship_id }, call) {
@@ -62,20 +84,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
     const shipment = shipmentRecord(shop, order, stored)
     const [way] = shipment.order_ship_logistics
     const customer = customerHead(call, order)
-    const lineOf = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>) =>
-      (stored.former ?? order.lines).find((line) => line.order_item_id === order_item_id)!
-    const doc = stockDoc(shop, stored.stock_id)!
-    const lines = shipment.order_ship_list.map((line, at) => {
-      const { stock_batch_sn, production_time, maturity_time } = lineRow(shop, doc.warehouse_id, doc.lines[at])
-      return {
-        ...printLine(shop, { ...line, item_sku_id: Number(line.item_sku_id), total: line.unit_number }),
-        ...asOrdered(shop, lineOf(line)),
-        order_price: line.price,
-        stock_batch_sn,
-        production_time,
-        maturity_time,
-      }
-    })
+    const lines = soldLines(shop, order, stored)
     return {
       ...customer,
       ...headOf(
@@ -87,7 +96,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       ...way,
       order_sn: order.order_sn,
       stock_sn: shipment.stock_sn,
-      ship_bill_sn: billOf(shop, order, lineOf(stored.lines[0]))?.ship_bill_sn ?? '',
+      ship_bill_sn: billOf(shop, order, soldOf(order, stored, stored.lines[0]))?.ship_bill_sn ?? '',
       created: shipment.stock_created,
       warehouse_name: shipment.warehouse_name,
       wholesaler_name: order.name,
