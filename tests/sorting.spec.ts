@@ -103,7 +103,7 @@ test('what lies on the scale counts once: added up, for one line, for a portion,
   await expect(amount(page)).toHaveValue('6')
 })
 
-test('what wet goods leave on the scale holds up no basket, and one that came too early is asked to be put there again', async ({
+test('water on the scale counts for no line and holds up no basket, and one that came too early has to be put there again', async ({
   demo,
   page,
 }) => {
@@ -114,12 +114,12 @@ test('what wet goods leave on the scale holds up no basket, and one that came to
   await weigh(demo, page, 3)
   await store(page).tap()
   await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  await weigh(demo, page, 0.1)
   demo.world.weight = '0.05'
-  await expect(amount(page)).toHaveValue('0.1')
+  await expect(amount(page)).toHaveValue('0')
   await amount(page).fill('4')
   await store(page).tap()
   await expect(inWork(page)).toContainText(lines[2].order.order_sn)
-  await expect(amount(page)).toHaveValue('0.1')
   demo.world.weight = '2.05'
   await expect(amount(page)).toHaveValue('4.1')
   await store(page).tap()
@@ -130,10 +130,7 @@ test('what wet goods leave on the scale holds up no basket, and one that came to
   await store(page).tap()
   await expect(page.getByRole('alertdialog')).toContainText('秤上的商品已计过重，请拿下后重新放上')
   await button(page, '关闭').tap()
-  demo.world.weight = '0.05'
-  await expect(amount(page)).toHaveValue('0.1')
-  demo.world.weight = '3'
-  await expect(amount(page)).toHaveValue('6')
+  await weigh(demo, page, 3)
 })
 
 test('a weight that isn’t stored counts on, though its basket is gone by the time of the answer', async ({ demo, page }) => {

@@ -1,28 +1,28 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { add, compare, divide, quantity, type Quantity } from '@/common/money'
+import { add, compare, divide, multiply, quantity, type Quantity } from '@/common/money'
 import { toast } from '@/kit/toast'
 import { deviceLink } from './deviceLink'
 
 /** Kilograms by which an empty scale may be off, and that wet goods leave on it at most. */
 const UNREST = quantity(0.02)
-const RESIDUE = quantity(0.1)
+const RESIDUE = quantity(0.06)
 
 /** The app's Bluetooth scale. `weight` is its last reading in kilograms. */
 export const useScale = defineStore('scale', () => {
   const weight = shallowRef(quantity(0))
   /** The reading whose goods have been counted and still lie there. */
   const spent = shallowRef<Quantity>()
-  /** What the scale shows without goods. Each load may leave some more. */
-  let residue = RESIDUE
-  const isEmpty = () => compare(weight.value, add(residue, UNREST)) <= 0
+  /** What the scale shows without goods: each load may leave some more. */
+  const residue = shallowRef(quantity(0))
+  const isEmpty = computed(() => compare(weight.value, add(residue.value, UNREST)) <= 0)
 
   function take(reading: Quantity): void {
+    // Goods leave something behind, and so does a tared basket that is lifted: how much shows when they are gone.
+    if (compare(reading, 0) < 0 || compare(reading, multiply(RESIDUE, 2)) > 0) residue.value = RESIDUE
+    else if (compare(reading, residue.value) < 0) residue.value = reading
     weight.value = reading
-    const isLoaded = compare(reading, 0) < 0 || compare(reading, add(RESIDUE, RESIDUE)) > 0
-    if (isLoaded) residue = RESIDUE
-    else if (compare(reading, residue) < 0) residue = reading
-    if (spent.value !== undefined && (isEmpty() || compare(reading, divide(spent.value, 2)) < 0)) spent.value = undefined
+    if (spent.value !== undefined && (isEmpty.value || compare(reading, divide(spent.value, 2)) < 0)) spent.value = undefined
   }
 
   const link = deviceLink({
@@ -43,13 +43,13 @@ export const useScale = defineStore('scale', () => {
   return {
     ...link,
     weight,
-    /** The kilograms that still count: a lifted basket takes nothing off, and no goods count twice. */
-    uncounted: computed(() => (spent.value === undefined && compare(weight.value, 0) > 0 ? weight.value : quantity(0))),
+    /** The kilograms that still count: neither water nor a lifted basket, and no goods twice. */
+    uncounted: computed(() => (spent.value === undefined && !isEmpty.value ? weight.value : quantity(0))),
     isSpent: computed(() => spent.value !== undefined),
     /** What lies on the scale has been counted. Answers how to take that back, as long as it lies there. */
     spend(): () => void {
       const before = spent.value
-      if (!isEmpty()) spent.value = weight.value
+      if (!isEmpty.value) spent.value = weight.value
       return () => void (spent.value &&= before)
     },
     /** What lies on the scale counts again. */
