@@ -7,25 +7,34 @@ import { storeFile } from './files'
 const DURATION = 2500
 
 export interface StoredTask extends ExportTask {
+  /** whose it is: nobody else gets its file */
+  manage_id: number
   /** when its file is there */
   due: number
 }
 
 /** Starts an export of a table that spreadsheets open. */
-export function startExport({ world, shop }: Call, name: string, rows: unknown[][]): ExportTask {
+export function startExport({ world, shop, staff }: Call, name: string, rows: unknown[][]): ExportTask {
   // Spreadsheets take a text that begins like this for a formula.
   const plainText = (text: string) => (/^[=+\-@\t\r]/.test(text) && Number.isNaN(Number(text)) ? `'${text}` : text)
   const cell = (value: unknown) => `"${plainText(String(value ?? '')).replaceAll('"', '""')}"`
   const table = `\uFEFF${rows.map((row) => row.map(cell).join()).join('\r\n')}`
   const task_id = nextId(world)
   const file_url = storeFile(world, 'csv', 'text/csv; charset=utf-8', Buffer.from(table))
-  const task: StoredTask = { task_id, status: 1, file_url, file_name: `${name}.csv`, due: Date.now() + DURATION }
+  const task: StoredTask = {
+    task_id,
+    manage_id: staff.manage_id,
+    status: 1,
+    file_url,
+    file_name: `${name}.csv`,
+    due: Date.now() + DURATION,
+  }
   shop.tasks.push(task)
   return sent(task)
 }
 
-export function taskInfo({ task_id }: { task_id: number }, { shop }: Call): ExportTask {
-  const task = shop.tasks.find((row) => row.task_id === task_id)
+export function taskInfo({ task_id }: { task_id: number }, { shop, staff }: Call): ExportTask {
+  const task = shop.tasks.find((row) => row.task_id === task_id && row.manage_id === staff.manage_id)
   if (!task) throw new Refusal('导出任务不存在')
   if (task.status < 3 && Date.now() >= task.due) task.status = 3
   return sent(task)

@@ -161,3 +161,9 @@ test('the super administrator alone changes who signs in as him', async () => {
     expect((await ask('demo', path, form)).msg, path).not.toBe('没有权限')
   }
 })
+
+test('an export is handed to nobody but who has asked for it', async () => {
+  const { data } = await ask('clerk', `/order/orderInfoExcel?order_id=[${world.shops[0].orders[0].order_id}]`)
+  expect((await ask('clerk', `/task/info?task_id=${data.task_id}`)).code).toBe(0)
+  expect((await ask('norole', `/task/info?task_id=${data.task_id}`)).msg).toBe('导出任务不存在')
+})
