@@ -347,8 +347,10 @@ test("a customer's address book is kept in order", async ({ demo, page }) => {
   const row = page.getByRole('article').last()
   await row.getByRole('button', { name: '修改收货地址' }).tap()
   await page.getByPlaceholder('请填写收货人').fill('沈掌柜')
+  // What a colleague corrects meanwhile stays.
+  addresses.at(-1)!.mobile = '13600000009'
   await button(page, '保存').tap()
-  await expect(row).toContainText('沈掌柜')
+  await expect(row).toContainText('沈掌柜13600000009')
   await swipe(page, row)
   await button(page, '删除').last().tap()
   await expect(toastOf(page)).toHaveText('删除成功')
