@@ -23,12 +23,9 @@ export default defineConfig({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 5 },
-            {
-              name: (id, modules) => (!isFirst(id) && isNeededFirst(id, modules) ? 'first' : null),
-              debugName: 'first',
-              priority: 4,
-            },
+            { name: (id, modules) => (isNeededFirst(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
             { name: 'common', minShareCount: 30, priority: 3 },
+            { name: (id, modules) => (isNeededByTabs(id, modules) ? 'tabs' : null), debugName: 'tabs', minShareCount: 2, priority: 2 },
           ],
         },
       },
@@ -38,24 +35,28 @@ export default defineConfig({
 } as Parameters<typeof defineConfig>[0])
 
 const FIRST = { login: 'src/pages/login/login.vue', workbench: 'src/pages/application/application/index.vue' }
-
-const isFirst = (id: string) => Object.values(FIRST).some((page) => id.split('?')[0].endsWith(page))
+const TABS = ['home/home', 'order/order', 'customer/customer', 'goods/goods'].map((folder) => `src/pages/${folder}/index.vue`)
 
 interface Modules {
   getModuleInfo(id: string): { importers: string[] } | null
 }
 
-const reached = new Map<string, boolean>()
-
-/** Whether the login page or the workbench can't be drawn without the module. */
-function isNeededFirst(id: string, modules: Modules): boolean {
-  if (isFirst(id)) return true
-  if (!reached.has(id)) {
-    reached.set(id, false)
-    reached.set(id, modules.getModuleInfo(id)?.importers.some((importer) => isNeededFirst(importer, modules)) ?? false)
+/** Tells whether some of these pages can't be drawn without a module, other than the pages themselves. */
+function neededBy(pages: string[]) {
+  const known = new Map<string, boolean>()
+  const isPage = (id: string) => pages.some((page) => id.split('?')[0].endsWith(page))
+  function isNeeded(id: string, modules: Modules): boolean {
+    if (isPage(id)) return true
+    if (!known.has(id)) {
+      known.set(id, false)
+      known.set(id, modules.getModuleInfo(id)?.importers.some((importer) => isNeeded(importer, modules)) ?? false)
+    }
+    return known.get(id)!
   }
-  return reached.get(id)!
+  return (id: string, modules: Modules) => !isPage(id) && isNeeded(id, modules)
 }
+const isNeededFirst = neededBy(Object.values(FIRST))
+const isNeededByTabs = neededBy(TABS)
 
 /**
  * The browser begins to fetch the login page, the workbench, or for another page the table of all pages together with the

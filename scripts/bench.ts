@@ -255,6 +255,7 @@ note(
 
 await restart()
 await button('商品').tap()
+await page.locator('[data-route*="goods/goods/index"] article').first().waitFor()
 note('scrolling 1,000 rows, 95 of 100 frames within', [{ yardstick: await fixedWork(), time: await scrollFrames(1000) }], 0.2)
 
 /** Loads that many rows of the list on show, flings through them and tells how long 95 of 100 frames took at most. */

@@ -3,6 +3,7 @@ import { listenForShortcuts } from './kit/device/shortcuts'
 import { keepOffline } from './kit/device/version'
 import { preload } from './kit/pages'
 import { LOGIN } from './kit/routes'
+import { storage } from './kit/storage'
 import { checkVersion } from './features/session/update'
 
 /** What the app begins once its first page stands. */
@@ -11,7 +12,7 @@ export function beginRunning(): void {
   listenForShortcuts()
   void checkVersion()
   void keepOffline()
-  void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
+  if (storage.get('token')) void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
   // Signing out needs no network.
   void preload(LOGIN)
   followDays()
