@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
 import { creditState } from '../src/features/customer/customer'
-import { expect, loseAnswer, test, toastOf } from './fixture'
+import { button, expect, loseAnswer, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
 const tick = (page: Page, { name }: { name: string }) => page.getByText(name, { exact: true }).tap()
@@ -203,6 +203,30 @@ test('a tile of the workbench opens the customers beyond their credit', async ({
   await expect(page.getByRole('button', { name: '授信额度' }).first()).toContainText('授信额度超出')
   await page.getByRole('button', { name: '重置' }).tap()
   await expect(page.getByText(`客户数量: ${demo.shop.customers.length}`)).toBeVisible()
+})
+
+test('a new customer whose answer comes late leaves the order to the one chosen meanwhile', async ({ page, demo }) => {
+  const chosen = demo.shop.customers.find((row) => row.status === 1)!
+  await demo.open('pages/order/order-add/index')
+  const box = page.getByPlaceholder('请输入客户名称').first()
+  await box.fill('13712345678')
+  await page.getByRole('button', { name: '添加为客户' }).tap()
+  let letGo = () => {}
+  const gate = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route('**/wholesaler/fastAdd', (route) => gate.then(() => route.continue()))
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.goBack()
+  await box.fill(chosen.name)
+  await page.getByRole('button', { name: chosen.name, exact: true }).tap()
+  await expect(box).toHaveValue(chosen.name)
+  const found = page.waitForResponse('**/wholesaler/index*')
+  letGo()
+  await found
+  await expect(toastOf(page)).toHaveText('添加成功')
+  await button(page, '选择商品').tap()
+  await expect(page.getByRole('heading', { name: '选择商品' })).toBeVisible()
+  await page.goBack()
+  await expect(box).toHaveValue(chosen.name)
 })
 
 test('an unknown mobile number becomes a customer during order entry', async ({ page, demo }) => {
