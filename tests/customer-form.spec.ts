@@ -55,6 +55,19 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   })
 })
 
+test('who may add customers but not see them hears that his is stored, and nothing else', async ({ demo, page }) => {
+  demo.shop.roles.find((row) => row.name === '业务员')!.purview = ['create_wholesaler']
+  await demo.open('', 'clerk')
+  await button(page, '新增客户').tap()
+  await page.getByPlaceholder('请输入手机号').fill('13922223333')
+  await page.getByPlaceholder('请输入登录账号').fill('13922223333')
+  await page.getByPlaceholder('请输入密码').fill('secret88')
+  await save(page)
+  await expect(toastOf(page)).toHaveText('添加成功')
+  await expect(title(page)).toHaveText('工作台')
+  expect(demo.shop.customers[0].mobile).toBe('13922223333')
+})
+
 test('an edit changes what was changed, and an empty message nothing', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   const before = structuredClone(customer)
