@@ -4,6 +4,7 @@ import { isZero, money, multiply, sum, type Money } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
+import { lastPriceOf, type LastPrices } from '@/features/document/lines/line'
 import { stockItemList } from '@/features/stock/putin.api'
 import { blankHead, type StockHead } from '@/features/stock/stockIn'
 import { offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
@@ -28,12 +29,10 @@ export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]):
   })),
 ]
 
-type Priced = Pick<PurchaseLine, 'cost_price' | 'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price'>
-
 /** What the supplier asks for a unit, or in shops that go by it, what was paid for one last. */
-function unitPrice(goods: Priced, { type_unit, bsoperation }: GoodsUnit): Money {
-  const last = [goods.last_purchase_price, goods.unit1_last_purchase_price, goods.unit2_last_purchase_price][type_unit - 1]
-  return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, bsoperation)
+function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: GoodsUnit): Money {
+  const last = lastPriceOf(goods, unit)
+  return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, unit.bsoperation)
 }
 
 export const purchase: EnteredKind<Head, PurchaseLine> = {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity, toNumber } from '@/common/money'
-import { quantityText, subtotalOf, type DocumentLine } from './line'
+import { lastPriceOf, quantityText, subtotalOf, type DocumentLine } from './line'
 
 const line = (more: object): DocumentLine => ({
   item_title: '苹果',
@@ -21,4 +21,9 @@ test.each([
 ])('%s', (_, given, text, subtotal) => {
   expect(quantityText(given)).toBe(text)
   expect(toNumber(subtotalOf(given))).toBe(subtotal)
+})
+
+test('a box of weighed goods was bought last at what so much of them cost', () => {
+  const paid = { last_purchase_price: money(5), unit1_last_purchase_price: money(60) }
+  expect([1, 2, 3, 4].map((type_unit) => lastPriceOf(paid, { type_unit, bsoperation: quantity(12.5) }))).toEqual([5, 60, undefined, 62.5])
 })

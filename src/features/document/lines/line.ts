@@ -1,6 +1,6 @@
 import { documentLines } from '@/common/lines'
-import { isZero, multiply, plain, type Money, type Quantity } from '@/common/money'
-import { baseUnits, chosenUnitName, type InUnits, type UnitNames } from '@/common/units'
+import { isZero, multiply, plain, roundMoney, type Money, type Quantity } from '@/common/money'
+import { baseUnits, chosenUnitName, type GoodsUnit, type InUnits, type UnitNames } from '@/common/units'
 import { confirm } from '@/kit/dialog'
 
 /** Goods with a shelf life come in batches. A new one has no id yet. */
@@ -62,6 +62,14 @@ export const subtotalOf = (line: DocumentLine) =>
   isZero(line.total_fee) && line.is_gift !== 1
     ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
     : line.total_fee
+
+export type LastPrices = Partial<Record<'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price', Money>>
+
+/** What the shop paid last for a unit. Of a box of weighed goods nothing is told but what the goods in it cost. */
+export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit' | 'bsoperation'>): Money | undefined {
+  const { last_purchase_price: last, unit1_last_purchase_price: unit1, unit2_last_purchase_price: unit2 } = goods
+  return unit?.type_unit === 4 ? roundMoney(multiply(last, unit.bsoperation)) : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
+}
 
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
 
