@@ -89,12 +89,17 @@ test('who comes after a colleague that forgot to sign out says whose visit it is
   expect(own()).toMatchObject([{ content: '同事已谈好价格' }, { signOut: {} }])
   expect(earlier.signOut).toBeUndefined()
 
+  // The phone ends the app before that is saved.
+  await page.goto('about:blank')
+  await demo.open(`${DETAIL}?type=edit&visit_id=${earlier.visit_id}`)
+  await page.getByPlaceholder('请输入跟进信息').fill('同事已谈好价格，月结')
   await page.goto('about:blank')
   await demo.open(addressOfNew(customer))
   await page.getByPlaceholder('请输入跟进信息').fill('样品已送')
   await button(page, '签到').tap()
   await button(page, '继续该拜访').tap()
-  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事已谈好价格\n样品已送')
+  await button(page, '继续编辑').tap()
+  await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事已谈好价格，月结\n样品已送')
   expect(own()).toHaveLength(2)
 })
 

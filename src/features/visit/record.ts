@@ -24,6 +24,8 @@ export interface VisitStart {
   visit_id: number | string
   visit_task_id: number | string
   wholesaler_id: number | string
+  /** What was written before it turned out that the visit had begun. */
+  written: Written
 }
 
 const unsigned: Signs = {
@@ -102,8 +104,10 @@ function beginWith(customer: Customer, task_type: TaskType): VisitForm {
   }
 }
 
-/** What a visit that is gone on with said before, with what has been written here since: neither takes the other's place. */
-export const joined = (begun: Visit, { content, images }: VisitForm): Pick<VisitForm, 'content' | 'images'> => ({
+export type Written = Pick<VisitForm, 'content' | 'images'>
+
+/** What a visit that is gone on with says already, with what has been written since: neither takes the other's place. */
+export const joined = (begun: Written, { content, images }: Written): Written => ({
   content: [begun.content, content].filter(Boolean).join('\n'),
-  images: [...new Set([...imagesOf(begun.images), ...images])],
+  images: [...new Set([...begun.images, ...images])],
 })

@@ -80,14 +80,14 @@ let unanswered: { wholesaler_id: number; from: Point; before: Visit[] } | undefi
 
 /**
  * Signs in and answers with the visit that holds it. An earlier sign-in whose answer was lost is found, not repeated.
- * Where another visit to the customer is still open, the user says whether he goes on with that one: then it comes whole.
+ * Where another visit to the customer is still open, the user says whether he goes on with that one.
  */
 export async function signIn(
   visit: VisitForm,
   place: Place,
   syncAddress: boolean,
   page: Here,
-): Promise<{ visit_id: number; begun?: Visit } | undefined> {
+): Promise<{ visit_id: number; hasBegun?: boolean } | undefined> {
   const open = await waitFor(openVisits(visit), '签到中...')
   if (!page.isTop) return
   const own = ownOf(visit, open)
@@ -101,7 +101,7 @@ export async function signIn(
       cancelText: '新建拜访',
     })
     if (goesOn === undefined) return
-    if (goesOn) return { visit_id: other.visit_id, begun: other }
+    if (goesOn) return { visit_id: other.visit_id, hasBegun: true }
   }
   try {
     return (await waitFor(visitSignIn(signInOf(visit, place, syncAddress)), '签到中...')).data
