@@ -186,6 +186,26 @@ test('cloud printers take one order or many', async ({ demo, page }) => {
   expect(second.print_status).toBe(2)
 })
 
+test('who goes back while printers are looked up is asked nothing on the page beneath', async ({ demo, page }) => {
+  await demo.open('pages/order/order/index')
+  await top(page).getByText(demo.shop.orders.at(-1)!.order_sn).first().tap()
+  await button(page, '打印').tap()
+  let reply!: () => void
+  const hasLeft = new Promise<void>((resolve) => (reply = resolve))
+  await page.route('**/shop/cloudPrinterTemplate**', async (route) => {
+    await hasLeft
+    await route.continue()
+  })
+  const answer = page.waitForResponse('**/shop/cloudPrinterTemplate**')
+  await button(page, '云打印').tap()
+  await page.goBack()
+  await expect(button(page, '批量操作')).toBeVisible()
+  reply()
+  await (await answer).finished()
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 200)))
+  await expect(page.getByText('选择打印设备')).toBeHidden()
+})
+
 test('every kind of document stands on paper under its number', async ({ demo, page }) => {
   const { shop } = demo
   const out = (kind: number) => shop.stockDocs.findLast((row) => row.way === 'out' && row.status === 1 && row.intype === kind)!.stock_sn

@@ -1,5 +1,5 @@
 import { openOverlay } from '@/kit/device/overlay'
-import { refreshPages } from '@/kit/pages'
+import { refreshPages, topPage } from '@/kit/pages'
 import { RequestFailure, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { Option } from '@/ui/options'
@@ -36,7 +36,9 @@ interface Printers {
 
 /** Asks for cloud printers that print this kind of documents, as what a print request takes along. */
 export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | undefined> {
+  const page = topPage.value
   const { list } = (await waitFor(cloudPrinterTemplate({ type }))).data
+  if (topPage.value !== page) return
   if (!list.length) return toast('请去云打印设备配置打印设备和模版的绑定关系', 3000) as undefined
   const options = list.map((row) => ({ label: row.printer_name, value: row.cloud_printer_template_id }))
   const printer_id = await choose({ title: '选择打印设备', options, chosen: [], several: true })

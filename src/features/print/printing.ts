@@ -1,4 +1,4 @@
-import { navigateTo, preload } from '@/kit/pages'
+import { navigateTo, preload, topPage } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
 import { chooseOne } from './choices'
 import { getTemplateList, type TemplateType } from './print.api'
@@ -48,7 +48,9 @@ export async function printDocument(
   { share = false, otherData: other = {} } = {},
 ): Promise<void> {
   const { templates, load } = printKinds[moduleName]
+  const page = topPage.value
   const { data } = await waitFor(getTemplateList({ type: templates }))
+  if (topPage.value !== page) return
   void preload(PREVIEW)
   const otherData = JSON.stringify(other)
   const records = load().then((kind) => kind.load(String(print_data_id).split(','), other))

@@ -239,6 +239,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   async function sortAll(): Promise<void> {
     const { data } = await waitFor(api.batchSortNumber(list.query))
+    if (!page.isTop) return
     const prints = sorting.labelPrintConfig.is_print_tag === 1
     const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，${prints ? '' : '不支持打印标签，'}分拣量将与订货量一致`
     if (!(await confirm({ title: '提示', message }))) return
@@ -250,6 +251,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   async function printAll(): Promise<void> {
     const lines = await waitFor(sortedLines(list.query.sort_print_status))
+    if (!page.isTop) return
     if (!(await confirm({ title: '提示', message: `将有${lines.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` })))
       return
     if (await labels.isReady()) for (const line of lines) void labels.print(line)
