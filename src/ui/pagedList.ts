@@ -178,6 +178,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     }
   }
 
+  /** A row as the server has it by now, as far as it still has it. */
+  async function latest(row: T): Promise<T> {
+    await refresh()
+    return rows.value.find((other) => keyOf(other) === keyOf(row)) ?? row
+  }
+
   onScopeDispose(() => turn++)
   // Nobody has asked for it: without a network the rows stay as they are.
   whenShownAgain(() => turn && void refresh({ hideMsg: true }).catch(() => {}))
@@ -187,7 +193,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     onBeforeMount(() => turn || void load(1, request).catch(() => {}))
   }
 
-  return reactive({ query, rows, count, data, state, reason, fresh, outdated, reload, refresh: () => refresh(), more, retry })
+  return reactive({ query, rows, count, data, state, reason, fresh, outdated, reload, refresh: () => refresh(), latest, more, retry })
 }
 
 /** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
