@@ -37,11 +37,13 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     Object.assign(line, fields)
     hasChanged ||= Boolean(list.query.is_sort || list.query.sort_print_status)
   }
+  /** What is in sight stays there. */
+  const refresh = () => rows.value?.keepPlace(list.refresh) ?? list.refresh()
   const { more } = list
   list.more = async () => {
     if (hasChanged && list.state === 'more') {
       hasChanged = false
-      await (rows.value?.keepPlace(list.refresh) ?? list.refresh())
+      await refresh()
     }
     await more()
   }
@@ -122,7 +124,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       return await work()
     } catch (error) {
       takeBack()
-      if (error instanceof RequestFailure && error.reply) void list.refresh()
+      if (error instanceof RequestFailure && error.reply) void refresh()
       throw error
     } finally {
       busy.value = false
