@@ -58,6 +58,7 @@ async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: Sent
 }
 
 test('goods are picked in several units, by their minimums and multiples', async ({ demo, page }) => {
+  demo.shop.info.item_num_accuracy = 0
   const goods = find(demo, (row) => row.assist2_unit_name)
   Object.assign(goods, { quantity: 0, total_multiple: 6, unit1_total_multiple: 0, unit2_total_multiple: 0 })
   const least = find(demo, (row) => row.unit_type === -1)
@@ -72,7 +73,8 @@ test('goods are picked in several units, by their minimums and multiples', async
   await expect(box(row)).toHaveValue('6')
   await type(box(row), '10')
   await expect(box(row)).toHaveValue('6')
-  await type(box(row, 1), '2')
+  await type(box(row, 1), '1.5')
+  await expect(toastOf(page)).toHaveText('数量已按订货规则调整为2')
   await type(box(row, 2), '3')
 
   await page.getByPlaceholder('搜索商品名称').fill(least.item_sn)

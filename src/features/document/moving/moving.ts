@@ -140,6 +140,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
   async function show(place: Place): Promise<void> {
     const mine = ++turn
     state.value = 'loading'
+    entries.stay(place)
     try {
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
@@ -154,7 +155,6 @@ export function useMoving<L extends MovingLine, M = unknown>(
       if (!(error instanceof RequestFailure)) throw error
     }
     warehouse.value = place
-    entries.stay(place)
   }
 
   /** A warehouse's lines as the server has them, however long it can't be reached; nothing once the page is gone. */
