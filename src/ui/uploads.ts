@@ -1,12 +1,14 @@
 import { toast } from '@/kit/toast'
 
-/** A file that the server doesn't have yet stands in its record under such a name. */
-const NAME = /"waiting:(video-)?[\da-f-]{36}"/
+/** The name under which a file that the server doesn't have yet stands in its record. */
+export const waitingName = (id: string, isVideo?: boolean) => `waiting:${isVideo ? 'video-' : ''}${id}`
+export const isWaiting = (file: string) => file.startsWith('waiting:')
+const WAITING = /"waiting:(video-)?[\da-f-]{36}"/
 
 /** For a form with uploads anywhere in it: whether one is still on its way, of which the user is told. */
 export function useUploads(form: () => unknown): () => boolean {
   return () => {
-    const found = NAME.exec(JSON.stringify(form()) ?? '')
+    const found = WAITING.exec(JSON.stringify(form()) ?? '')
     if (found) toast(`${found[1] ? '视频' : '图片'}还没有上传完成`)
     return found !== null
   }

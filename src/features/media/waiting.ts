@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { upload } from '@/kit/request'
+import { waitingName } from '@/ui/uploads'
 
 /**
  * Photos and videos on their way to the server. Each stands in its list under a name of its own, until an address takes
@@ -17,8 +18,6 @@ interface Waiting {
   address?: string
 }
 
-export const isWaiting = (file: string) => file.startsWith('waiting:')
-
 const files = reactive(new Map<string, Waiting>())
 export const findWaiting = (name: string) => files.get(name)
 
@@ -27,7 +26,7 @@ export function nameFor({ name: title }: File, isVideo?: boolean): string {
   // Browsers make random UUIDs only over https, but name each object URL by one.
   const url = URL.createObjectURL(new Blob())
   URL.revokeObjectURL(url)
-  const name = `waiting:${isVideo ? 'video-' : ''}${url.slice(-36)}`
+  const name = waitingName(url.slice(-36), isVideo)
   files.set(name, { title, share: 0, failed: false })
   return name
 }
