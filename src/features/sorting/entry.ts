@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { add, compare, isZero, quantity, type Quantity } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
-import { isWeighed, weighed, type SortingLine } from './sorting'
+import { goesOnScale, weighed, type SortingLine } from './sorting'
 
 export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新放上！'
 
@@ -18,7 +18,7 @@ export function useEntry() {
   /** Of a scale that has gone away in the midst of the work: its last reading, then 0, so that nothing passes for weighed. */
   const last = shallowRef<Quantity>()
   const reading = computed(() => {
-    if (!line.value || !isWeighed(line.value)) return
+    if (!line.value || !goesOnScale(line.value)) return
     return last.value ?? (scale.device && weighed(scale.uncounted, line.value))
   })
   watch(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { quantity } from '@/common/money'
 import { defaultLabelPrintConfig, mergeFields } from './labelConfig'
-import { besideBounds, boundsOf, inAssist, isWeighed, orderedText, weighed, type SortingLine } from './sorting'
+import { besideBounds, boundsOf, inAssist, goesOnScale, orderedText, weighed, type SortingLine } from './sorting'
 
 test.each([
   ['0.856', 2, 1.71],
@@ -23,7 +23,7 @@ test.each([
   ['bag', 0, false],
   ['枚', '20.00', true],
 ])('goods kept in %s, of which %s make a kilogram, are weighed: %s', (unit_name, kg_convert, isSo) => {
-  expect(isWeighed({ unit_name, kg_convert: kg_convert === undefined ? undefined : quantity(kg_convert) })).toBe(isSo)
+  expect(goesOnScale({ unit_name, kg_convert: kg_convert === undefined ? undefined : quantity(kg_convert) })).toBe(isSo)
 })
 
 test.each([

@@ -60,8 +60,8 @@ export interface Threshold {
 
 export const isSorted = ({ is_sort }: Pick<SortingLine, 'is_sort'>) => is_sort === 1
 
-/** Whether the goods are weighed at all: others are counted out, whatever lies on the scale. */
-export const isWeighed = ({ unit_name, kg_convert }: Pick<SortingLine, 'unit_name' | 'kg_convert'>) =>
+/** Other goods are counted out, whatever lies on the scale. */
+export const goesOnScale = ({ unit_name, kg_convert }: Pick<SortingLine, 'unit_name' | 'kg_convert'>) =>
   /[斤克两吨]|kg|^g$/i.test(unit_name) || !(isZero(kg_convert) || compare(kg_convert, 1) === 0)
 
 /** What a reading of the scale comes to in the line's base unit. */

@@ -46,7 +46,8 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
 }
 
 /** Customers buy such boxes by what they weigh. */
-export const isWeighed = (line: DocumentLine) => line.type_unit === 4 && Boolean(line.assist_unit_name)
+export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>
+  type_unit === 4 && Boolean(assist_unit_name)
 
 const baseTotal = (line: DocumentLine) =>
   isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total
