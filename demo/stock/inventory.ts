@@ -87,7 +87,7 @@ function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
 
 /** What is on its way into a warehouse: goods-in documents that wait, transfers that have left, and what has been bought for it. */
 function comingTo(
-  { stockDocs, transfers, purchases = [] }: Shop,
+  { stockDocs, transfers, purchases }: Shop,
   { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number },
 ): Quantity {
   const waiting = stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === warehouse_id)
