@@ -185,7 +185,7 @@ test('signing keeps to the shop’s distance, and gives a customer without a pos
   expect([Math.round(Number(customer.latitude)), customer.address]).toEqual([28, address])
 })
 
-test('customers ticked for a plan stay through a search, and a double tap makes one plan', async ({ demo, page }) => {
+test('customers ticked for a plan stay through a search and a reload, and a double tap makes one plan', async ({ demo, page }) => {
   const salesman = demo.shop.staff.find((row) => row.true_name === '李敏')!
   const [first, second] = demo.shop.customers.filter((row) => row.manage_id === salesman.manage_id && row.latitude)
   demo.shop.visitTasks = []
@@ -199,6 +199,7 @@ test('customers ticked for a plan stay through a search, and a double tap makes 
     await rows(page).tap()
     await expect(page.getByText(`已选${ticked + 1}个客户`)).toBeVisible()
   }
+  await page.reload()
   await button(page, '已选好').tap()
   await expect(rows(page)).toContainText([first.name, second.name])
 
