@@ -1,7 +1,7 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
 import { returnable } from './chargeback/returns'
 import { orderRef } from './order/refs'
-import { balance, chargedFor, sumsOf, unpaidOf } from './ledger/money'
+import { balance, chargedFor, sumKeysOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
 import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/books'
 import { dueFor, isSound } from './purchase/returns'
@@ -49,7 +49,7 @@ export function audit(shop: Shop): string[] {
 
 function moneyFaults(shop: Shop): string[] {
   const sums: Record<string, Money> = {}
-  for (const row of shop.postings) for (const key of sumsOf(row)) sums[key] = add(sums[key], row.amount)
+  for (const row of shop.postings) for (const key of sumKeysOf(row)) sums[key] = add(sums[key], row.amount)
   const paid = new Map<number, Money>()
   for (const { bill_id, account, cause, amount } of shop.postings)
     if (bill_id && (account === 'debt' || cause === 'top-up'))

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { add, isZero, money, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
-import { sumsOf, unpaidOf } from '../demo/ledger/money'
+import { sumKeysOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
 import { putIn, sizeOf } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
@@ -81,7 +81,7 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
     date: made.accounting_date,
     created: made.created,
   })
-  for (const key of sumsOf(shop.postings.at(-1)!)) shop.sums[key] = add(shop.sums[key], money(9999))
+  for (const key of sumKeysOf(shop.postings.at(-1)!)) shop.sums[key] = add(shop.sums[key], money(9999))
   demo.delay = 200
   await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
   await top(page).getByLabel('数量').nth(1).fill('0')

@@ -74,7 +74,7 @@ const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
 const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
 
 /** The sums that a posting counts in. What an account has from a document is one of them. */
-export const sumsOf = (row: Posting) => [
+export const sumKeysOf = (row: Posting) => [
   `${row.account} ${refKey(row.partner)}`,
   ...(row.account === 'debt'
     ? [subject(row), `${row.cause} ${subject(row)}`]
@@ -102,7 +102,7 @@ type NewPosting = Omit<Posting, 'created' | 'date'> & { date?: string }
 export function post({ shop, now }: Pick<Entry, 'shop' | 'now'>, rows: NewPosting[]): void {
   const posted = rows.filter((row) => !isZero(row.amount)).map((row) => ({ ...row, created: now, date: row.date ?? now.slice(0, 10) }))
   shop.postings.push(...posted)
-  for (const row of posted) for (const key of sumsOf(row)) shop.sums[key] = add(shop.sums[key], row.amount)
+  for (const row of posted) for (const key of sumKeysOf(row)) shop.sums[key] = add(shop.sums[key], row.amount)
   for (const partner of new Map(posted.map((row) => [refKey(row.partner), row.partner])).values()) showDebt(shop, partner)
   for (const { doc } of posted) for (const order of doc?.kind === 'order' ? orderBy(shop.orders, doc.id) : []) showPaid(shop, order)
 }
