@@ -11,7 +11,7 @@ import { useUploads } from './uploads'
 
 /** A typed "12" is the 12 that the server gives back. */
 const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
-const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
 const typedIn = <T extends object>(value: Partial<T>, base: T) =>
