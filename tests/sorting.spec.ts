@@ -1,10 +1,12 @@
 import type { Page } from '@playwright/test'
 import { multiply, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
+import { withFreshOrders } from '../demo/sorting/seed'
 import { wholeBrowser } from '../playwright.config'
 import { agree, button, connect, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBluetooth'] } })
+test.beforeEach(({ demo }) => void withFreshOrders(demo.world))
 
 /** The line in work. */
 const inWork = (page: Page) => top(page).locator('article.border-brand')

@@ -5,10 +5,9 @@ import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sort
 import { skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { codeFile } from '../pictures'
-import { done, need, page, Refusal, serve, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
 import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
-import { takeFreshOrders } from './seed'
 
 const progress = (tasks: Task[]) => ({
   sort_count: tasks.filter(({ isSorted }) => isSorted).length,
@@ -165,12 +164,4 @@ const handlers: Handlers<typeof sortingApi> = {
   },
 }
 
-/** For staff who sort. Whoever first looks what there is finds the day's orders. */
-export const sortingRoutes: Route[] = serve(sortingApi, handlers).map((route) => ({
-  ...route,
-  handler(params, call) {
-    need(call, 'fresh_goods_sorting', 'fresh_sorting_statistics')
-    if (route.method === 'GET') takeFreshOrders(call)
-    return route.handler(params, call)
-  },
-}))
+export const sortingRoutes: Route[] = serve(sortingApi, withRight(['fresh_goods_sorting', 'fresh_sorting_statistics'], handlers))

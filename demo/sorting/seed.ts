@@ -72,7 +72,7 @@ export function withFreshOrders(world: World): World {
 }
 
 /** The day's fresh orders, once: 400 lines of 60 customers. */
-export function takeFreshOrders(call: Today): void {
+function takeFreshOrders(call: Today): void {
   const { world, shop, now } = call
   const today = now.slice(0, 10)
   if (shop.sorting.day === today) return
