@@ -153,12 +153,14 @@ test('scanned goods join those that were counted; another warehouse begins witho
   const counted = (stock: number, total = stock) => expect(top(page).getByRole('article')).toContainText(`库存: ${stock}盘点: ${total}`)
   const had = Number(picked.stock)
   const goods = await find()
+  demo.delay = 300
   await goods.getByRole('button', { name: '盘点' }).tap()
-  // The list is as old as its first look, the figure as the quantity.
+  // The list is as old as its first look, the figure as the quantity, also while an earlier one is on its way.
   sell(1)
   await goods.getByLabel('数量').fill(String(had - 1))
   await button(page, '已选好').tap()
   await counted(had - 1)
+  demo.delay = 0
   // What was sold since is missing on the shelf and in the books.
   sell(5)
   await (await find()).getByLabel('增加').tap()

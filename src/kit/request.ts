@@ -33,6 +33,8 @@ export interface ShortStock {
 export interface RequestOptions {
   /** The caller shows the failure itself. */
   hideMsg?: boolean
+  /** What an equal question under way will be told is too old. */
+  fresh?: boolean
   /** Told how much of an upload is on the server, from 0 to 1. */
   progress?: (share: number) => void
   /** Speaks for a session that has just ended; the request outlives the restart of the app. */
@@ -105,7 +107,7 @@ function reader(method: 'GET' | 'POST', path: string) {
     const call = (params: P | undefined, options: RequestOptions = {}) => {
       const [url, body] = method === 'GET' ? [path + encodeQuery(params ?? {})] : [path, JSON.stringify(params ?? {})]
       const key = `${url}&${body}&${options.hideMsg ?? false}`
-      let reply = reads.get(key)
+      let reply = options.fresh ? undefined : reads.get(key)
       if (!reply) {
         reply = send(method, url, body, options).finally(() => {
           if (reads.get(key) === reply) reads.delete(key)

@@ -72,7 +72,7 @@ export const stockCount: EnteredKind<CountHead, CountLine> = {
     edits: { zero: true },
     async book(line) {
       // A count goes on without it, so nobody needs to hear of a failure.
-      const quietly = { hideMsg: true }
+      const quietly = { hideMsg: true, fresh: true }
       if (useUserStore().isShowBatch !== 1) return stockOf(line, quietly)
       return quantity((await batchesOf(line, quietly)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
     },
