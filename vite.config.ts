@@ -25,6 +25,8 @@ export default defineConfig({
             { name: 'start', tags: ['$initial'], priority: 5 },
             { name: (id, modules) => (isNeededFirst(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
             { name: 'common', minShareCount: 30, priority: 3 },
+            // Maps, the heaviest pages, need no more than this of what the tabs share.
+            { name: 'calls', test: /kit.device.phone|shipping.api/, minShareCount: 2, priority: 3 },
             { name: (id, modules) => (isNeededByTabs(id, modules) ? 'tabs' : null), debugName: 'tabs', minShareCount: 2, priority: 2 },
           ],
         },
