@@ -6,19 +6,9 @@ import type { RecordKind } from '@/kit/records'
 import { isUndone, RequestFailure, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
+import { followColleague, typedIn } from './meanwhile'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
-
-/** A typed "12" is the 12 that the server gives back. */
-const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
-export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
-
-/** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
-const typedIn = <T extends object>(value: Partial<T>, base: T) =>
-  Object.fromEntries(Object.entries(value).filter(([name, field]) => !isSame(field, base[name as keyof T]))) as Partial<T>
-
-/** Asked when a colleague has changed the same. */
-export const OVERWRITES = { message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
 
 interface RecordOptions<T> {
   /** A record that the server doesn't have yet. */
@@ -99,35 +89,28 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
       )
         return
-      if (!options.isNew && !(await followColleague())) return
+      if (!options.isNew) {
+        let now = value.value
+        const merged = await followColleague(value.value, JSON.parse(stored) as T, async () => (now = await options.load()))
+        if (!merged) return
+        layBeneath(now, merged)
+      }
       await finish(await waitFor(send(value.value), '保存中...'))
     } finally {
       isSaving = false
     }
   }
 
-  /** Lays what was typed here over what the server has by now. False when both changed the same and the user thinks better of it. */
-  async function followColleague(): Promise<boolean> {
-    const now = await waitFor(Promise.resolve(options.load()), '保存中...')
-    const base = JSON.parse(stored) as T
-    const typed = typedIn(value.value!, base)
-    const isClash = Object.keys(typedIn(now, base)).some((name) => name in typed && !isSame(now[name as keyof T], typed[name as keyof T]))
-    // Who has left meanwhile isn't asked on another page.
-    if (isClash && !(page.isTop && (await confirm(OVERWRITES)))) return false
-    layBeneath(now, typed)
-    return true
-  }
-
-  function layBeneath(now: T, typed: Partial<T>): void {
+  function layBeneath(now: T, merged: T): void {
     stored = JSON.stringify(now)
-    value.value = { ...now, ...typed }
+    value.value = merged
   }
 
   /** Loads the record again beneath what was typed, as after a change that the form's page has sent by itself. */
   async function refresh(): Promise<void> {
     if (!value.value) return load()
     const now = await options.load()
-    if (!isSaved) layBeneath(now, typedIn(value.value, JSON.parse(stored) as T))
+    if (!isSaved) layBeneath(now, { ...now, ...typedIn(value.value, JSON.parse(stored) as T) })
   }
 
   /** Without an answer the record may have been saved. One that was there before tells: then it has what was typed. */
