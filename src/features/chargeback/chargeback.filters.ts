@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 
@@ -14,13 +14,7 @@ export const chargebackBar: TopFilter[] = [
   {
     title: '本月',
     range: ['start', 'end'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '下单时间', value: 1 },
-        { label: '记账日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('下单时间', '记账日期'),
     starts: '本月',
   },
   returnState,

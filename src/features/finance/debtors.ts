@@ -1,3 +1,4 @@
+import { timeOrDay } from '@/common/choices'
 import { yuan, type Money } from '@/common/money'
 import { area } from '@/features/customer/customer.filters'
 import { department, salesman } from '@/features/staff/staff.filters'
@@ -74,13 +75,7 @@ export const receivables: DebtorSide = {
     {
       title: '时间',
       range: ['start', 'end'],
-      kinds: {
-        field: 'time_type',
-        options: [
-          { label: '下单时间', value: 1 },
-          { label: '记账日期', value: 2, days: true },
-        ],
-      },
+      kinds: timeOrDay('下单时间', '记账日期'),
       starts: '本月',
       withTime: true,
       maxDays: 366,
@@ -138,13 +133,7 @@ export const payables: DebtorSide = {
     {
       title: '时间',
       range: ['start', 'end'],
-      kinds: {
-        field: 'time_type',
-        options: [
-          { label: '采购时间', value: 1 },
-          { label: '记账日期', value: 2, days: true },
-        ],
-      },
+      kinds: timeOrDay('采购时间', '记账日期'),
       starts: '近30天',
       withTime: true,
       maxDays: 366,

@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { area, customerLevel, customerName } from '@/features/customer/customer.filters'
 import { regions } from '@/features/place/offers'
 import { department, salesman } from '@/features/staff/staff.filters'
@@ -22,13 +22,7 @@ export const orderFilterList: TopFilter[] = [
   {
     title: '时间',
     range: ['start', 'end'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '下单时间', value: 1 },
-        { label: '记账日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('下单时间', '记账日期'),
     starts: orderPopupDefaultSettingList,
     withTime: true,
     maxDays: 366,

@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { salesman } from '@/features/staff/staff.filters'
 import { warehouses } from '@/features/stock/offers'
 import { warehouse } from '@/features/stock/stock.filters'
@@ -10,13 +10,7 @@ export const procurementFilterList: TopFilter[] = [
   {
     title: '采购时间',
     range: ['start_time', 'end_time'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '下单时间', value: 1 },
-        { label: '交货日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('下单时间', '交货日期'),
     starts: '近30天',
     maxDays: 366,
   },
@@ -36,13 +30,7 @@ export const procurementReturnFilterList: TopFilter[] = [
   {
     title: '采购时间',
     range: ['start_time', 'end_time'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '下单时间', value: 1 },
-        { label: '记账日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('下单时间', '记账日期'),
     starts: '近30天',
     maxDays: 366,
   },

@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { refundState, returnState, stockState } from '@/features/chargeback/chargeback.filters'
 import { warehouses } from '@/features/stock/offers'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
@@ -38,13 +38,7 @@ export const shopReturnOrderListFilterList: TopFilter[] = [
   {
     title: '时间',
     range: ['start', 'end'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '申请时间', value: 1 },
-        { label: '记账日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('申请时间', '记账日期'),
     starts: '本月',
   },
   store,

@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { area } from '@/features/customer/customer.filters'
 import type { Endpoint } from '@/kit/request'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
@@ -10,13 +10,7 @@ export type Figure = [label: string, value?: string | number]
 export const reportTime: PeriodFilter = {
   title: '时间',
   range: ['start', 'end'],
-  kinds: {
-    field: 'time_type',
-    options: [
-      { label: '下单时间', value: 1 },
-      { label: '记账日期', value: 2, days: true },
-    ],
-  },
+  kinds: timeOrDay('下单时间', '记账日期'),
   starts: '本月',
   periods: ['今日', '昨日', '本周', '上周', '本月', '上月', '近3个月', '近一年'],
   withTime: true,

@@ -2,6 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, reactive } from 'vue'
+import { timeOrDay } from '@/common/choices'
 import { periodRange } from '@/common/periods'
 import { customerFilterList, customerPopupFilterList } from '@/features/customer/customer.filters'
 import { orderPopupDefaultSettingList, orderPopupFilterList } from '@/features/order/order.filters'
@@ -127,14 +128,7 @@ test('a drawer shows what its own list is filtered by', () => {
 })
 
 test('accounting days have no time of day, whatever is chosen first', () => {
-  const kinds = {
-    field: 'time_type',
-    options: [
-      { label: '下单时间', value: 1 },
-      { label: '记账日期', value: 2, days: true },
-    ],
-  }
-  const filter = { ...time, kinds } as Extract<TopFilter, { range: unknown }>
+  const filter = { ...time, kinds: timeOrDay('下单时间', '记账日期') } as Extract<TopFilter, { range: unknown }>
   const { filters, query } = open([filter])
   const [start, end] = periodRange('近30天')
   filters.chooseKind(filter, 2)

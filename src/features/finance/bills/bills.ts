@@ -1,4 +1,4 @@
-import { choices } from '@/common/choices'
+import { choices, timeOrDay } from '@/common/choices'
 import { yuan, type Money } from '@/common/money'
 import { otherPaymentMethod } from '@/common/status'
 import { area } from '@/features/customer/customer.filters'
@@ -109,13 +109,7 @@ export const receipts: BillSide = {
   bar: [
     {
       ...time,
-      kinds: {
-        field: 'time_type',
-        options: [
-          { label: '下单时间', value: 1 },
-          { label: '记账日期', value: 2, days: true },
-        ],
-      },
+      kinds: timeOrDay('下单时间', '记账日期'),
     },
     { title: '单据类型', field: 'bill_type', options: choices({ 全部: 0, 订单收款: 1, 收款单: 2 }) },
   ],

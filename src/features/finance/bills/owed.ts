@@ -1,3 +1,4 @@
+import { timeOrDay } from '@/common/choices'
 import { add, isZero, money, sum, type Money } from '@/common/money'
 import { customerInfo } from '@/features/customer/customer.api'
 import type { Customer } from '@/features/customer/customer'
@@ -102,13 +103,7 @@ export const fromCustomers: OwedSide = {
   time: {
     title: '时间',
     range: ['start', 'end'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '下单日期', value: 1 },
-        { label: '记账日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('下单日期', '记账日期'),
     starts: '本月',
     withTime: true,
     maxDays: 366,
@@ -143,13 +138,7 @@ export const forSuppliers: OwedSide = {
   time: {
     title: '全部时间',
     range: ['start_time', 'end_time'],
-    kinds: {
-      field: 'time_type',
-      options: [
-        { label: '采购日期', value: 1 },
-        { label: '交货日期', value: 2, days: true },
-      ],
-    },
+    kinds: timeOrDay('采购日期', '交货日期'),
     withTime: true,
     maxDays: 366,
   },
