@@ -6,6 +6,7 @@ import type { RecordKind } from '@/kit/records'
 import { isUndone, RequestFailure, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
+import { leaveField, offerSave } from './leaving'
 import { followColleague, typedIn } from './meanwhile'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
@@ -77,8 +78,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (!value.value || isSaving || isSaved) return
     isSaving = true
     try {
-      // What is being typed counts.
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      leaveField()
       if (isUploading()) return
       const problem = options.check?.(value.value)
       if (problem) return await complain(problem)
@@ -147,20 +147,14 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     void refreshPages(kind)
   }
 
-  async function offerSave(): Promise<boolean> {
-    const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
-    if (wanted) await save()
-    return wanted === false
-  }
-
   page.onBack(() => {
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    leaveField()
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
     if (copy.isSent) return confirm({ message: '上次保存没有收到结果，记录可能已经生成，确定离开吗？', confirmText: '离开' })
     if (!isChanged()) return
     if (options.does) return confirm({ message: `还没有${options.does}，确定离开吗？`, confirmText: '离开' })
-    return offerSave()
+    return offerSave(save)
   })
   page.onUnload(copy.end)
 

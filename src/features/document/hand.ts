@@ -1,9 +1,10 @@
 import { shallowReactive } from 'vue'
 import { compare, isZero, roundMoney } from '@/common/money'
 import { confirmUnequal, contentOf, type DocumentLine } from '@/features/document/lines/line'
-import { choose, questions } from '@/kit/dialog'
+import { questions } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { toast, waiting } from '@/kit/toast'
+import { leaveField, offerSave } from '@/ui/leaving'
 import { copyOf, type Copy, type Lines } from './entries'
 
 type Page = Pick<ReturnType<typeof usePage>, 'onBack' | 'onUnload'>
@@ -63,14 +64,12 @@ export async function canSave<L extends DocumentLine>(
 /** Leaving asks whether to save, as long as there is something to save, and waits for a save under way. */
 export function askToSave(page: Pick<Page, 'onBack'>, isChanged: () => boolean, save: () => unknown, drop?: () => void): void {
   async function offer(): Promise<boolean> {
-    const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
-    if (wanted) await save()
-    if (wanted === false) drop?.()
-    return wanted === false
+    const isGivenUp = await offerSave(save)
+    if (isGivenUp) drop?.()
+    return isGivenUp
   }
   page.onBack(() => {
-    // A quantity counts once its box is left, and may raise a question of its own.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    leaveField()
     if (questions.value.length || waiting.value) return false
     return isChanged() ? offer() : drop?.()
   })

@@ -6,6 +6,7 @@ import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@
 import { isUndone, RequestFailure, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
+import { leaveField } from '@/ui/leaving'
 import type { DocumentEntries } from './entries'
 
 /**
@@ -60,7 +61,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
     async save(): Promise<Reply | undefined> {
       if (busy.value) return
       busy.value = true
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      leaveField()
       return store().finally(() => (busy.value = false))
     },
   }

@@ -6,6 +6,7 @@ import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
+import { leaveField } from '@/ui/leaving'
 
 /** What of a stored document's line is to move, beside what was ordered. */
 export interface Moving {
@@ -127,8 +128,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
 
   page.onUnload(entries.end)
   page.onBack(() => {
-    // A quantity of 0 counts once its box is left.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    leaveField()
     return !entries.isTyped() || confirm({ message: '填写的内容还没有保存，确定离开吗？', confirmText: '离开' })
   })
 

@@ -1,0 +1,13 @@
+import { choose } from '@/kit/dialog'
+
+/** What is being typed counts once its field is left, and may raise a question of its own. */
+export function leaveField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+/** Offers to save what has been changed, before the user leaves it. True when he gives it up. */
+export async function offerSave(save: () => unknown): Promise<boolean> {
+  const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
+  if (wanted) await save()
+  return wanted === false
+}
