@@ -15,7 +15,7 @@ export interface Commission {
   status: 0 | 1 | -1
 }
 
-export function commissionsOf(shop: Shop): Commission[] {
+function commissionsOf(shop: Shop): Commission[] {
   const winners = new Map(
     shop.customers.flatMap((row) =>
       row.recommend_type && row.recommend_id

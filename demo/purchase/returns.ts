@@ -23,7 +23,7 @@ const { find } = purchaseReturns
 type Bought = StoredPurchase['lines'][number]
 
 /** Base units of a purchase's line that nobody has returned yet, or is about to. `but` is the return under change. */
-export function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
+function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
   const taken = purchaseReturns
     .filter((row) => row.status > 0 && row !== but)
     .flatMap((row) => row.lines.filter((line) => line.purchase_item_id === purchase_item_id))

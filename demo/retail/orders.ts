@@ -116,7 +116,7 @@ const shipLineOf =
   }
 
 /** What became of an order, the newest first. */
-export function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_name, ...order }: StoredRetailOrder): DeliveryLog[] {
+function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_name, ...order }: StoredRetailOrder): DeliveryLog[] {
   const steps: [number, boolean, string, Partial<DeliveryLog>?][] = [
     [0, true, '买家已下单，等待门店确认'],
     [6, status >= 30, '门店已确认订单'],

@@ -12,7 +12,7 @@ type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
 const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
 
 const billsBy = lookup<ShipBill>((bill) => [bill.order_id])
-export const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
+const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
 export const linesOf = (order: StoredOrder, bill: ShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
 

@@ -220,7 +220,7 @@ export function rowsOf<T>({ data }: Reply): T[] {
   return ((data as { list?: T[] } | null)?.list ?? []) as T[]
 }
 
-export function totalOf(reply: Reply): number | undefined {
+function totalOf(reply: Reply): number | undefined {
   const count = ((reply.data as Total | null)?.count ?? reply.count) as Total['count'] | null
   const total = typeof count === 'object' ? count?.count : count
   return total === undefined || total === null ? undefined : Number(total)

@@ -106,4 +106,4 @@ export function deviceLink<D extends KnownDevice>(own: {
   }
 }
 
-export const isSame = (a: Channel, b?: Channel) => a.serviceId === b?.serviceId && a.characteristicId === b.characteristicId
+const isSame = (a: Channel, b?: Channel) => a.serviceId === b?.serviceId && a.characteristicId === b.characteristicId

@@ -51,7 +51,7 @@ function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) 
   return divide(multiply(proposed.total_fee, getTotal({ type_unit, total, unit_total })), getTotal({ type_unit, ...proposed }))
 }
 
-export const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
+const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
   ...storedReturn,
   entry: {
     route: 'pages/chargeback/chargeback-add/index',

@@ -75,7 +75,7 @@ async function askShipment(): Promise<ReturnShipment | undefined> {
 }
 
 export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
-export const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
+const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
 export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) =>
   return_order_type === 2 ? '无需入库' : stockTexts[ruku_status]
 

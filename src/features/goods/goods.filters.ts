@@ -7,7 +7,7 @@ export const category: TopFilter = { title: '商品分类', field: 'category_id'
 export const brand: DrawerFilter = { name: '商品品牌', field: 'brand_id', options: brands }
 export const goodsLabel: DrawerFilter = { name: '商品标签', field: 'labes', options: goodsLabels, multiple: true }
 
-export const shelf: TopFilter = {
+const shelf: TopFilter = {
   title: '上下架',
   field: 'status',
   options: choices({ 全部: 0, 上架: 1, 下架: 2 }),

@@ -15,7 +15,7 @@ export const inWords = (amount: unknown) => changeNumMoneyToChinese(yuan(money(a
 export const row = (columns: string[], values: Record<string, unknown>) => markup`<tr>${columns.map((field) => cell(values[field]))}</tr>`
 
 /** Sums under their columns, and in the room before the first of them what `lead` says. Without any room it isn't said. */
-export function sumRow(columns: string[], sums: Record<string, unknown>, lead: (room: number) => Markup): Markup {
+function sumRow(columns: string[], sums: Record<string, unknown>, lead: (room: number) => Markup): Markup {
   const first = columns.findIndex((field) => field in sums)
   const room = first < 0 ? columns.length : first
   return markup`<tr>${room ? lead(room) : ''}${columns.slice(room).map((field) => cell(sums[field]))}</tr>`

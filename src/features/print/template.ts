@@ -54,7 +54,7 @@ export interface Column {
 }
 
 /** The bar with a document's name, unless a template has it otherwise. */
-export const HEADING = {
+const HEADING = {
   width: 555,
   height: 29,
   fontSize: 14,

@@ -15,7 +15,7 @@ export interface ReturnHead extends PurchaseReturnHead {
   image: string[]
 }
 
-export const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, PurchaseReturn> = {
+const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, PurchaseReturn> = {
   ...storedPurchaseReturn,
   entry: {
     route: 'pages/stock/purchase-return-list/purchase-return-add/index',

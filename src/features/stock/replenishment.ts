@@ -29,7 +29,7 @@ export function inBaseUnits(line: StockLine): StockLine {
   return { ...counted, ...atCost.changeUnit(counted, base) }
 }
 
-export const replenishment: EnteredKind<ReplenishHead, StockLine> = {
+const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   ...storedReplenishment,
   entry: {
     route: 'pages/stock/stock-replenish/replenish-add/index',

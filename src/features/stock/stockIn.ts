@@ -53,7 +53,7 @@ interface PutinHead extends StockHead {
   supplier_name: string
 }
 
-export const stockIn: EnteredKind<PutinHead, StockLine> = {
+const stockIn: EnteredKind<PutinHead, StockLine> = {
   ...storedPutin,
   entry: {
     route: 'pages/stock/stock-putin/putin-add/index',

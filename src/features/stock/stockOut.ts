@@ -15,7 +15,7 @@ interface PutoutHead extends StockHead, Receiver {
 export const heldGoods = ({ warehouse_id }: StockHead) =>
   warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库'
 
-export const stockOut: EnteredKind<PutoutHead, StockLine> = {
+const stockOut: EnteredKind<PutoutHead, StockLine> = {
   ...storedPutout,
   entry: {
     route: 'pages/stock/stock-putout/putout-add/index',

@@ -24,7 +24,7 @@ export function shortLine(lines: TransferLine[]): string | undefined {
   )
 }
 
-export const transfer: EnteredKind<TransferHead, TransferLine> = {
+const transfer: EnteredKind<TransferHead, TransferLine> = {
   ...storedTransfer,
   entry: {
     route: 'pages/stock/stock-allot/stock-allot-add/index',

@@ -8,7 +8,7 @@ export type TaskType = 1 | 2
 export const taskTypes = choices({ 拜访: '1', 沟通: '2' })
 
 /** How somebody was followed up. A visit is always the first, a talk one of the others. */
-export const followUpWays = choices({ 上门: 1, 电话: 2, 微信: 3, 短信: 4, 企业微信: 5, 钉钉: 6, 邮箱: 7, 其他: 8 })
+const followUpWays = choices({ 上门: 1, 电话: 2, 微信: 3, 短信: 4, 企业微信: 5, 钉钉: 6, 邮箱: 7, 其他: 8 })
 export const talkWays = followUpWays.slice(1)
 
 export const wayName = (type: unknown) => followUpWays.find(({ value }) => value === Number(type))?.label ?? ''

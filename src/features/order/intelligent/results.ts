@@ -8,7 +8,7 @@ export interface Result extends Recognised {
 }
 
 /** Price, unit and subtotal of goods as they were read. */
-export function settled(line: OrderLine): OrderLine {
+function settled(line: OrderLine): OrderLine {
   const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
   if (own.type_unit === 4)
     return {

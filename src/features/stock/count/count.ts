@@ -60,7 +60,7 @@ export const batchLine = (
   stock,
 })
 
-export const stockCount: EnteredKind<CountHead, CountLine> = {
+const stockCount: EnteredKind<CountHead, CountLine> = {
   ...storedCount,
   entry: {
     route: 'pages/stock/stock-check/check-add/index',
