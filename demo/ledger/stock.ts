@@ -440,20 +440,15 @@ export function moveNow<W extends 'in' | 'out'>(
 }
 
 /**
- * Puts the goods of a movement back to the warehouse and the batches that they left, at the cost at which they left.
- * Who voids an order needn't handle its warehouse.
+ * Puts goods that have left back to their warehouse and their batches, at the cost at which they left. Who voids an order
+ * needn't handle its warehouse.
  */
-export function undo(entry: Entry, doc: StockDoc): StockDoc {
+export function undo(entry: Entry, doc: StockDoc): void {
   needStatus({ status: doc.isUndone || doc.status }, 1)
   const { warehouse_id, source, partner } = doc
   const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
-  const back =
-    doc.way === 'out'
-      ? plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines })
-      : plan(entry, 'out', { why: 'other', warehouse_id, source, partner, lines })
-  book(entry, back)
+  book(entry, plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines }))
   doc.isUndone = true
-  return back
 }
 
 /** What is set aside for a document from now on; nothing frees it all. */
