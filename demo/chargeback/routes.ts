@@ -1,5 +1,5 @@
 import { divide, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
-import { otherPaymentMethod } from '@/common/status'
+import { builtInMethods } from '@/features/finance/methods'
 import * as returnApi from '@/features/chargeback/chargeback.api'
 import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { skuRow } from '../goods/shown'
@@ -272,7 +272,7 @@ export const returnRoutes: Route[] = serve(returnApi, {
 // ——— how a return is shown ———
 
 const customerOf = (shop: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customerById(shop, wholesaler_id)!
-const methodName = (id?: number) => otherPaymentMethod.find((row) => row.payment_method_id === id)?.name ?? ''
+const methodName = (id?: number) => builtInMethods.find((row) => row.payment_method_id === id)?.name ?? ''
 export const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
 export const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
 

@@ -1,4 +1,4 @@
-import { otherPaymentMethod } from '@/common/status'
+import { builtInMethods } from '@/features/finance/methods'
 import { recordOf, snOf, type Ref } from '../ledger/entry'
 import { customerById, supplierName } from '../names'
 import type { Shop } from '../world'
@@ -14,4 +14,4 @@ export const partnerName = (shop: Shop, { kind, id }: Ref) =>
   kind === 'supplier' ? supplierName(shop, id) : (customerById(shop, id)?.name ?? '客户已删除')
 
 export const methodName = ({ paymentMethods }: Shop, id: unknown) =>
-  [...paymentMethods, ...otherPaymentMethod].find((row) => row.payment_method_id === id)?.name ?? ''
+  [...paymentMethods, ...builtInMethods].find((row) => row.payment_method_id === id)?.name ?? ''

@@ -1,6 +1,6 @@
 import { isZero, type Money } from '@/common/money'
 import * as receiptApi from '@/features/order/receipt.api'
-import { otherPaymentMethod } from '@/common/status'
+import { builtInMethods } from '@/features/finance/methods'
 import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
@@ -24,7 +24,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
       status: bill.status,
       created: bill.date,
       payment_method_name:
-        cause === 'discount' ? '现金折扣' : (otherPaymentMethod.find((row) => row.payment_method_id === payment_method_id)?.name ?? ''),
+        cause === 'discount' ? '现金折扣' : (builtInMethods.find((row) => row.payment_method_id === payment_method_id)?.name ?? ''),
       account_account_name: accountName(shop, account_id),
       receipt_order_sn: bill.bill_sn,
       manage_name: bill.true_name,

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { calculateDistance } from '@/common/utils'
+import { metresBetween } from '@/common/distance'
 import type { Place } from '@/kit/device/place'
 import { regionOf } from './regions'
 
@@ -82,7 +82,7 @@ const NEARBY = 5_000
 /** Stands in for a service of maps and addresses: finds places by text, and those around a point. */
 export function findPlaces(c: Context): Response {
   const { search = '', city = '', lat, lng } = c.req.query()
-  const metres = (place: Place) => (lat ? Number(calculateDistance(Number(lat), Number(lng), place.lat, place.lng)) : 0)
+  const metres = (place: Place) => (lat ? metresBetween({ lat: Number(lat), lng: Number(lng) }, place) : 0)
   const found = (search ? matching(search.replaceAll(/\s/g, '')) : places)
     .toSorted((a, b) => Number(b.city.name === city) - Number(a.city.name === city) || metres(a) - metres(b))
     .slice(0, 20)

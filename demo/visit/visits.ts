@@ -1,6 +1,7 @@
 import type * as visitApi from '@/features/visit/visit.api'
 import type { VisitCounts, VisitQuery } from '@/features/visit/visit.api'
-import { metresBetween, type TaskType } from '@/features/visit/visit'
+import { metresBetween } from '@/common/distance'
+import type { TaskType } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'

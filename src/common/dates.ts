@@ -1,4 +1,4 @@
-const withTime = 'yyyy-mm-dd hh:MM:ss'
+const WITH_TIME = 'yyyy-mm-dd hh:MM:ss'
 
 function format(date: Date, pattern: string) {
   if (Number.isNaN(date.getTime())) return ''
@@ -25,32 +25,27 @@ export function timeFormat(value?: number | string | null, pattern = 'yyyy-mm-dd
   return format(new Date(Number(value) * (text.length === 10 ? 1000 : 1)), pattern)
 }
 
-/** Kind 1 gives the date, kind 2 the date with the time. */
-export const getCurrentDate = (kind: number) => (kind === 1 ? timeFormat() : kind === 2 ? timeFormat(null, withTime) : '')
+/** "2024-01-05" */
+export const today = () => timeFormat()
 
-export const formatDateFn = (date: Date | number | string) => format(new Date(date), withTime)
+/** "2024-01-05 09:07:03" */
+export const now = () => timeFormat(null, WITH_TIME)
+export const dateTimeOf = (date: Date | number | string) => format(new Date(date), WITH_TIME)
 
-/** From the first of the month at 00:00:00 to the first of the next at 23:59:59, in days. */
-export const getMonthDays = (year: number, month: number) => new Date(year, month + 1, 0).getDate() + 86399 / 86400
+const wholeDays = (first: Date, last: Date): [string, string] => [format(first, 'yyyy-mm-dd 00:00:00'), format(last, 'yyyy-mm-dd 23:59:59')]
 
-const period = (first: Date, last: Date) => ({
-  startDate: format(first, 'yyyy-mm-dd 00:00:00'),
-  endDate: format(last, 'yyyy-mm-dd 23:59:59'),
-})
+/** First and last moment of this week, which begins on Monday, or of one some weeks back. */
+export function calendarWeek(back = 0) {
+  const day = new Date()
+  const monday = day.getDate() - ((day.getDay() + 6) % 7) - 7 * back
+  return wholeDays(new Date(day.getFullYear(), day.getMonth(), monday), new Date(day.getFullYear(), day.getMonth(), monday + 6))
+}
 
-/** The week (kind 1, from Monday) or month (kind 2) that lies `offset` periods back. */
-export function getAppointedDate(kind: number, offset = 0) {
-  const today = new Date()
-  const year = today.getFullYear()
-  if (kind === 1) {
-    const monday = today.getDate() - ((today.getDay() + 6) % 7) - 7 * offset
-    return period(new Date(year, today.getMonth(), monday), new Date(year, today.getMonth(), monday + 6))
-  }
-  if (kind === 2) {
-    const month = today.getMonth() - offset
-    return period(new Date(year, month, 1), new Date(year, month, Math.floor(getMonthDays(year, month))))
-  }
-  return { startDate: '', endDate: '' }
+/** First and last moment of this month, or of one some months back. */
+export function calendarMonth(back = 0) {
+  const day = new Date()
+  const month = day.getMonth() - back
+  return wholeDays(new Date(day.getFullYear(), month, 1), new Date(day.getFullYear(), month + 1, 0))
 }
 
 // ——— visits: a date is whatever the server or the phone gives as one ———
@@ -61,25 +56,23 @@ type Moment = Date | number | string
 const moment = (value: Moment) => new Date(typeof value === 'string' ? value.replaceAll('-', '/') : value)
 const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
-export const getTodayDate = () => timeFormat()
-export const getDate90DaysLater = () => timeFormat(new Date().setDate(new Date().getDate() + 90))
-export const getTimeFromString = (date: Moment) => format(moment(date), 'h:MM')
-export const areDatesInSameMonth = (a: Moment, b: Moment) => format(moment(a), 'yyyy-mm') === format(moment(b), 'yyyy-mm')
+export const in90Days = () => timeFormat(new Date().setDate(new Date().getDate() + 90))
+export const timeOfDay = (date: Moment) => format(moment(date), 'h:MM')
 
 /** First and last day. */
-export function getMonthStartAndEnd(date: Moment): [string, string] {
+export function monthOf(date: Moment): [string, string] {
   const day = moment(date)
   return [format(day, 'yyyy-mm-01'), format(new Date(day.getFullYear(), day.getMonth() + 1, 0), 'yyyy-mm-dd')]
 }
 
 /** "2小时5分钟" between two moments, whichever is first. */
-export function getTimeDifference(start: Moment, end: Moment = new Date()) {
+export function hoursBetween(start: Moment, end: Moment = new Date()) {
   const minutes = Math.floor(Math.abs(moment(end).getTime() - moment(start).getTime()) / 60_000)
   return `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
 }
 
 /** "03:07:09" since then. */
-export function timeDifference(start: Moment) {
+export function clockSince(start: Moment) {
   const seconds = Math.max(0, Date.now() - moment(start).getTime()) / 1000 || 0
   return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(two).join(':')
 }

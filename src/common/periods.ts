@@ -1,4 +1,4 @@
-import { getAppointedDate, getCurrentDate, timeFormat } from './dates'
+import { calendarMonth, calendarWeek, now, timeFormat } from './dates'
 
 /** First and last moment, as "yyyy-mm-dd hh:MM:ss" or as days alone. */
 export type Range = [start: string, end: string]
@@ -17,30 +17,26 @@ const daysAgo = (days: number) => timeFormat(Date.now() - days * DAY)
 const wholeDays = (first: string, last: string): Range => [`${first} 00:00:00`, `${last} 23:59:59`]
 
 export function periodRange(period: Period): Range {
-  const calendar = (kind: number, offset = 0): Range => {
-    const { startDate, endDate } = getAppointedDate(kind, offset)
-    return [startDate, endDate]
-  }
   switch (period) {
     case '今日':
       return wholeDays(daysAgo(0), daysAgo(0))
     case '昨日':
       return wholeDays(daysAgo(1), daysAgo(1))
     case '本周':
-      return calendar(1)
+      return calendarWeek()
     case '上周':
-      return calendar(1, 1)
+      return calendarWeek(1)
     case '本月':
-      return [calendar(2)[0], wholeDays('', daysAgo(0))[1]]
+      return [calendarMonth()[0], wholeDays('', daysAgo(0))[1]]
     case '上月':
-      return calendar(2, 1)
+      return calendarMonth(1)
     default:
       return wholeDays(daysAgo(rolling[period]), daysAgo(0))
   }
 }
 
 /** From the first of the month until now. */
-export const monthSoFar = (): Range => [periodRange('本月')[0], getCurrentDate(2)]
+export const monthSoFar = (): Range => [periodRange('本月')[0], now()]
 
 /** "5/1~5/7" */
 export const rangeLabel = (range: Range): string => range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')

@@ -1,8 +1,8 @@
 import { documentLines } from '@/common/lines'
-import { getCurrentDate } from '@/common/dates'
+import { today } from '@/common/dates'
 import { compare, divide, multiply, quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
-import { getArrayToObjData } from '@/common/utils'
+import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
@@ -78,11 +78,11 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     send({ customer, isLinked, order, ...head }, lines) {
       const { accounting_date, return_order_remark_id, create_manage_id, create_manage_name, remark, remark_image } = head
       return returnCreate({
-        accounting_date: accounting_date || getCurrentDate(1),
+        accounting_date: accounting_date || today(),
         wholesaler_id: customer!.wholesaler_id,
         order_id: (isLinked && order?.order_id) || '',
         type: isLinked ? 2 : 1,
-        item_info: lines.map((line) => getArrayToObjData(SENT, byWeight(line))),
+        item_info: lines.map((line) => pick(SENT, byWeight(line))),
         remark,
         remark_image,
         return_order_remark_id,

@@ -1,15 +1,20 @@
 import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
-import { chargebackFormat } from '@/common/status'
 import { baseUnits } from '@/common/units'
-import type { StoredKind, Tone } from '@/features/document/kind'
+import { byStatus, type StoredKind } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
 import { confirm } from '@/kit/dialog'
 import * as api from './chargeback.api'
 import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from './chargeback.api'
 
-const tones: Record<number, Tone> = { 10: 'text-warn', 20: 'text-warn', 30: 'text-brand', 40: 'text-brand', 50: 'text-ok' }
-
-export const returnStatus = (row: Pick<ReturnRow, 'status'>): [string, Tone] => [chargebackFormat(row), tones[row.status] ?? 'text-mute']
+export const returnStatus = byStatus({
+  [-20]: ['已删除', 'text-mute'],
+  [-10]: ['已作废', 'text-mute'],
+  10: ['待审核', 'text-warn'],
+  20: ['待发货', 'text-warn'],
+  30: ['待收货', 'text-brand'],
+  40: ['已收货', 'text-brand'],
+  50: ['已完成', 'text-ok'],
+})
 
 /** What becomes of a return once it is stored. */
 export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {

@@ -1,5 +1,5 @@
 import { computed, effectScope, reactive, shallowReactive, toRaw, watch } from 'vue'
-import { formatDateFn } from '@/common/dates'
+import { dateTimeOf } from '@/common/dates'
 import { plain } from '@/common/money'
 import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { choose } from '@/kit/dialog'
@@ -86,7 +86,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const newest = drafts.list.value.findLast(({ created }) => !copies.some((copy) => copy.created === created))
     if (!newest) return
     const goesOn = await choose({
-      message: `有一张未完成的${kind.name}（${formatDateFn(newest.created)}，${newest.goods.length}种商品），是否继续填写？`,
+      message: `有一张未完成的${kind.name}（${dateTimeOf(newest.created)}，${newest.goods.length}种商品），是否继续填写？`,
       confirmText: '继续填写',
       cancelText: '放弃并新建',
     })

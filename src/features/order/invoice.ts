@@ -1,4 +1,4 @@
-import { getArrayToObjData } from '@/common/utils'
+import { pick } from '@/common/pick'
 import type { OrderInvoice } from './order'
 
 const FIELDS = [
@@ -12,4 +12,4 @@ const FIELDS = [
 ] as const
 
 /** Just the header of a record that holds one. */
-export const headerOf = (record: OrderInvoice): OrderInvoice => getArrayToObjData(FIELDS, record)
+export const headerOf = (record: OrderInvoice): OrderInvoice => pick(FIELDS, record)

@@ -1,13 +1,13 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import type { Customer } from '@/features/customer/customer'
-import { goodsInterceptors } from '@/common/utils'
 import { copyOf, documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/place/place'
 import { useUserStore } from '@/features/session/user.store'
 import type { RequestOptions } from '@/kit/request'
+import { fitQuantity } from './lines/fitQuantity'
 import * as api from './order.api'
 import { lineKey, newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
@@ -69,7 +69,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
       total: (line, { isStored }) => !(isStored && line.is_bargain === 1 && line.is_raw === 1),
       price: (line, { isStored }) => line.is_bargain !== 1 && (isStored || useUserStore().shop?.order_edit_price === 1),
     },
-    fit: (wanted, line, { isStored }) => (isStored || line.unit_type === 2 ? wanted : goodsInterceptors(wanted, line)),
+    fit: (wanted, line, { isStored }) => (isStored || line.unit_type === 2 ? wanted : fitQuantity(wanted, line)),
   },
 }
 

@@ -1,10 +1,10 @@
-import { orderStatusFormat, orderStatusTone } from '@/common/status'
-import type { Action, StoredKind, Tone } from '@/features/document/kind'
+import type { Action, StoredKind } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import type { Order } from './order'
 import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from './order.api'
+import { orderStatusText, orderStatusTone } from './status'
 
 const actions: Action<Order>[] = [
   {
@@ -59,7 +59,7 @@ const actions: Action<Order>[] = [
 export const storedOrder: StoredKind<Order> = {
   kind: 'order',
   name: '销售单',
-  stored: { status: (order) => [orderStatusFormat(order), orderStatusTone(order) as Tone], actions },
+  stored: { status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },
 }
 
 /** Takes goods out of stock (0) or ships them (1); a split order goes bill by bill. */

@@ -1,4 +1,4 @@
-import { getCurrentDate } from '@/common/dates'
+import { today } from '@/common/dates'
 import { documentLines } from '@/common/lines'
 import { isZero, money, multiply, sum, type Money } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
@@ -40,7 +40,7 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
   entry: {
     route: 'pages/stock/procurement-list/procurement-add/index',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
-    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: getCurrentDate(1) }),
+    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: today() }),
     goods: ({ supplier_id, warehouse_id }) =>
       supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
     offers: (goods: StockGoods, _, isGift) => [

@@ -1,4 +1,4 @@
-import { getCurrentDate } from '@/common/dates'
+import { today } from '@/common/dates'
 import { compare, plain } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
@@ -25,7 +25,7 @@ const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, PurchaseReturn
       supplier_name: '',
       warehouse_id: '',
       warehouse_name: '',
-      accounting_date: getCurrentDate(1),
+      accounting_date: today(),
       isLinked: false,
       purchase_id: '',
       purchase_sn: '',

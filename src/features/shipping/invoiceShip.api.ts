@@ -1,5 +1,6 @@
 import type { Money } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
+import type { paidTexts } from '@/features/order/status'
 import type { OrderStatus, Progress, Receiver } from '@/features/order/order'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { PrintRecord } from '@/features/print/record'
@@ -26,7 +27,7 @@ export interface ShipBill
   mark_status: -1 | 1 | 2
   /** -1 = its receipt has yet to be confirmed */
   is_complete: 1 | -1
-  finance_status: number
+  finance_status: keyof typeof paidTexts
   /** 1 paid at once, 2 in advance, 3 later */
   pay_status: number
   /** 1 = goods are asked to be taken back */

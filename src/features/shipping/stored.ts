@@ -1,4 +1,3 @@
-import { invoicePermissionTableFormatter as texts } from '@/common/status'
 import type { Action, StoredKind } from '@/features/document/kind'
 import { shopSettings } from '@/features/settings/shopSettings'
 import { confirm } from '@/kit/dialog'
@@ -28,8 +27,9 @@ const step = (name: string): Action<ShipBill> => ({
   },
 })
 
-const progressText = (bill: ShipBill) =>
-  `${texts.stock_status(bill, { field: 'stock_status' }) ?? ''} ${texts.ship_status(bill, { field: 'ship_status' }) ?? ''}`
+const stockTexts = { 1: '未出库', 2: '部分出库', 3: '已出库' }
+const shipTexts = { 1: '未发货', 2: '部分发货', 3: '已发货' }
+const progressText = ({ stock_status, ship_status }: ShipBill) => `${stockTexts[stock_status]} ${shipTexts[ship_status]}`
 
 export const storedShipBill: StoredKind<ShipBill> = {
   kind: 'shipBill',

@@ -1,5 +1,5 @@
 import { plain, type Quantity } from '@/common/money'
-import { getCurrentDate } from '@/common/dates'
+import { now } from '@/common/dates'
 import type { SortingLabelConfig, SortingLabelField } from '@/features/bluetooth/label/sortingLabel'
 import type { SortingShop } from './sorting.api'
 import { orderedText, type SortingLine } from './sorting'
@@ -89,7 +89,7 @@ export function labelData(
     sort_number: `${plain(sorted.unit_total)}${line.unit_name}${hasAssist ? ` ${plain(sorted.total)}${line.assist_unit_name}` : ''}`,
     original_total: orderedText(line),
     barcode_name: codes[settingOf('barcode_name')?.value ?? 2] ?? line.order_sn,
-    print_time: getCurrentDate(2),
+    print_time: now(),
     sorter_name: line.sorter_name || staff,
     company_name,
   }

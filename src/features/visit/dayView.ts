@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { getMonthStartAndEnd, getTodayDate } from '@/common/dates'
+import { monthOf, today } from '@/common/dates'
 import { whenShownAgain, type usePage } from '@/kit/pages'
 import type { Endpoint } from '@/kit/request'
 
@@ -8,8 +8,8 @@ type Page = ReturnType<typeof usePage>
 /** What a page of days asks about. Without a `manage_id` it is about everybody. */
 export function useDay(page: Page) {
   const view = reactive({
-    day: getTodayDate(),
-    range: getMonthStartAndEnd(getTodayDate()),
+    day: today(),
+    range: monthOf(today()),
     manage_id: '' as number | '',
     name: '',
   })

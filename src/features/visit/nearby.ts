@@ -1,5 +1,5 @@
 import type { Point } from '@/kit/device/place'
-import { metresBetween } from './visit'
+import { metresBetween } from '@/common/distance'
 
 /** Customers less than 10 m from the group's first one. */
 export interface Group<C> extends Point {

@@ -1,4 +1,5 @@
-import { formatDateFn, getTodayDate } from '@/common/dates'
+import { dateTimeOf, today } from '@/common/dates'
+import { metresBetween } from '@/common/distance'
 import { requestPermission } from '@/kit/device/permission'
 import { findPlaces, position, type Place, type Point } from '@/kit/device/place'
 import { choose } from '@/kit/dialog'
@@ -6,7 +7,7 @@ import type { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { VisitForm } from './record'
-import { metresBetween, pointOf, type Visit, type VisitSettings } from './visit'
+import { pointOf, type Visit, type VisitSettings } from './visit'
 import { visitInfo, visitList, visitSignIn, visitSignOut, type SignIn } from './visit.api'
 
 const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
@@ -15,7 +16,7 @@ const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
 export function earliestLeave({ sign_in_time }: VisitForm, settings?: VisitSettings): string {
   const minutes = Number(settings?.sign_time) || 0
   const start = timeOf(sign_in_time ?? '')
-  return minutes && start ? formatDateFn(start + minutes * 60_000) : ''
+  return minutes && start ? dateTimeOf(start + minutes * 60_000) : ''
 }
 
 /** Why the visit can't be signed now, or nothing. */
@@ -118,7 +119,7 @@ export async function signIn(
 
 /** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. */
 async function openVisits({ wholesaler_id, manage_id }: VisitForm): Promise<Visit[]> {
-  const { data } = await visitList({ page: 1, limit: 100, visit_date: getTodayDate(), status: 1, manage_id: manage_id ?? '' })
+  const { data } = await visitList({ page: 1, limit: 100, visit_date: today(), status: 1, manage_id: manage_id ?? '' })
   return data.list.filter((row) => row.wholesaler_id === wholesaler_id && row.sign_in_time && !row.sign_out_time)
 }
 

@@ -1,5 +1,5 @@
 import { choices } from '@/common/choices'
-import { calculateDistance } from '@/common/utils'
+import { metresBetween } from '@/common/distance'
 import type { Point } from '@/kit/device/place'
 
 /** 1 a visit at the customer's place, 2 a talk by phone or message. */
@@ -115,8 +115,6 @@ function parse(text: string): unknown {
     return undefined
   }
 }
-
-export const metresBetween = (from: Point, to: Point) => Number(calculateDistance(from.lat, from.lng, to.lat, to.lng))
 
 /** How many metres beyond the allowed distance a visit was signed, as text; '' where that is fine or can't be told. */
 export function signDeviation(customer: Location, signed: Location, settings?: VisitSettings): string {

@@ -1,4 +1,4 @@
-import { getCurrentDate } from '@/common/dates'
+import { now } from '@/common/dates'
 import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
 import { chosenUnitName } from '@/common/units'
 import { quantityText } from '@/features/document/lines/line'
@@ -96,7 +96,7 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
   const title = String(record.title || record.company_name || '')
   return {
     title: title.endsWith('单') ? title : title + NAMES[type],
-    date_time: record.date_time || getCurrentDate(2),
+    date_time: record.date_time || now(),
     receiver_address: addressOf(record),
     discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
     order_money: add(amount('total_fee'), amount('ship_money')),

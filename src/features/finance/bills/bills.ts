@@ -1,6 +1,5 @@
 import { choices, timeOrDay } from '@/common/choices'
 import { yuan, type Money } from '@/common/money'
-import { otherPaymentMethod } from '@/common/status'
 import { area } from '@/features/customer/customer.filters'
 import type { StoredKind } from '@/features/document/kind'
 import { salesman } from '@/features/staff/staff.filters'
@@ -11,6 +10,7 @@ import type { Option } from '@/ui/options'
 import { listed } from '@/ui/pagedList'
 import { accountPaymentMethod } from '../account.api'
 import * as api from '../finance.api'
+import { builtInMethods } from '../methods'
 
 /** A bill of either side. */
 export interface Bill extends Pick<api.ReceiptBill, 'status' | 'bill_type' | 'discount_money' | 'examine_remark'> {
@@ -55,7 +55,7 @@ async function paymentMethods(): Promise<Option[]> {
     ({ data }) => data,
     () => [],
   )
-  return [...otherPaymentMethod.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({
+  return [...builtInMethods.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({
     label: name,
     value: payment_method_id,
   }))

@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { getCurrentDate } from '@/common/dates'
+import { now } from '@/common/dates'
 import { compare, isZero, money, plain, subtract } from '@/common/money'
 import { confirm } from '@/kit/dialog'
 import { usePage, type Query } from '@/kit/pages'
@@ -37,7 +37,7 @@ export function useBillEntry(side: OwedSide) {
         payment,
         partner,
         docs: markRaw(docs),
-        ...(isPreset && { money: plain(owedFor(docs)), date: getCurrentDate(2) }),
+        ...(isPreset && { money: plain(owedFor(docs)), date: now() }),
       }
     },
     check: side.problem,

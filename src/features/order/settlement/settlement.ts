@@ -1,5 +1,5 @@
 import { add, compare, money, subtract, type Money } from '@/common/money'
-import { getCurrentDate } from '@/common/dates'
+import { today } from '@/common/dates'
 import type { Customer } from '@/features/customer/customer'
 import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
@@ -54,7 +54,7 @@ export function startSettlement(
 }
 
 /** Today until a date is chosen, however long the settlement stays open. */
-export const accountingDateOf = (form: Settlement): string => form.accounting_date || getCurrentDate(1)
+export const accountingDateOf = (form: Settlement): string => form.accounting_date || today()
 
 /** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
 export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {

@@ -1,5 +1,5 @@
 import { compare, divide, plain, quantity, roundTo, toNumber, yuan, type Money, type Quantity } from '@/common/money'
-import { MathRound } from '@/common/utils'
+import { roundNumber } from '@/common/numbers'
 import type { SkuStock } from '../stock.api'
 
 /** How a figure stands against the limits of its goods, and whether it is well. */
@@ -24,7 +24,7 @@ export function inTenThousands(total: Money | Quantity, unit = ''): string {
 /** What a row is worth: "37.50", from a million on "250万". */
 export function shortMoney(value: Money): string {
   if (!toNumber(value)) return '0'
-  return compare(value, 1_000_000) > 0 ? `${MathRound(toNumber(divide(value, 10_000)))}万` : yuan(roundTo(value, 2))
+  return compare(value, 1_000_000) > 0 ? `${roundNumber(toNumber(divide(value, 10_000)))}万` : yuan(roundTo(value, 2))
 }
 
 /** How long a batch keeps, with the word for one that doesn't any more. */
