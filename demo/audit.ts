@@ -1,4 +1,6 @@
 import { add, compare, money, multiply, quantity, sum, type Money, type Quantity } from '@/common/money'
+import { BillStatus } from '@/features/finance/finance.api'
+import { StockStatus } from '@/features/stock/putin.api'
 import { returnable } from './chargeback/returns'
 import { orderRef } from './order/refs'
 import { balance, chargedFor, sumKeysOf, unpaidOf } from './ledger/money'
@@ -17,7 +19,7 @@ export function audit(shop: Shop): string[] {
   const sums = new Map<string, Quantity>()
   const count = (key: string, total: Quantity) => sums.set(key, add(sums.get(key), total))
   for (const { status, way, warehouse_id, lines } of shop.stockDocs) {
-    if (status !== 1) continue
+    if (status !== StockStatus.moved) continue
     const by = way === 'in' ? 1 : -1
     for (const { item_sku_id, total, batches = [] } of lines) {
       count(`stock ${warehouse_id}/${item_sku_id}`, multiply(total, by))
@@ -74,7 +76,7 @@ function moneyFaults(shop: Shop): string[] {
     ]),
     ...shop.bills.flatMap((bill) => {
       const total =
-        bill.status === 2
+        bill.status === BillStatus.void
           ? money(0)
           : add(
               bill.discount,

@@ -14,6 +14,7 @@ import {
   type Quantity,
 } from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
+import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { lineFees, wholeOf } from './chargeback/returns'
 import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
@@ -81,7 +82,7 @@ export function tradeOf(shop: Shop): Fact[] {
     shop.stockDocs.flatMap(({ source, warehouse_id }) => (source?.kind === 'return' ? [[source.id, warehouse_id]] : [])),
   )
   const returned = shop.returns
-    .filter((back) => back.status >= 40)
+    .filter((back) => back.status >= ReturnStatus.received)
     .flatMap((back) => {
       const { created, accounting_date, wholesaler_id, lines } = back
       return lines.map(({ item_sku_id, total, typed, order_item_id }): Fact => {
@@ -160,7 +161,7 @@ export function retailTradeOf(shop: Shop): RetailFact[] {
   return [
     ...shop.retailOrders.flatMap((order) => facts(order, { order })),
     ...shop.retailReturns
-      .filter((back) => back.status >= 40)
+      .filter((back) => back.status >= ReturnStatus.received)
       .flatMap((back) => facts(back, { back, order: orders.get(back.retail_order_id) })),
   ]
 }

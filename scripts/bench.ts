@@ -1,4 +1,6 @@
 import { existsSync } from 'node:fs'
+import { PurchaseStatus } from '@/features/purchase/purchase.api'
+import { OrderStatus } from '@/features/order/status'
 import type { AddressInfo } from 'node:net'
 import { serve, type ServerType } from '@hono/node-server'
 import { chromium, type Browser, type Locator, type Page } from '@playwright/test'
@@ -302,7 +304,7 @@ async function framesOf(move: { x: number; y: number; yDistance: number; speed: 
 }
 
 // One goods and 199 gifts.
-const order = world.shops[0].orders.findLast((row) => row.status === 10)!
+const order = world.shops[0].orders.findLast((row) => row.status === OrderStatus.review)!
 const [like] = order.lines
 order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] }, index) => {
   const order_item_id = ++world.lastId
@@ -334,7 +336,7 @@ note(
 )
 
 // A customer with 1,000 open orders, collected with one bill.
-const owing = world.shops[0].orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
+const owing = world.shops[0].orders.findLast((row) => row.status > OrderStatus.review && Number(row.unpaid_money) > 0)!
 const now = localTime()
 for (let number = 1; number <= 1000; number++)
   world.shops[0].orders.push({ ...owing, lines: [], order_id: ++world.lastId, order_sn: `DD-${number}`, created: now })
@@ -436,7 +438,7 @@ note(
   0.2,
 )
 
-const purchase = world.shops[0].purchases.findLast((row) => row.status === 1)!
+const purchase = world.shops[0].purchases.findLast((row) => row.status === PurchaseStatus.review)!
 purchase.lines = goods
   .slice(0, 200)
   .map(({ sku: [{ item_sku_id }] }) => ({ ...purchase.lines[0], item_sku_id, purchase_item_id: ++world.lastId }))
@@ -447,7 +449,7 @@ for (const [what, room] of [
   await page.goto('about:blank')
   await page.goto(`${url}/#/pages/stock/procurement-list/procurement-detail/${room}?purchase_sn=${purchase.purchase_sn}`)
   note(`keystroke in a quantity, 200 lines ${what}`, await typeQuantity(), 0.2)
-  purchase.status = 2
+  purchase.status = PurchaseStatus.approved
 }
 
 await browser.close()

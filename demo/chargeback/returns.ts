@@ -14,7 +14,8 @@ import {
   type Money,
   type Quantity,
 } from '@/common/money'
-import type { NewReturn, ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
 import { bookingDay, charge, discountOf, offset, unpaidOf } from '../ledger/money'
@@ -54,7 +55,7 @@ export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Qu
 
 /** Goods of an arrived order that nobody has returned yet. */
 export const canReturn = (shop: Shop, { status, lines }: StoredOrder) =>
-  status >= 40 && lines.some((line) => compare(returnable(shop, line), 0) > 0)
+  status >= OrderStatus.shipped && lines.some((line) => compare(returnable(shop, line), 0) > 0)
 
 // ——— the orders that the goods come from ———
 
@@ -86,7 +87,7 @@ const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =
 /** What the goods that have arrived bring back of an order's money. */
 export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
   sum(
-    returnsOf(shop, order).filter((row) => row.status >= 40),
+    returnsOf(shop, order).filter((row) => row.status >= ReturnStatus.received),
     (row) =>
       sum(
         row.lines.filter((line) => isOf(order, line)),
@@ -212,7 +213,7 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
     return_order_sn: numberOf('return', entry, shop.returns.length + 1),
     type: order ? 2 : 1,
     return_order_type: shop.info.is_stock_status === 1 ? 1 : 2,
-    status: 10,
+    status: ReturnStatus.review,
     created: now,
     ...notSent,
     lines: checkedLines(entry, item_info, head),
@@ -231,7 +232,7 @@ export function returnableOrder(shop: Shop, order_id: unknown): StoredOrder {
 
 /** The lines sent are the whole new content; at least one stays. */
 export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): void {
-  needStatus(row, 10)
+  needStatus(row, ReturnStatus.review)
   if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id)))
     throw new Refusal('退货商品已变更，请刷新后重试')
   row.lines = checkedLines(entry, sent, row, row)
@@ -251,29 +252,29 @@ function step(entry: Entry, row: StoredReturn, from: StoredReturn['status'], to:
   log(entry, returnRef(row), remark)
 }
 
-export const review = (entry: Entry, row: StoredReturn) => step(entry, row, 10, 20, '审核退货单')
-export const complete = (entry: Entry, row: StoredReturn) => step(entry, row, 40, 50, '完成退货单')
+export const review = (entry: Entry, row: StoredReturn) => step(entry, row, ReturnStatus.review, ReturnStatus.sending, '审核退货单')
+export const complete = (entry: Entry, row: StoredReturn) => step(entry, row, ReturnStatus.received, ReturnStatus.completed, '完成退货单')
 
 export function refuse(entry: Entry, row: StoredReturn): void {
-  step(entry, row, 10, -10, '作废退货单')
+  step(entry, row, ReturnStatus.review, ReturnStatus.void, '作废退货单')
   showReturns(entry.shop, row)
 }
 
 /** One step back. */
 export function sendBack(entry: Entry, row: StoredReturn): void {
-  needStatus(row, 20, 30)
-  step(entry, row, row.status, row.status === 30 ? 20 : 10, '退回退货单')
+  needStatus(row, ReturnStatus.sending, ReturnStatus.underWay)
+  step(entry, row, row.status, row.status === ReturnStatus.underWay ? ReturnStatus.sending : ReturnStatus.review, '退回退货单')
   Object.assign(row, notSent)
 }
 
 export function send(entry: Entry, row: StoredReturn, { shiped, express_name, express_sn }: ReturnShipment): void {
-  step(entry, row, 20, 30, '退货单发货')
+  step(entry, row, ReturnStatus.sending, ReturnStatus.underWay, '退货单发货')
   Object.assign(row, { shiped: shiped || entry.now, express_name, express_sn })
 }
 
 /** From here on the shop owes the customer, or he owes less for his order. */
 export function receive(entry: Entry, row: StoredReturn): void {
-  step(entry, row, 30, 40, '退货单收货')
+  step(entry, row, ReturnStatus.underWay, ReturnStatus.received, '退货单收货')
   const partner = customerRef(row)
   charge(entry, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(entry, row))
   for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
@@ -298,7 +299,7 @@ export function putIn(
   sent: (EnteredLine & { return_order_item_id?: number })[],
 ): void {
   const { shop } = entry
-  needStatus(row, 40, 50)
+  needStatus(row, ReturnStatus.received, ReturnStatus.completed)
   if (row.return_order_type === 2) throw new Refusal('该退货单无需入库')
   if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
   const held = sent.map((line) => {

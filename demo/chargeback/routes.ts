@@ -1,7 +1,8 @@
 import { divide, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { builtInMethods } from '@/features/finance/methods'
 import * as returnApi from '@/features/chargeback/chargeback.api'
-import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { BillStatus } from '@/features/finance/finance.api'
 import { skuRow } from '../goods/shown'
 import { remark, remarksOf } from '../history'
 import { attach, logsOf, vouchersOf, type Ref } from '../ledger/entry'
@@ -185,7 +186,7 @@ const {
         account_name: account?.account_name ?? '',
         account_account_name: account?.account_name ?? '',
         remark: bill.remark,
-        status: bill.status === 1 ? (2 as const) : (3 as const),
+        status: bill.status === BillStatus.valid ? (2 as const) : (3 as const),
         manage_name: bill.true_name,
       }
     })
@@ -211,7 +212,7 @@ const {
     if (form.refund_date && !/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/.test(form.refund_date)) throw new Refusal('退款时间格式错误')
     const online = typedAmount(form.online_money, '在线支付金额')
     const offline = typedAmount(form.offline_money, '退款金额')
-    if (row.status < 40) throw new Refusal('退货流程待收货后，才可以进行退款')
+    if (row.status < ReturnStatus.received) throw new Refusal('退货流程待收货后，才可以进行退款')
     if (isZero(leftOf(shop, row))) throw new Refusal('该退货单没有待退金额')
     if (Number(online) > Number(onlinePaid(shop, row, leftOf(shop, row)))) throw new Refusal('在线支付金额不能大于可退金额')
     const account = shop.accounts.find(
@@ -274,14 +275,15 @@ export const returnRoutes: Route[] = serve(returnApi, {
 const customerOf = (shop: Shop, { wholesaler_id }: Pick<StoredReturn, 'wholesaler_id'>) => customerById(shop, wholesaler_id)!
 const methodName = (id?: number) => builtInMethods.find((row) => row.payment_method_id === id)?.name ?? ''
 export const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidOf(shop, returnRef(row)), -1)
-export const leftOf = (shop: Shop, row: StoredReturn): Money => (row.status >= 40 ? returns.leftToRefund(shop, row) : money(0))
+export const leftOf = (shop: Shop, row: StoredReturn): Money =>
+  row.status >= ReturnStatus.received ? returns.leftToRefund(shop, row) : money(0)
 
 /** What the customer has paid online for the goods' orders, as far as it has not gone back with any of their returns. */
 function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
   const isOnline = ({ payment_method_id = 0 }) => payment_method_id >= 5 && payment_method_id <= 8
   const onlineFor = (doc: Ref) =>
     sum(
-      paymentsOf(shop, doc).filter((part) => part.bill.status === 1 && isOnline(part)),
+      paymentsOf(shop, doc).filter((part) => part.bill.status === BillStatus.valid && isOnline(part)),
       (part) => part.amount,
     )
   const orders = returns.ordersOf(shop, row)
@@ -306,7 +308,7 @@ export function record(shop: Shop, row: StoredReturn): ReturnOrder {
     return_item_count: lines.length,
     manage_name: staffName(shop, manage_id),
     deliver_remark: REASONS.find((reason) => reason.return_order_remark_id === row.return_order_remark_id)?.remark ?? '',
-    pay_status: row.status < 0 ? 4 : row.status < 40 ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
+    pay_status: row.status < 0 ? 4 : row.status < ReturnStatus.received ? 1 : !isZero(left) ? (isZero(paid) ? 1 : 3) : isZero(paid) ? 4 : 2,
     ruku_status: returns.stockState(row),
   }
 }

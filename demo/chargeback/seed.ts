@@ -1,11 +1,12 @@
 import { multiply, quantity, roundMoney } from '@/common/money'
+import { OrderStatus } from '@/features/order/status'
 import { localTime, type World } from '../world'
 import { complete, createReturn, putIn, receive, returnable, review, send } from './returns'
 
 /** A few returns in every state, of orders that have arrived. */
 export function seedReturns(world: World): void {
   const [shop] = world.shops
-  const orders = shop.orders.filter((order) => order.status === 50 && order.order_type === 1).slice(-60)
+  const orders = shop.orders.filter((order) => order.status === OrderStatus.completed && order.order_type === 1).slice(-60)
   const steps = [0, 0, 0, 1, 2, 3, 3, 4, 5]
   steps.forEach((step, index) => {
     const order = orders[(index * 7) % orders.length]

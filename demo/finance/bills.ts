@@ -1,6 +1,6 @@
 import { add, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
-import type { BillDetails } from '@/features/finance/finance.api'
+import { BillStatus, type BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/entry'
 import { pay, settledWith, voidBill, type Bill, type Part } from '../ledger/money'
 import { customerById, supplierName } from '../names'
@@ -62,7 +62,7 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill)
 
 /** What is in force of some bills. Of one way of payment only what was paid that way counts. */
 export function sumsOf(bills: Bill[], payment_method_id?: unknown) {
-  const rows = bills.filter((bill) => bill.status === 1)
+  const rows = bills.filter((bill) => bill.status === BillStatus.valid)
   const isAsked = (part: Part) => !Number(payment_method_id) || part.payment_method_id === Number(payment_method_id)
   return {
     count_number: rows.length,
@@ -92,7 +92,7 @@ function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (
     area_id: (bill, id) =>
       !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOf(bill)?.business_area_id ?? 0),
     manage_id: (bill, id) => !Number(id) || customerOf(bill)?.manage_id === Number(id),
-    is_hide_cancellation: (bill, hides) => Number(hides) !== 1 || bill.status === 1,
+    is_hide_cancellation: (bill, hides) => Number(hides) !== 1 || bill.status === BillStatus.valid,
   })
 }
 

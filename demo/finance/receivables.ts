@@ -1,5 +1,6 @@
 import { compare, sum, type Money } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
+import { PurchaseStatus } from '@/features/purchase/purchase.api'
 import { groupBy, type Ref } from '../ledger/entry'
 import { chargedFor, discountOf, offsetOf, paidOf, unpaidOf } from '../ledger/money'
 import { supplierName } from '../names'
@@ -73,7 +74,7 @@ export const receivableRoutes: Handlers<Pick<typeof financeApi, 'wholesalerRecei
   supplierReceivables({ unpaid_price_status, order_by, page, limit, business_area_id: _area, ...query }, { shop }) {
     const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
     const purchases = filterRows(
-      shop.purchases.filter((row) => row.status > 1),
+      shop.purchases.filter((row) => row.status > PurchaseStatus.review),
       query,
       {
         search: (row, text) => supplierName(shop, row.supplier_id).includes(text.trim()),

@@ -2,6 +2,7 @@ import { isZero, sum } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import * as goodsApi from '@/features/goods/goods.api'
 import type { CategoryForm } from '@/features/goods/goods.api'
+import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
@@ -135,7 +136,11 @@ const {
     const goods = findGoods(call.shop, item_id)
     const { shop } = call
     if (hasStock(shop, goods.sku)) throw new Refusal('该商品还有库存，不能删除')
-    if (shop.orders.some(({ status, lines }) => status > 0 && status < 50 && lines.some((line) => line.item_id === goods.item_id)))
+    if (
+      shop.orders.some(
+        ({ status, lines }) => status > 0 && status < OrderStatus.completed && lines.some((line) => line.item_id === goods.item_id),
+      )
+    )
       throw new Refusal('该商品有未完成的订单，不能删除')
     // Documents still name it.
     Object.assign(goods, { is_deleted: true, status: 2 })

@@ -1,4 +1,5 @@
 import { add, compare, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { BillStatus } from '@/features/finance/finance.api'
 import { lookup } from '../lookup'
 import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
@@ -54,7 +55,7 @@ export interface Bill {
   /** Made on its own, not on the page of its one document. */
   isFree: boolean
   /** 2 = voided */
-  status: 1 | 2
+  status: BillStatus
   cancel_remark: string
 }
 
@@ -267,7 +268,7 @@ export function pay(
     remark,
     image,
     isFree,
-    status: 1,
+    status: BillStatus.valid,
     cancel_remark: '',
   }
   shop.bills.push(bill)
@@ -312,7 +313,7 @@ export function pay(
 export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   const { shop } = entry
   const { partner, docs } = bill
-  if (bill.status === 2) throw new Refusal('单据已作废')
+  if (bill.status === BillStatus.void) throw new Refusal('单据已作废')
   const day = bookingDay(entry, { ...bill, accounting_date: bill.date })
   const back: NewPosting[] = postingsBy(shop.postings, refKey(partner))
     .filter((row) => row.bill_id === bill.bill_id)

@@ -14,6 +14,7 @@ import {
   type Quantity,
 } from '@/common/money'
 import type { ShortStock } from '@/kit/request'
+import { StockStatus } from '@/features/stock/putin.api'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
 import { Refusal } from '../serve'
@@ -33,8 +34,7 @@ export interface StockDoc {
   stock_sn: string
   way: 'in' | 'out'
   intype: number
-  /** -1 cancelled, 0 waits, 1 done */
-  status: -1 | 0 | 1
+  status: StockStatus
   warehouse_id: number
   buyer_id: number
   created: string
@@ -219,7 +219,7 @@ export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines,
     stock_sn: numberOf(way, entry, stock_id),
     way,
     intype,
-    status: 0,
+    status: StockStatus.waiting,
     created: entry.now,
     add_time: '',
     buyer_id: entry.staff.manage_id,
@@ -238,7 +238,7 @@ export function setLines(
   doc: StockDoc,
   lines: (NewLine & { stock_item_id?: number })[],
 ): void {
-  needStatus(doc, 0)
+  needStatus(doc, StockStatus.waiting)
   doc.lines = lines.map((line) => ({
     ...line,
     ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)),
@@ -257,8 +257,8 @@ function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<Stock
 }
 
 export function cancel(doc: StockDoc): void {
-  needStatus(doc, 0)
-  doc.status = -1
+  needStatus(doc, StockStatus.waiting)
+  doc.status = StockStatus.cancelled
 }
 
 /** Refuses goods that a warehouse, or the batch named, doesn't have, unless the shop lets them go out beyond stock. */
@@ -296,7 +296,7 @@ export function move(entry: Entry, doc: StockDoc): void {
 }
 
 function book(entry: Entry, doc: StockDoc): void {
-  needStatus(doc, 0)
+  needStatus(doc, StockStatus.waiting)
   const { warehouse_id } = doc
   if (doc.way === 'out')
     needStock(
@@ -467,7 +467,7 @@ export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold
 /** What happened to one specification: the newest first. */
 export const movesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
-    .filter((doc) => doc.status === 1)
+    .filter((doc) => doc.status === StockStatus.moved)
     .flatMap((doc) => doc.lines.filter((line) => line.item_sku_id === item_sku_id).map((line) => ({ ...doc, ...line })))
     .reverse()
     .sort((a, b) => b.add_time.localeCompare(a.add_time))

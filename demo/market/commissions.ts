@@ -1,5 +1,6 @@
 import { divide, multiply, roundMoney, sum, type Money } from '@/common/money'
 import type { WorkerAttract } from '@/features/statistics/statistics.api'
+import { OrderStatus } from '@/features/order/status'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
 import type { Campaign } from './campaigns'
@@ -41,7 +42,7 @@ function commissionsOf(shop: Shop): Commission[] {
         ? divide(multiply(line.total_fee, Number(itemIn(campaign)![share])), 100)
         : undefined
     })
-    return [{ order, winner, money: roundMoney(earned), status: order.status < 0 ? -1 : order.status === 50 ? 1 : 0 }]
+    return [{ order, winner, money: roundMoney(earned), status: order.status < 0 ? -1 : order.status === OrderStatus.completed ? 1 : 0 }]
   })
 }
 

@@ -1,6 +1,6 @@
 import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { getTotal } from '@/common/units'
-import type { OrderStatus } from '@/features/order/order'
+import { Progress, OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf, salesWarehouses } from '../goods/records'
 import { log, numberOf, type Entry } from '../ledger/entry'
@@ -100,7 +100,7 @@ export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]):
     order_sn: numberOf('order', entry, order_serial_number),
     order_serial_number,
     created: now,
-    status: 10,
+    status: OrderStatus.review,
     lines: [],
   }
   write(entry, order, { lines: allot(entry, lines, []) }, '新增订单')
@@ -110,7 +110,7 @@ export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]):
 }
 
 export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
-  needStatus(order, 10)
+  needStatus(order, OrderStatus.review)
   replaceLines(entry, order, lines, {}, '修改订单商品')
 }
 
@@ -138,7 +138,7 @@ export function mergeOrder(
   added: PricedLine[],
   { discount_money, receiver_remark }: { discount_money: Money; receiver_remark: string },
 ): void {
-  needStatus(order, 10)
+  needStatus(order, OrderStatus.review)
   const isSame = (a: PricedLine, b: PricedLine) =>
     a.item_sku_id === b.item_sku_id && a.type_unit === b.type_unit && a.is_bargain === b.is_bargain && a.is_gift === b.is_gift
   const all: PricedLine[] = [...order.lines]
@@ -201,27 +201,31 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
 
 const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
   needStatus(order, ...from)
-  if (status === 10 && order.stock_status !== 1) throw new Refusal('订单商品已出库，不能退回')
+  if (status === OrderStatus.review && order.stock_status !== Progress.none) throw new Refusal('订单商品已出库，不能退回')
   order.status = status
   log(entry, orderRef(order), remark)
 }
-export const review = step([10], 20, '审核订单')
-export const financeReview = step([20], 30, '财务审核订单')
-export const sendBack = step([20, 30], 10, '退回订单')
+export const review = step([OrderStatus.review], OrderStatus.financeReview, '审核订单')
+export const financeReview = step([OrderStatus.financeReview], OrderStatus.delivery, '财务审核订单')
+export const sendBack = step([OrderStatus.financeReview, OrderStatus.delivery], OrderStatus.review, '退回订单')
 
 /**
  * Ends an order: -20 the shop voids it, -10 its customer calls it off. Goods that went out come back into stock, money
  * received becomes the customer's deposit.
  */
-export function voidOrder(entry: Entry, order: StoredOrder, status: -20 | -10 = -20): void {
-  needStatus(order, 10, 50)
+export function voidOrder(
+  entry: Entry,
+  order: StoredOrder,
+  status: typeof OrderStatus.void | typeof OrderStatus.cancelled = OrderStatus.void,
+): void {
+  needStatus(order, OrderStatus.review, OrderStatus.completed)
   if (order.lines.some((line) => compare(returnable(entry.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
-  write(entry, order, { status }, status === -20 ? '作废订单' : '客户取消订单')
+  write(entry, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
   voidShipments(entry, order)
 }
 
 export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
-  orders.forEach((order) => needStatus(order, -10, -20))
+  orders.forEach((order) => needStatus(order, OrderStatus.cancelled, OrderStatus.void))
   const ids = orders.map((order) => order.order_id)
   shop.orders = shop.orders.filter((order) => !ids.includes(order.order_id))
   shop.shipBills = shop.shipBills.filter((bill) => !ids.includes(bill.order_id))

@@ -4,6 +4,7 @@ import { creditState, periodState } from '@/features/customer/customer'
 import type * as orderApi from '@/features/order/order.api'
 import type { NewOrder } from '@/features/order/order.api'
 import type { Order, PickupPoint } from '@/features/order/order'
+import { OrderStatus, Progress } from '@/features/order/status'
 import * as books from './books'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
@@ -39,7 +40,8 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
   },
   checkMerge({ wholesaler_id, ship_mode }, call) {
     const order = call.shop.orders.findLast(
-      (row) => row.wholesaler_id === wholesaler_id && row.status === 10 && row.ship_mode === ship_mode && row.order_type === 1,
+      (row) =>
+        row.wholesaler_id === wholesaler_id && row.status === OrderStatus.review && row.ship_mode === ship_mode && row.order_type === 1,
     )
     const target = order && { order_id: order.order_id, order_sn: order.order_sn, created: order.created }
     return new Answer(null, { merge: Boolean(order), order: target })
@@ -126,8 +128,8 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
 /** What an order starts with, whoever places it. */
 export const blankOrder = () =>
   ({
-    stock_status: 1,
-    ship_status: 1,
+    stock_status: Progress.none,
+    ship_status: Progress.none,
     finance_status: 1,
     type: 1,
     order_type: 1,

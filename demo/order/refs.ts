@@ -1,5 +1,5 @@
 import { isZero, quantity, subtract, type Quantity } from '@/common/money'
-import type { OrderStatus } from '@/features/order/order'
+import type { OrderStatus } from '@/features/order/status'
 import type { Hold } from '../ledger/stock'
 import type { Ref } from '../ledger/entry'
 import { Refusal } from '../serve'

@@ -4,6 +4,7 @@ import type { OrderQuery } from '@/features/order/order.api'
 import type { Order, OrderRow } from '@/features/order/order'
 import * as splitApi from '@/features/split/order_split_settings.api'
 import * as summaryApi from '@/features/order/order-putout-summary.api'
+import { OrderStatus, Progress } from '@/features/order/status'
 import { canReturn, returnedMoney } from '../chargeback/returns'
 import { customerById } from '../names'
 import * as books from './books'
@@ -224,8 +225,8 @@ function recordOf(shop: Shop, order: StoredOrder): Order {
 
 /** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */
 function isInState(order: StoredOrder, state: number): boolean {
-  if (state === 30) return order.status === 30 && order.stock_status !== 3
-  return state === 35 ? order.status === 30 && order.stock_status === 3 : order.status === state
+  if (state === 30) return order.status === OrderStatus.delivery && order.stock_status !== Progress.all
+  return state === 35 ? order.status === OrderStatus.delivery && order.stock_status === Progress.all : order.status === state
 }
 
 /** The newest first, unless the oldest or an order by amount is asked for. */

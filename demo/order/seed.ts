@@ -1,6 +1,6 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
 import { receiverOf } from '@/features/order/address/address'
-import type { OrderStatus } from '@/features/order/order'
+import { OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
 import * as books from './books'
 import { remark } from '../history'
@@ -49,7 +49,7 @@ export function seedOrders(world: World): void {
     const deliver = supplies(world, shop, Date.now() - (DAYS + 1) * 86_400_000, needs)
     if (shop.info.exceed_inventory_stockout === 1) {
       // One order waits for goods that have sold out.
-      const waiting = plans.find((row) => row.status === 10)!
+      const waiting = plans.find((row) => row.status === OrderStatus.review)!
       const { sku } = shop.goods.find((goods) => goods.unit_type === -1 && goods.sku.every((row) => !inStock.has(row.item_sku_id)))!
       waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
     }
@@ -136,24 +136,24 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
   const owner = shop.staff[0]
 
-  if (row.status === -10 || row.status === -20) return books.voidOrder(later(2), order, row.status)
-  if (row.status >= 20) books.review(later(1, owner), order)
-  if (row.status >= 30) books.financeReview(later(3, owner), order)
-  if (row.status === 30) partly(later(6, owner), order, row.step)
-  if (row.status >= 40) {
+  if (row.status === OrderStatus.cancelled || row.status === OrderStatus.void) return books.voidOrder(later(2), order, row.status)
+  if (row.status >= OrderStatus.financeReview) books.review(later(1, owner), order)
+  if (row.status >= OrderStatus.delivery) books.financeReview(later(3, owner), order)
+  if (row.status === OrderStatus.delivery) partly(later(6, owner), order, row.step)
+  if (row.status >= OrderStatus.shipped) {
     const shipments = putOut(later(6, owner), order)
     ship(later(20, owner), order, shipments, sendingOf(shop, order))
-    if (row.status === 50) receive(later(48), order, shipments)
+    if (row.status === OrderStatus.completed) receive(later(48), order, shipments)
   }
   pay(later(30, owner), order, row, debts)
   keepPictures(later(30, owner), order, row)
-  if (order.status === 50 && order.is_invoice === 1) order.invoice_status = 1
+  if (order.status === OrderStatus.completed && order.is_invoice === 1) order.invoice_status = 1
 }
 
 function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void {
   const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
   if (order.pay_voucher_status === 1) attach(entry, orderRef(order), '客户已转账，截图存档', [picture('转账')])
-  if (order.status === 50 && number % 4 === 0) {
+  if (order.status === OrderStatus.completed && number % 4 === 0) {
     remark(entry, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
     remark(entry, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
   }
@@ -177,7 +177,7 @@ function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan,
   const debt = debts.get(customer.wholesaler_id)
   const isCovered = debt ? order.accounting_date >= debt.since && compare(debt.left, owed) >= 0 : isZero(customer.credit_money)
   if (debt && isCovered) debt.left = subtract(debt.left, owed)
-  const amount = isCovered || order.status === 10 ? part : order.total_payed
+  const amount = isCovered || order.status === OrderStatus.review ? part : order.total_payed
   if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
 }
 

@@ -1,5 +1,5 @@
 import { add, compare, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
-import type { purchaseStockItem } from '@/features/purchase/purchase.api'
+import { PurchaseStatus, type purchaseStockItem } from '@/features/purchase/purchase.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { dayOf, moveNow } from '../ledger/stock'
@@ -22,15 +22,15 @@ export function putIn(
   { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>,
 ): void {
   const { shop } = entry
-  if (purchase.status === 1) throw new Refusal('采购单还未审核，审核后才能入库')
-  needStatus(purchase, 2, 3)
+  if (purchase.status === PurchaseStatus.review) throw new Refusal('采购单还未审核，审核后才能入库')
+  needStatus(purchase, PurchaseStatus.approved, PurchaseStatus.partlyIn)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
   const rows = purchase.lines.flatMap((line) => {
     const came = item_info.find((row) => row.purchase_item_id === line.purchase_item_id)
     return came && compare(came.wait_total, 0) > 0 ? [{ line, came, total: multiply(quantity(came.wait_total), sizeOf(shop, line)) }] : []
   })
   // Nothing more comes of what has come in part.
-  if (!rows.length && !(status === 4 && purchase.status === 3)) throw new Refusal('请填写入库数量')
+  if (!rows.length && !(status === 4 && purchase.status === PurchaseStatus.partlyIn)) throw new Refusal('请填写入库数量')
 
   const asked = sum(rows, ({ came }) => money(came.original_total_fee))
   for (const { line, came } of rows) {
@@ -78,14 +78,14 @@ export function putIn(
   }
   if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
   const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)
-  purchase.status = status === 4 || isComplete ? 4 : 3
+  purchase.status = status === 4 || isComplete ? PurchaseStatus.allIn : PurchaseStatus.partlyIn
   reckon(entry, purchase)
-  log(entry, purchaseRef(purchase), purchase.status === 4 ? '全部入库' : '部分入库')
+  log(entry, purchaseRef(purchase), purchase.status === PurchaseStatus.allIn ? '全部入库' : '部分入库')
 }
 
 /** What is still to come of a line, in the unit that it was ordered in. */
 export function waitingOf(shop: Shop, { status }: StoredPurchase, line: Line) {
-  const left = status === 4 ? quantity(0) : subtract(line.total, line.arrived)
+  const left = status === PurchaseStatus.allIn ? quantity(0) : subtract(line.total, line.arrived)
   return compare(left, 0) > 0 ? divide(left, sizeOf(shop, line)) : quantity(0)
 }
 

@@ -1,5 +1,6 @@
 import { add, compare, divide, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import type { Cost } from '@/features/purchase/costs'
+import { PurchaseStatus } from '@/features/purchase/purchase.api'
 import type { Entry, Ref } from '../ledger/entry'
 import { charge } from '../ledger/money'
 import { documents } from '../rest'
@@ -23,9 +24,9 @@ export function restOf({ total, arrived, typed }: StoredPurchase['lines'][number
 
 /** A purchase is owed from its approval: what came at its price of that day, the rest as ordered until nothing more comes. */
 export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
-  if (status < 2) return money(0)
+  if (status < PurchaseStatus.approved) return money(0)
   const came = sum(arrivals, ({ asked, costs }) => add(asked, costsOf(costs, 2)))
-  return status === 4 ? came : add(came, sum(lines, restOf))
+  return status === PurchaseStatus.allIn ? came : add(came, sum(lines, restOf))
 }
 
 export const reckon = (entry: Entry, purchase: StoredPurchase): void =>

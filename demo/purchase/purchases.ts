@@ -1,6 +1,13 @@
 import { add, compare, divide, isZero, money, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import * as purchaseApi from '@/features/purchase/purchase.api'
-import type { ArrivingLine, Purchase, PurchaseLine, SentPurchaseLine } from '@/features/purchase/purchase.api'
+import {
+  PurchaseStatus,
+  type ArrivingLine,
+  type Purchase,
+  type PurchaseLine,
+  type SentPurchaseLine,
+} from '@/features/purchase/purchase.api'
+import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf, matchesText } from '../goods/records'
 import { log, needStatus, vouchersOf, type Entry } from '../ledger/entry'
@@ -42,7 +49,14 @@ export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurch
     unpaid_price,
     inner_allocation_fee: costsOf(costs, 1),
     supplier_allocation_fee: costsOf(costs, 2),
-    pay_status: row.status === -1 ? -1 : row.status > 1 && isZero(unpaid_price) ? 3 : isZero(subtract(payable_price, unpaid_price)) ? 1 : 2,
+    pay_status:
+      row.status === PurchaseStatus.cancelled
+        ? -1
+        : row.status > PurchaseStatus.review && isZero(unpaid_price)
+          ? 3
+          : isZero(subtract(payable_price, unpaid_price))
+            ? 1
+            : 2,
     purchase_return_id: returned?.purchase_return_id ?? 0,
     purchase_return_sn: returned?.purchase_return_sn ?? '',
   }
@@ -83,7 +97,7 @@ const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
   found.lines.map((line) => ({
     ...shownLine(shop, found, line),
     price: line.typed!.price!,
-    total_fee: found.status === 4 ? money(0) : restOf(line),
+    total_fee: found.status === PurchaseStatus.allIn ? money(0) : restOf(line),
     ruku_total: divide(line.arrived, sizeOf(shop, line)),
     wait_total: waitingOf(shop, found, line),
   }))
@@ -183,7 +197,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   },
   purchaseExamine({ purchase_sn, remark, status }, call) {
     const found = find(call.shop, { purchase_sn })
-    needStatus(found, status === '2' ? 1 : 2)
+    needStatus(found, status === '2' ? PurchaseStatus.review : PurchaseStatus.approved)
     Object.assign(found, { status: Number(status), remark: remark ?? found.remark })
     reckon(call, found)
     log(call, purchaseRef(found), status === '2' ? '审核采购单' : '撤销审核')
@@ -210,7 +224,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
 
   purchasePayLogInfo: (query, { shop }) => ({
     list: paymentsOf(shop, purchaseRef(find(shop, query)))
-      .filter(({ bill }) => bill.status === 1)
+      .filter(({ bill }) => bill.status === BillStatus.valid)
       .map(({ amount: price, bill, cause, payment_method_id, account_id }) => ({
         price,
         payment_date: bill.date,
@@ -223,7 +237,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   }),
   purchaseReceivablesAdd({ purchase_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_sn })
-    if (found.status < 2) throw new Refusal('采购单审核后才能付款')
+    if (found.status < PurchaseStatus.approved) throw new Refusal('采购单审核后才能付款')
     if (!isZero(amountOf(form.cash_back_money, '返利金额'))) throw new Refusal('供应商没有返利账户')
     const parts = [
       { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },

@@ -1,6 +1,7 @@
 import { compare, divide, isZero, money, multiply, roundMoney, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
 import * as returnApi from '@/features/purchase/purchaseReturn.api'
 import type { PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
+import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
@@ -121,7 +122,7 @@ function putOut(entry: Entry, row: StoredPurchaseReturn): void {
 function refunds(shop: Shop, row: StoredPurchaseReturn) {
   const ref = returnRef(row)
   const own = paymentsOf(shop, ref)
-    .filter(({ bill }) => bill.status === 1)
+    .filter(({ bill }) => bill.status === BillStatus.valid)
     .map(({ amount, bill, cause, payment_method_id, account_id }) => ({
       income_price: amount,
       add_time: bill.date,

@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import * as requisitionApi from '@/features/retail/retailRequisition.api'
-import type { Requisition } from '@/features/retail/retailRequisition.api'
+import { RequisitionStatus, type Requisition } from '@/features/retail/retailRequisition.api'
 import { dice } from '../dice'
 import { goodsOf, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
@@ -85,7 +85,7 @@ const handlers: Handlers<typeof requisitionApi> = {
   },
   editRequisition({ item_info, ...query }, call) {
     const record = find(call.shop, query)
-    needStatus(record, 1)
+    needStatus(record, RequisitionStatus.waiting)
     const isOwn = (line: (typeof item_info)[number]) =>
       record.lines.some((row) => row.retail_requisition_item_id === line.retail_requisition_item_id && row.item_sku_id === line.item_sku_id)
     if (!item_info.length || !item_info.every(isOwn)) throw new Refusal('要货商品已变更，请刷新后重试')
@@ -99,9 +99,9 @@ const handlers: Handlers<typeof requisitionApi> = {
   },
   auditRequisition(form, call) {
     const record = find(call.shop, form)
-    needStatus(record, 1)
+    needStatus(record, RequisitionStatus.waiting)
     if (form.audit_status === 2) {
-      record.status = 3
+      record.status = RequisitionStatus.refused
       log(call, refOf(record), `拒绝${form.audit_remark && `：${String(form.audit_remark).slice(0, 200)}`}`)
       return done('拒绝成功')
     }
@@ -198,7 +198,7 @@ export function seedRequisitions(world: World): void {
       retail_requisition_id,
       retail_requisition_sn: numberOf('requisition', call, retail_requisition_id),
       type,
-      status: 1,
+      status: RequisitionStatus.waiting,
       retail_store_id: store.retail_store_id,
       asker: store.contact_person,
       created: call.now,
@@ -220,7 +220,7 @@ export function seedRequisitions(world: World): void {
     if (index < 9 && index % 4 !== 3) {
       approve(later, record, central, shop.staff[index % 2].manage_id)
       if (hours > 90) carry(shop.transfers.at(-1)!, callAt(hours - 4), callAt(hours - 20))
-    } else if (index === 3) record.status = -1
+    } else if (index === 3) record.status = RequisitionStatus.cancelled
     else if (index === 7)
       void handlers.auditRequisition({ retail_requisition_id, audit_status: 2, audit_remark: '总仓缺货，下周再报' }, later)
   }

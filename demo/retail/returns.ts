@@ -1,6 +1,7 @@
 import { compare, isZero, quantity, subtract, sum } from '@/common/money'
 import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
+import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
 import { page, Refusal, withRight, type Handlers } from '../serve'
@@ -122,7 +123,7 @@ const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
   },
   retailReturnRukuItem({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
-    if (row.status < 40 || row.stocked || row.return_order_type === 2) return []
+    if (row.status < ReturnStatus.received || row.stocked || row.return_order_type === 2) return []
     return linesOf(shop, row).map((line) => ({
       ...line,
       residue_total: line.type_unit === 4 ? line.unit_total : line.total,
@@ -154,10 +155,10 @@ const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
     const { contact_person } = findStore(shop, row.retail_store_id)
     const steps: [number, boolean, string][] = [
       [0, true, '提交退货申请'],
-      [30, row.status >= 20, '审核通过'],
-      [120, row.status >= 30, '买家已寄回商品'],
-      [1440, row.status >= 40, '门店已收货'],
-      [1560, row.status === 50, '退货完成'],
+      [30, row.status >= ReturnStatus.sending, '审核通过'],
+      [120, row.status >= ReturnStatus.underWay, '买家已寄回商品'],
+      [1440, row.status >= ReturnStatus.received, '门店已收货'],
+      [1560, row.status === ReturnStatus.completed, '退货完成'],
       [30, row.status < 0, '作废退单'],
     ]
     return {

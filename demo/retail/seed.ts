@@ -1,4 +1,5 @@
 import { add, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { dice, type Dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
@@ -230,7 +231,7 @@ function returnSome(world: World, shop: Shop, random: Dice): void {
 }
 
 const refundedOf = (status: StoredRetailReturn['status'], index: number, fee: Money): Money =>
-  status === 50 ? fee : status === 40 && index % 2 ? roundMoney(divide(fee, 2)) : money(0)
+  status === ReturnStatus.completed ? fee : status === ReturnStatus.received && index % 2 ? roundMoney(divide(fee, 2)) : money(0)
 
 /** Each delivery by courier is paid from an account that the shop tops up. */
 function payCouriers(world: World, shop: Shop, random: Dice): void {

@@ -1,6 +1,7 @@
 import { money, sum } from '@/common/money'
 import * as billApi from '@/features/shipping/invoiceShip.api'
 import type { PrintedBill, ShipBill, ShipBillLine } from '@/features/shipping/invoiceShip.api'
+import { Progress, OrderStatus } from '@/features/order/status'
 import { customerOf } from '../customer/records'
 import { log, logsOf, type Ref } from '../ledger/entry'
 import { customerById } from '../names'
@@ -33,7 +34,7 @@ function record(call: Call, bill: StoredBill): ShipBill {
   const lines = linesOf(order, bill)
   const living = shipmentsFor(shop, bill).filter((row) => !row.is_cancel)
   const [stock_status, ship_status] = [stockStatus(lines), shipStatus(lines)]
-  const isReceived = ship_status === 3 && living.every((row) => row.is_complete === 1)
+  const isReceived = ship_status === Progress.all && living.every((row) => row.is_complete === 1)
   const customer = customerById(shop, order.wholesaler_id)!
   const supplier = bill.split_type === 2 && shop.suppliers.find((row) => row.supplier_id === bill.split_value)
   return {
@@ -42,7 +43,14 @@ function record(call: Call, bill: StoredBill): ShipBill {
     order_sn: order.order_sn,
     wholesaler_name: order.name,
     created: order.created,
-    status: order.status < 30 ? order.status : isReceived ? 50 : ship_status === 3 ? 40 : 30,
+    status:
+      order.status < OrderStatus.delivery
+        ? order.status
+        : isReceived
+          ? OrderStatus.completed
+          : ship_status === Progress.all
+            ? OrderStatus.shipped
+            : OrderStatus.delivery,
     stock_status,
     ship_status,
     mark_status: markOf(order, bill),
@@ -100,7 +108,7 @@ export const billRoutes: Route[] = serve(
     shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
       const { shop } = call
       // Nobody ships what hasn't been reviewed.
-      const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= 30 || row.status < 0)
+      const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= OrderStatus.delivery || row.status < 0)
       const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
       const found = filterRows(rows.reverse(), query, {
         key_word: search('wholesaler_name', 'ship_bill_sn', 'order_sn', 'receiver_name', 'receiver_mobile'),

@@ -1,6 +1,7 @@
 import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
+import { OrderStatus } from '@/features/order/status'
 import { batchesAt, hasExpired, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { shownLine } from '../order/prices'
@@ -35,7 +36,7 @@ const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
 export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
   const asked = Number(warehouse_id)
   const heldIn = ({ item_sku_id }: StoredLine, place: number) => stockAt(shop, { warehouse_id: place, item_sku_id })?.stock ?? quantity(0)
-  const left = order.status === 30 ? lines.filter((line) => !line.is_out) : []
+  const left = order.status === OrderStatus.delivery ? lines.filter((line) => !line.is_out) : []
   const own = left.filter((line) => !asked || line.warehouse_id === asked)
   const helped = left.filter(
     (line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0,

@@ -2,6 +2,7 @@ import { money } from '@/common/money'
 import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
+import { OrderStatus } from '@/features/order/status'
 import { changeOrder } from '../order/books'
 import { findOrder } from '../order/checks'
 import { isSplit, needStatus } from '../order/refs'
@@ -119,7 +120,7 @@ const {
 
   editRemark({ order_id, receiver_remark }, call) {
     const order = findOrder(call.shop, order_id)
-    needStatus(order, 10)
+    needStatus(order, OrderStatus.review)
     changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')
     return done('修改成功')
   },

@@ -1,6 +1,6 @@
 import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '@/common/money'
 import type { ShipForm } from '@/features/shipping/shipping.api'
-import type { Progress } from '@/features/order/order'
+import { Progress, OrderStatus } from '@/features/order/status'
 import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type Entry } from '../ledger/entry'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
@@ -79,7 +79,7 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): Store
 
 /** Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. */
 export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.shop, order)): StoredShipment[] {
-  needStatus(order, 30)
+  needStatus(order, OrderStatus.delivery)
   const { shop, world } = entry
   if (!rows.length) throw new Refusal('请填写出库数量')
   const lineOf = ({ order_item_id }: ShipmentLine) => {
@@ -137,7 +137,7 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
   })
   shop.shipments.push(...made)
   follow(entry, order)
-  log(entry, orderRef(order), order.stock_status === 3 ? '订单出库' : '订单部分出库')
+  log(entry, orderRef(order), order.stock_status === Progress.all ? '订单出库' : '订单部分出库')
   return made
 }
 
@@ -167,14 +167,14 @@ function follow(entry: Entry, order: StoredOrder): void {
   hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   order.stock_status = stockStatus(order.lines)
   order.ship_status = shipStatus(order.lines)
-  if (order.status < 30) return
+  if (order.status < OrderStatus.delivery) return
   const isReceived = completed !== 1 || out.every((row) => row.is_complete === 1)
-  const status = order.ship_status !== 3 ? 30 : isReceived ? 50 : 40
-  Object.assign(order, { status, complated: status === 50 ? order.complated || now : '' })
+  const status = order.ship_status !== Progress.all ? 30 : isReceived ? 50 : 40
+  Object.assign(order, { status, complated: status === OrderStatus.completed ? order.complated || now : '' })
 }
 
 const progress = (lines: StoredLine[], isDone: (line: StoredLine) => unknown, begun: (line: StoredLine) => Quantity): Progress =>
-  lines.length && lines.every(isDone) ? 3 : lines.some((line) => !isZero(begun(line))) ? 2 : 1
+  lines.length && lines.every(isDone) ? Progress.all : lines.some((line) => !isZero(begun(line))) ? Progress.partly : Progress.none
 export const stockStatus = (lines: StoredLine[]) =>
   progress(
     lines,
@@ -192,7 +192,7 @@ export const shipStatus = (lines: StoredLine[]) =>
 export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
 
 export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
-  needStatus(order, 30)
+  needStatus(order, OrderStatus.delivery)
   const waiting = shipments.filter((row) => !row.is_cancel && row.is_ship === -1)
   if (!waiting.length) throw new Refusal('没有待发货的商品')
   const parcels = checkedParcels(entry, sending)
@@ -221,7 +221,7 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
   }
   if (sending.ship_type === 3 && order.ship_mode === 1) driveOut(entry, order, sending)
   follow(entry, order)
-  log(entry, orderRef(order), order.ship_status === 3 ? '订单发货' : '订单部分发货')
+  log(entry, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }
 
 /** The shop's own driver is on his way, somewhere between the house and the customer. */
@@ -255,7 +255,7 @@ function checkedParcels(
 
 /** The customer has the goods. */
 export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
-  needStatus(order, 30, 40)
+  needStatus(order, OrderStatus.delivery, OrderStatus.shipped)
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })

@@ -1,6 +1,8 @@
 import { add, compare, divide, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import type * as shippingApi from '@/features/shipping/shipping.api'
 import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
+import { OrderStatus } from '@/features/order/status'
+import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { wholeOf } from '../chargeback/returns'
 import { factsOf } from '../facts'
 import { groupBy } from '../ledger/entry'
@@ -14,11 +16,11 @@ import { shipmentsOf } from './shipments'
 /** The lines of the orders that are shipped or wait for it, with the day that each was placed. */
 function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
   const returned = groupBy(
-    shop.returns.filter(({ status }) => status >= 40).flatMap(({ lines }) => lines),
+    shop.returns.filter(({ status }) => status >= ReturnStatus.received).flatMap(({ lines }) => lines),
     (line) => line.order_item_id,
   )
   const facts = factsOf(shop)
-    .filter(({ order }) => order.status >= 30 && isWithin(order.created, start, end))
+    .filter(({ order }) => order.status >= OrderStatus.delivery && isWithin(order.created, start, end))
     .map((line) => ({
       ...line,
       return_total: sum(returned.get(line.order_item_id) ?? [], (row) => row.total),

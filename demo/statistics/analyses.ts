@@ -1,6 +1,7 @@
 import { compare } from '@/common/money'
 import * as dataApi from '@/features/statistics/data.api'
 import type { OrdersOfDay, ProfitFigures, ProfitQuery } from '@/features/statistics/data.api'
+import { OrderStatus, Progress } from '@/features/order/status'
 import { goodsFigures, ordersOf, profitOf, type Fact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
@@ -131,7 +132,11 @@ const inStates = ({ order }: Fact, states: unknown) =>
     order &&
     [states]
       .flat()
-      .some((state) => (order.status === 30 && order.stock_status === 3 ? Number(state) === 35 : order.status === Number(state))),
+      .some((state) =>
+        order.status === OrderStatus.delivery && order.stock_status === Progress.all
+          ? Number(state) === 35
+          : order.status === Number(state),
+      ),
   )
 
 type GoodsQuery = Omit<Parameters<Data['itemSearch']>[0], 'page' | 'limit' | 'order_by' | 'sku_type' | 'item_title'>

@@ -1,6 +1,6 @@
 import { add, compare, isZero, quantity, subtract, type Quantity } from '@/common/money'
 import type * as stockApi from '@/features/stock/stock.api'
-import type { StockCount } from '@/features/stock/stock.api'
+import { CountStatus, type StockCount } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
@@ -58,7 +58,7 @@ export function count(entry: Entry, warehouse_id: number, counted: Counted[]): S
 
 /** Books the difference that the count shows: what was sold since then stays sold. */
 export function review(entry: Entry, made: StoredCount): void {
-  needStatus(made, 0)
+  needStatus(made, CountStatus.review)
   const { warehouse_id } = made
   // Where batches are counted, a line without one counts the goods that have none.
   const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
@@ -84,9 +84,9 @@ export function review(entry: Entry, made: StoredCount): void {
     differing.filter((line) => compare(line.total, 0) > 0),
     { why: 'gain', source },
   )
-  made.status = 10
+  made.status = CountStatus.reviewed
   // What is booked here is no difference any more for those who have counted the same.
-  for (const other of entry.shop.counts.filter((row) => row.status === 0 && row.warehouse_id === warehouse_id)) {
+  for (const other of entry.shop.counts.filter((row) => row.status === CountStatus.review && row.warehouse_id === warehouse_id)) {
     for (const line of other.lines) {
       const booked = made.lines.find((row) => row.item_sku_id === line.item_sku_id && row.inventory_batch_id === line.inventory_batch_id)
       if (booked) line.before_total = add(line.before_total, subtract(booked.total, booked.before_total))
@@ -135,7 +135,7 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
     return done('审核成功')
   },
   cancelCheckInventory(query, call) {
-    counts.change(call, query, { status: -1 }, '撤回盘点单')
+    counts.change(call, query, { status: CountStatus.cancelled }, '撤回盘点单')
     return done('撤回成功')
   },
 })

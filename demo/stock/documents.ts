@@ -1,5 +1,5 @@
 import { divide, multiply, roundMoney } from '@/common/money'
-import type { PutinForm, StockListQuery } from '@/features/stock/putin.api'
+import { StockStatus, type PutinForm, type StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
@@ -144,7 +144,7 @@ export function stockDocuments(way: 'in' | 'out') {
     },
     editRemark({ stock_id, remark }: { stock_id: number; remark: string }, { shop }: Call) {
       const doc = find(shop, { stock_id })
-      needStatus(doc, 0)
+      needStatus(doc, StockStatus.waiting)
       doc.remark = String(remark).slice(0, 200)
       return done('修改成功')
     },

@@ -1,4 +1,5 @@
 import { multiply, quantity, subtract } from '@/common/money'
+import { CountStatus } from '@/features/stock/stock.api'
 import { dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
 import { cancel, enteredLines, move, plan, stockAt, type Batch, type Stock } from '../ledger/stock'
@@ -105,7 +106,7 @@ export function seedStockDocuments(world: World): void {
         .map((row, line) => ({ ...row, total: quantity(Number(row.stock) + (line % 3) - 1) }))
       if (!counted.length) continue
       const made = count(call, main, counted)
-      if (at === 2) made.status = -1
+      if (at === 2) made.status = CountStatus.cancelled
       else if (at < 4) review(call, made)
     }
   })

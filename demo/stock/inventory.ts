@@ -3,6 +3,9 @@ import type { GoodsUnit } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
+import { PurchaseStatus } from '@/features/purchase/purchase.api'
+import { TransferStatus } from '@/features/stock/transfer.api'
+import { StockStatus } from '@/features/stock/putin.api'
 import { goodsOf, inCategory, matchesText, skuName } from '../goods/records'
 import { pricedUnits } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
@@ -90,13 +93,16 @@ function comingTo(
   { stockDocs, transfers, purchases }: Shop,
   { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number },
 ): Quantity {
-  const waiting = stockDocs.filter((doc) => doc.status === 0 && doc.way === 'in' && doc.warehouse_id === warehouse_id)
-  const left = transfers.filter((transfer) => transfer.status === 2 && transfer.in_warehouse_id === warehouse_id)
+  const waiting = stockDocs.filter((doc) => doc.status === StockStatus.waiting && doc.way === 'in' && doc.warehouse_id === warehouse_id)
+  const left = transfers.filter((transfer) => transfer.status === TransferStatus.underWay && transfer.in_warehouse_id === warehouse_id)
   const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap(
     (doc) => doc.lines as { item_sku_id: number; total: Quantity }[],
   )
   const bought = purchases
-    .filter((row) => (row.status === 2 || row.status === 3) && Number(row.warehouse_id) === warehouse_id)
+    .filter(
+      (row) =>
+        (row.status === PurchaseStatus.approved || row.status === PurchaseStatus.partlyIn) && Number(row.warehouse_id) === warehouse_id,
+    )
     .flatMap((row) => row.lines.filter((line) => line.item_sku_id === item_sku_id && compare(line.total, line.arrived) > 0))
   return add(
     sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined)),

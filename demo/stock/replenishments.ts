@@ -1,6 +1,6 @@
 import { add, compare, subtract } from '@/common/money'
 import * as replenishApi from '@/features/stock/replenish.api'
-import type { Replenishment } from '@/features/stock/replenish.api'
+import { ReplenishmentStatus, type Replenishment } from '@/features/stock/replenish.api'
 import { goodsOf, matchesText } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
@@ -110,18 +110,18 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   },
   editRemark({ replenish_id, remark }, { shop }) {
     const found = find(shop, { replenish_id })
-    needStatus(found, 0)
+    needStatus(found, ReplenishmentStatus.open)
     found.remark = remark.slice(0, 200)
     return done('修改成功')
   },
   replenishExamine(query, call) {
     const found = find(call.shop, query)
-    needStatus(found, 0)
+    needStatus(found, ReplenishmentStatus.open)
     const { warehouse_id, buyer_id, supplier_id, remark } = found
     const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
     const lines = found.lines.map((line) => ({ ...line, price: line.price ?? goodsOf(call.shop, line.item_sku_id)!.cost_price }))
     plan(call, 'in', { why: 'replenish', warehouse_id, buyer_id, partner, source: refOf(found), remark, lines })
-    found.status = 1
+    found.status = ReplenishmentStatus.used
     log(call, refOf(found), '生成入库单')
     return done('生成成功')
   },

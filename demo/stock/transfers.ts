@@ -1,6 +1,6 @@
 import { compare, multiply, quantity, subtract } from '@/common/money'
 import * as transferApi from '@/features/stock/transfer.api'
-import type { Transfer } from '@/features/stock/transfer.api'
+import { TransferStatus, type Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type Entry } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
@@ -87,17 +87,17 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   },
   editTransferRemark({ transfer_id, remark }, { shop }) {
     const transfer = find(shop, { transfer_id })
-    needStatus(transfer, 1, 2)
+    needStatus(transfer, TransferStatus.waiting, TransferStatus.underWay)
     transfer.remark = remark.slice(0, 200)
     return done('修改成功')
   },
   cancelTransfer(query, call) {
-    transfers.change(call, query, { status: -1 }, '拒绝调拨')
+    transfers.change(call, query, { status: TransferStatus.refused }, '拒绝调拨')
     return done('操作成功')
   },
   transferOutStock(query, call) {
     const transfer = find(call.shop, query)
-    needStatus(transfer, 1)
+    needStatus(transfer, TransferStatus.waiting)
     const lines = transfer.lines.map(({ transfer_item_id: _id, arrived: _arrived, ...line }) => ({
       ...line,
       warehouse_id: transfer.out_warehouse_id,
@@ -109,16 +109,16 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   },
   transferInvalid(query, call) {
     const transfer = find(call.shop, query)
-    needStatus(transfer, 2)
+    needStatus(transfer, TransferStatus.underWay)
     undo(call, stockDoc(call.shop, transfer.out_stock_sn)!)
-    transfer.status = -2
+    transfer.status = TransferStatus.voided
     log(call, refOf(transfer), '作废调拨单，商品退回原仓库')
     return done('操作成功')
   },
   transferInStock({ transfer_sn, item_list }, call) {
     const { shop } = call
     const transfer = find(shop, { transfer_sn })
-    needStatus(transfer, 2)
+    needStatus(transfer, TransferStatus.underWay)
     const arrived = transfer.lines.map(({ transfer_item_id }) => item_list.find((row) => row.transfer_item_id === transfer_item_id)?.total)
     if (!arrived.every((total) => total !== undefined && compare(total, 0) >= 0)) throw new Refusal('请填写每个商品的入库数量')
     const left = stockDoc(shop, transfer.out_stock_sn)!

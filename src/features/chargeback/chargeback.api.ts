@@ -3,6 +3,10 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderShare } from '@/features/order/order.api'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
+/** Below 0 a return is over. It waits for its review, for the goods to be sent, for them to arrive. */
+export const ReturnStatus = { deleted: -20, void: -10, review: 10, sending: 20, underWay: 30, received: 40, completed: 50 } as const
+export type ReturnStatus = (typeof ReturnStatus)[keyof typeof ReturnStatus]
+
 /** What the list shows of a return. */
 export interface ReturnRow {
   return_order_id: number
@@ -11,8 +15,7 @@ export interface ReturnRow {
   type: 1 | 2
   /** 2 = its goods don't come back into stock */
   return_order_type: 1 | 2
-  /** -20 deleted, -10 void, 10 waits for review, 20 for the goods to be sent, 30 on their way, 40 received, 50 completed */
-  status: -20 | -10 | 10 | 20 | 30 | 40 | 50
+  status: ReturnStatus
   /** 1 not refunded, 2 refunded, 3 partly, 4 nothing to refund */
   pay_status: 1 | 2 | 3 | 4
   /** 1 not in stock yet, 2 partly, 3 all, 4 none comes */

@@ -4,7 +4,7 @@ import { byStatus, type StoredKind } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
 import { confirm } from '@/kit/dialog'
 import * as api from './chargeback.api'
-import type { ReturnLine, ReturnOrder, ReturnRow, ReturnShipment } from './chargeback.api'
+import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from './chargeback.api'
 
 export const returnStatus = byStatus({
   [-20]: ['已删除', 'text-mute'],
@@ -25,38 +25,38 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
     actions: [
       {
         name: '作废',
-        when: ({ status }) => status === 10,
+        when: ({ status }) => status === ReturnStatus.review,
         ask: '确定作废该退货单吗?',
         send: ({ return_order_id }) => api.returnRefuse({ return_order_id }),
       },
       {
         name: '退回',
-        when: ({ status }) => status === 20 || status === 30,
+        when: ({ status }) => status === ReturnStatus.sending || status === ReturnStatus.underWay,
         send: ({ return_order_id }) => api.returnBack({ return_order_id }),
       },
       {
         name: '审核',
-        when: ({ status }) => status === 10,
+        when: ({ status }) => status === ReturnStatus.review,
         prepare: agree,
         send: ({ return_order_id }) => api.returnCheck({ return_order_id }),
         next: true,
       },
       {
         name: '发货',
-        when: ({ status }) => status === 20,
+        when: ({ status }) => status === ReturnStatus.sending,
         prepare: askShipment,
         send: ({ return_order_id }, form) => api.returnShip({ return_order_id, ...(form as ReturnShipment) }),
         next: true,
       },
       {
         name: '收货',
-        when: ({ status }) => status === 30,
+        when: ({ status }) => status === ReturnStatus.underWay,
         send: ({ return_order_id }) => api.returnConfirm({ return_order_id }),
         next: true,
       },
       {
         name: '完成',
-        when: ({ status }) => status === 40,
+        when: ({ status }) => status === ReturnStatus.received,
         send: ({ return_order_id }) => api.returnComplete({ return_order_id }),
         next: true,
       },

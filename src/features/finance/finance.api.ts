@@ -3,9 +3,12 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 
 // ——— money that came in from customers or went out to suppliers ———
 
+/** Whether the money counts. */
+export const BillStatus = { valid: 1, void: 2 } as const
+export type BillStatus = (typeof BillStatus)[keyof typeof BillStatus]
+
 interface AnyBill {
-  /** 1 in force, 2 voided */
-  status: 1 | 2
+  status: BillStatus
   /** 1 made for a single order or purchase, 2 on its own */
   bill_type: 1 | 2
   /** what was let off; the amount of a bill includes it */

@@ -4,6 +4,7 @@ import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/uni
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
 import type { GoodsSku, UnitType } from '@/features/goods/goods'
+import type { OrderStatus, Progress } from './status'
 
 /** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
 export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
@@ -52,12 +53,6 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   split_value?: number
   split_value_name?: string
 }
-
-/** -20 void, -10 cancelled, 10 waits for review, 20 for finance review, 30 for out-stock or shipping, 40 shipped, 50 completed */
-export type OrderStatus = -20 | -10 | 10 | 20 | 30 | 40 | 50
-
-/** 1 none, 2 partly, 3 all */
-export type Progress = 1 | 2 | 3
 
 /** What the order list shows of an order. */
 export interface OrderRow {

@@ -1,5 +1,13 @@
 import type { Tone } from '@/features/document/kind'
 
+/** Below 0 an order is over. It waits for its review, then for finance, then for its goods to go out. */
+export const OrderStatus = { void: -20, cancelled: -10, review: 10, financeReview: 20, delivery: 30, shipped: 40, completed: 50 } as const
+export type OrderStatus = (typeof OrderStatus)[keyof typeof OrderStatus]
+
+/** How much of an order has left the warehouse, or is on its way. */
+export const Progress = { none: 1, partly: 2, all: 3 } as const
+export type Progress = (typeof Progress)[keyof typeof Progress]
+
 interface Standing {
   status: number
   stock_status?: number
@@ -14,16 +22,16 @@ export const paidTexts = { 1: '未收款', 2: '部分收款', 3: '已收款', 4:
 
 /** Where an order stands, in a word. While its goods go out, stock and shipping say more. */
 export function orderStatusText({ status, stock_status, ship_status = 0 }: Standing): string {
-  if (status !== 30) return texts[status] ?? ''
-  if (stock_status === 1) return '待出库'
+  if (status !== OrderStatus.delivery) return texts[status] ?? ''
+  if (stock_status === Progress.none) return '待出库'
   const shipped = shipTexts[ship_status] ?? ''
-  if (stock_status === 2) return `部分出库${shipped && `（${shipped}）`}`
-  return stock_status === 3 ? shipped : ''
+  if (stock_status === Progress.partly) return `部分出库${shipped && `（${shipped}）`}`
+  return stock_status === Progress.all ? shipped : ''
 }
 
 /** Orange waits for someone, blue is under way, green is done, grey is over. */
 export function orderStatusTone({ status }: Standing): Tone {
-  if (status === 10 || status === 20) return 'text-warn'
-  if (status === 30 || status === 40) return 'text-brand'
-  return status === 50 ? 'text-ok' : 'text-mute'
+  if (status === OrderStatus.review || status === OrderStatus.financeReview) return 'text-warn'
+  if (status === OrderStatus.delivery || status === OrderStatus.shipped) return 'text-brand'
+  return status === OrderStatus.completed ? 'text-ok' : 'text-mute'
 }

@@ -4,47 +4,53 @@ import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import type { Order } from './order'
 import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from './order.api'
-import { orderStatusText, orderStatusTone } from './status'
+import { Progress, OrderStatus, orderStatusText, orderStatusTone } from './status'
 
 const actions: Action<Order>[] = [
   {
     name: '退回',
-    when: ({ status }) => status === 20 || status === 30,
+    when: ({ status }) => status === OrderStatus.financeReview || status === OrderStatus.delivery,
     ask: '确定退回该订单吗？',
     send: async ({ order_id }) => ({ ...(await orderBack({ order_id })), msg: '操作成功' }),
   },
   {
     name: '作废',
-    when: ({ status }) => status === 10 || status === 50,
+    when: ({ status }) => status === OrderStatus.review || status === OrderStatus.completed,
     ask: '确定作废该订单吗?',
-    prepare: async ({ status, order_id }) => status !== 50 || confirmExceeded({ type: 5, document_id: order_id }),
+    prepare: async ({ status, order_id }) => status !== OrderStatus.completed || confirmExceeded({ type: 5, document_id: order_id }),
     send: ({ order_id }) => orderInvalid({ order_id }),
   },
   { name: '再来一单', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
   {
     name: '审核',
-    when: ({ status }) => status === 10,
+    when: ({ status }) => status === OrderStatus.review,
     ask: '确认审核该订单？',
     send: ({ order_id }) => orderCheck({ order_id }),
     next: true,
   },
   {
     name: '财务审核',
-    when: ({ status }) => status === 20,
+    when: ({ status }) => status === OrderStatus.financeReview,
     ask: '确认同意财务审核？',
     send: ({ order_id }) => financeCheck({ order_id }),
     next: true,
   },
-  { name: '出库', when: ({ status, stock_status }) => status === 30 && stock_status !== 3, open: (order) => deliver(order, 0), next: true },
+  {
+    name: '出库',
+    when: ({ status, stock_status }) => status === OrderStatus.delivery && stock_status !== Progress.all,
+    open: deliver,
+    next: true,
+  },
   {
     name: '发货',
-    when: ({ status, stock_status, ship_status }) => status === 30 && stock_status === 3 && ship_status !== 3,
-    open: (order) => deliver(order, 1),
+    when: ({ status, stock_status, ship_status }) =>
+      status === OrderStatus.delivery && stock_status === Progress.all && ship_status !== Progress.all,
+    open: deliver,
     next: true,
   },
   {
     name: '删除',
-    when: ({ status }) => status === -10 || status === -20,
+    when: ({ status }) => status === OrderStatus.cancelled || status === OrderStatus.void,
     ask: '确定删除该订单吗?',
     send: ({ order_id }) => batchDelete({ order_id: [order_id] }),
     ends: true,
@@ -62,9 +68,9 @@ export const storedOrder: StoredKind<Order> = {
   stored: { status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },
 }
 
-/** Takes goods out of stock (0) or ships them (1); a split order goes bill by bill. */
-async function deliver({ order_id, order_sn, return_status, mark_status }: Order, type: 0 | 1): Promise<void> {
+/** To the page where goods go out of stock and are shipped; a split order goes bill by bill. */
+async function deliver({ order_id, order_sn, return_status, mark_status }: Order): Promise<void> {
   if (return_status === 3 && !(await confirm('该订单有商品申请退货，是否确定发货?'))) return
-  if (mark_status === -1) await navigateTo('pages/order/order-delivery/index', { id: order_id, type })
+  if (mark_status === -1) await navigateTo('pages/order/order-delivery/index', { id: order_id })
   else await navigateTo('pages/invoiceShip/invoice/index', { order_sn })
 }

@@ -3,12 +3,15 @@ import type { SentLine, StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { Cost } from './costs'
 
+/** A purchase waits for its approval, then for its goods. */
+export const PurchaseStatus = { cancelled: -1, review: 1, approved: 2, partlyIn: 3, allIn: 4 } as const
+export type PurchaseStatus = (typeof PurchaseStatus)[keyof typeof PurchaseStatus]
+
 /** Goods ordered from a supplier. */
 export interface Purchase {
   purchase_id: number
   purchase_sn: string
-  /** -1 cancelled, 1 waits for approval, 2 waits for its goods, 3 has some of them, 4 has all */
-  status: -1 | 1 | 2 | 3 | 4
+  status: PurchaseStatus
   /** -1 cancelled, 1 nothing paid, 2 a part, 3 all */
   pay_status: -1 | 1 | 2 | 3
   supplier_id: number

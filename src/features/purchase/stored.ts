@@ -1,6 +1,6 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { navigateTo } from '@/kit/pages'
-import { purchaseCancel, purchaseDelete, purchaseExamine, type Purchase } from './purchase.api'
+import { PurchaseStatus, purchaseCancel, purchaseDelete, purchaseExamine, type Purchase } from './purchase.api'
 import { cancelPurchaseReturn, deletePurchaseReturn, purchaseReturnCheck, type PurchaseReturn } from './purchaseReturn.api'
 
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
@@ -22,29 +22,34 @@ export const storedPurchase: StoredKind<Purchase> = {
     actions: [
       {
         name: '删除',
-        when: ({ status }) => status === -1,
+        when: ({ status }) => status === PurchaseStatus.cancelled,
         ask: '确定删除该采购单?',
         send: (row) => purchaseDelete(named(row)),
         ends: true,
       },
-      { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购单?', send: (row) => purchaseCancel(named(row)) },
+      {
+        name: '取消',
+        when: ({ status }) => status === PurchaseStatus.review,
+        ask: '确定取消该采购单?',
+        send: (row) => purchaseCancel(named(row)),
+      },
       {
         name: '撤回',
-        when: ({ status }) => status === 2,
+        when: ({ status }) => status === PurchaseStatus.approved,
         ask: '确定撤销审核该采购单?',
         send: (row) => purchaseExamine({ ...named(row), status: '1' }),
       },
       { name: '复制', when: () => true },
       {
         name: '审核',
-        when: ({ status }) => status === 1,
+        when: ({ status }) => status === PurchaseStatus.review,
         ask: '确定审核该采购单?',
         send: (row) => purchaseExamine({ ...named(row), status: '2' }),
         next: true,
       },
       {
         name: '入库',
-        when: ({ status }) => status === 2 || status === 3,
+        when: ({ status }) => status === PurchaseStatus.approved || status === PurchaseStatus.partlyIn,
         open: ({ purchase_sn }) => navigateTo(PUTIN, { purchase_sn }),
         next: true,
       },

@@ -1,14 +1,17 @@
 import type { StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
+/** The store itself cancels it, the supplier approves or refuses it. */
+export const RequisitionStatus = { cancelled: -1, waiting: 1, approved: 2, refused: 3 } as const
+export type RequisitionStatus = (typeof RequisitionStatus)[keyof typeof RequisitionStatus]
+
 /** A store's wish to get goods from a warehouse of the supplier, or to send some back there. */
 export interface Requisition {
   retail_requisition_id: number
   retail_requisition_sn: string
   /** 1 the store gets the goods, 2 it gives them */
   type: 1 | 2
-  /** 1 waits, 2 approved, 3 refused, -1 cancelled by the store */
-  status: 1 | 2 | 3 | -1
+  status: RequisitionStatus
   retail_store_name: string
   created: string
   expected_delivery_date: string

@@ -1,5 +1,5 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
-import type { Requisition } from './retailRequisition.api'
+import { RequisitionStatus, type Requisition } from './retailRequisition.api'
 
 export const wordOf = ({ type }: Pick<Requisition, 'type'>) => (type === 1 ? '要货' : '退货')
 
@@ -9,8 +9,8 @@ export const storedRequisition: StoredKind<Requisition> = {
   stored: {
     status: byStatus({ 1: ['待审核', 'text-warn'], 2: ['已通过', 'text-ok'], 3: ['已拒绝', 'text-mute'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '拒绝', when: ({ status }) => status === 1 },
-      { name: '审核并生成调拨单', when: ({ status }) => status === 1, next: true },
+      { name: '拒绝', when: ({ status }) => status === RequisitionStatus.waiting },
+      { name: '审核并生成调拨单', when: ({ status }) => status === RequisitionStatus.waiting, next: true },
     ],
   },
 }

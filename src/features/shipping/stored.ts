@@ -1,18 +1,19 @@
 import type { Action, StoredKind } from '@/features/document/kind'
 import { shopSettings } from '@/features/settings/shopSettings'
+import { OrderStatus, Progress } from '@/features/order/status'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import { shipBillDelete, type ShipBill } from './invoiceShip.api'
 
-const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === -20
+const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === OrderStatus.void
 
 /** Until the steps that orders go through are known, no bill has a next one: its page asks for the setting `process`. */
 function nextStep(bill: ShipBill): string | undefined {
   const { out_stock, ship, completed } = shopSettings.process ?? {}
   const { status, stock_status, ship_status, is_complete } = bill
-  if (isVoid(bill) || status < 0 || status === 50) return
-  if (out_stock === 1 && stock_status !== 3) return '出库'
-  if (ship === 1 && ship_status !== 3) return '发货'
+  if (isVoid(bill) || status < 0 || status === OrderStatus.completed) return
+  if (out_stock === 1 && stock_status !== Progress.all) return '出库'
+  if (ship === 1 && ship_status !== Progress.all) return '发货'
   if (completed === 1 && is_complete === -1) return '收货'
 }
 
@@ -35,7 +36,8 @@ export const storedShipBill: StoredKind<ShipBill> = {
   kind: 'shipBill',
   name: '发货单',
   stored: {
-    status: (bill) => (isVoid(bill) ? ['已作废', 'text-mute'] : [progressText(bill), bill.ship_status === 3 ? 'text-ok' : 'text-warn']),
+    status: (bill) =>
+      isVoid(bill) ? ['已作废', 'text-mute'] : [progressText(bill), bill.ship_status === Progress.all ? 'text-ok' : 'text-warn'],
     actions: [
       step('出库'),
       step('发货'),

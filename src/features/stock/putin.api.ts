@@ -1,8 +1,9 @@
 import { get, post, type Paging } from '@/kit/request'
 import type { SentLine, StockGoods, StockLine } from './stockLine'
 
-/** -1 cancelled, 0 waits, 1 its goods have moved */
-type StockStatus = -1 | 0 | 1
+/** Where a goods-in or goods-out document stands. */
+export const StockStatus = { cancelled: -1, waiting: 0, moved: 1 } as const
+export type StockStatus = (typeof StockStatus)[keyof typeof StockStatus]
 
 /** Goods that came in, or wait for it. Goods-out documents say the same, and who gets the goods. */
 export interface StockRecord {

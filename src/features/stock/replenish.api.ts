@@ -2,12 +2,15 @@ import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { StockLine } from './stockLine'
 
+/** Once it is used, there is a goods-in document for it. */
+export const ReplenishmentStatus = { cancelled: -1, open: 0, used: 1 } as const
+export type ReplenishmentStatus = (typeof ReplenishmentStatus)[keyof typeof ReplenishmentStatus]
+
 /** A plan of what a warehouse should get from a supplier. */
 export interface Replenishment {
   replenish_id: number
   replen_sn: string
-  /** -1 cancelled, 0 open, 1 made into a goods-in document */
-  status: -1 | 0 | 1
+  status: ReplenishmentStatus
   status_name: string
   warehouse_id: number
   warehouse_name: string

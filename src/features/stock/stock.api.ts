@@ -116,11 +116,14 @@ export interface BatchMove extends Pick<StockMove, 'stock_item_id'> {
   type_unit?: number
 }
 
+/** Where a count stands. */
+export const CountStatus = { cancelled: -1, review: 0, reviewed: 10 } as const
+export type CountStatus = (typeof CountStatus)[keyof typeof CountStatus]
+
 export interface StockCount {
   check_inventory_id: number
   check_sn: string
-  /** -1 cancelled, 0 waits for review, 10 reviewed */
-  status: -1 | 0 | 10
+  status: CountStatus
   status_name: string
   warehouse_id: number
   warehouse_name: string

@@ -1,11 +1,11 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { navigateTo } from '@/kit/pages'
-import { cancelPutinStock, deletePutinStock, examinePutinStock, type StockRecord } from './putin.api'
+import { StockStatus, cancelPutinStock, deletePutinStock, examinePutinStock, type StockRecord } from './putin.api'
 import { cancelAddStockOut, deleteStockOut, examineStockOut } from './putout.api'
-import { cancelReplenish, deleteReplenish, replenishExamine, type Replenishment } from './replenish.api'
-import { cancelCheckInventory, editCheckInventory, type CountedLine, type StockCount } from './stock.api'
-import { cancelTransfer, transferInvalid, transferOutStock, type Transfer } from './transfer.api'
+import { ReplenishmentStatus, cancelReplenish, deleteReplenish, replenishExamine, type Replenishment } from './replenish.api'
+import { CountStatus, cancelCheckInventory, editCheckInventory, type CountedLine, type StockCount } from './stock.api'
+import { TransferStatus, cancelTransfer, transferInvalid, transferOutStock, type Transfer } from './transfer.api'
 
 /** What becomes of the documents of the warehouse once they are stored. */
 
@@ -17,13 +17,13 @@ export const storedPutin: StoredKind<StockRecord> = {
     actions: [
       {
         name: '取消',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === StockStatus.waiting,
         ask: '确定取消该入库单吗?',
         send: ({ stock_sn }) => cancelPutinStock({ stock_sn }),
       },
       {
         name: '入库',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === StockStatus.waiting,
         ask: '确认将该入库单进行入库操作?',
         prepare: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
         send: ({ stock_sn }) => examinePutinStock({ stock_sn }),
@@ -31,7 +31,7 @@ export const storedPutin: StoredKind<StockRecord> = {
       },
       {
         name: '删除',
-        when: ({ status }) => status === -1,
+        when: ({ status }) => status === StockStatus.cancelled,
         inList: true,
         ask: '是否确定删除?',
         send: ({ stock_sn }) => deletePutinStock({ stock_sn }),
@@ -49,20 +49,20 @@ export const storedPutout: StoredKind<StockRecord> = {
     actions: [
       {
         name: '取消',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === StockStatus.waiting,
         ask: '是否取消该出库单吗?',
         send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }),
       },
       {
         name: '出库',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === StockStatus.waiting,
         ask: '确认将该出库单进行出库操作?',
         send: ({ stock_sn }) => examineStockOut({ stock_sn }),
         next: true,
       },
       {
         name: '删除',
-        when: ({ status }) => status === -1,
+        when: ({ status }) => status === StockStatus.cancelled,
         inList: true,
         ask: '是否确定删除?',
         send: ({ stock_sn }) => deleteStockOut({ stock_sn }),
@@ -81,14 +81,14 @@ export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
     actions: [
       {
         name: '撤回',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === CountStatus.review,
         ask: '确认撤回该盘点单?',
         send: ({ check_sn }) => cancelCheckInventory({ check_sn }),
         ends: true,
       },
       {
         name: '审核',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === CountStatus.review,
         ask: '确认审核该盘点单?',
         prepare: ({ check_inventory_id }) => confirmExceeded({ type: 3, document_id: check_inventory_id }),
         send: ({ check_sn, lines }) => editCheckInventory({ check_sn, item_info: lines! }),
@@ -111,19 +111,29 @@ export const storedTransfer: StoredKind<Transfer> = {
       [-2]: ['已作废', 'text-mute'],
     }),
     actions: [
-      { name: '拒绝', when: ({ status }) => status === 1, send: ({ transfer_sn }) => cancelTransfer({ transfer_sn }), ends: true },
+      {
+        name: '拒绝',
+        when: ({ status }) => status === TransferStatus.waiting,
+        send: ({ transfer_sn }) => cancelTransfer({ transfer_sn }),
+        ends: true,
+      },
       {
         name: '调拨出库',
-        when: ({ status }) => status === 1,
+        when: ({ status }) => status === TransferStatus.waiting,
         ask: '确定调拨出库？',
         send: ({ transfer_sn }) => transferOutStock({ transfer_sn }),
         ends: true,
         next: true,
       },
-      { name: '作废', when: ({ status }) => status === 2, send: ({ transfer_sn }) => transferInvalid({ transfer_sn }), ends: true },
+      {
+        name: '作废',
+        when: ({ status }) => status === TransferStatus.underWay,
+        send: ({ transfer_sn }) => transferInvalid({ transfer_sn }),
+        ends: true,
+      },
       {
         name: '调拨入库',
-        when: ({ status }) => status === 2,
+        when: ({ status }) => status === TransferStatus.underWay,
         open: ({ transfer_sn, in_warehouse_id }) =>
           navigateTo('pages/stock/stock-allot/in-stock/index', { transfer_sn, warehouse_id: in_warehouse_id }),
         next: true,
@@ -138,17 +148,22 @@ export const storedReplenishment: StoredKind<Replenishment> = {
   stored: {
     status: byStatus({ 0: ['未生成', 'text-warn'], 1: ['已生成', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 0, send: ({ replen_sn }) => cancelReplenish({ replen_sn }), ends: true },
+      {
+        name: '取消',
+        when: ({ status }) => status === ReplenishmentStatus.open,
+        send: ({ replen_sn }) => cancelReplenish({ replen_sn }),
+        ends: true,
+      },
       {
         name: '生成入库单',
-        when: ({ status }) => status === 0,
+        when: ({ status }) => status === ReplenishmentStatus.open,
         send: ({ replen_sn }) => replenishExamine({ replen_sn }),
         ends: true,
         next: true,
       },
       {
         name: '删除',
-        when: ({ status }) => status === -1,
+        when: ({ status }) => status === ReplenishmentStatus.cancelled,
         ask: '确定删除该补货单吗？',
         send: ({ replen_sn }) => deleteReplenish({ replen_sn }),
         ends: true,

@@ -3,12 +3,15 @@ import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { SentLine, StockLine } from './stockLine'
 
+/** It was refused before its goods went out, or voided afterwards. */
+export const TransferStatus = { voided: -2, refused: -1, waiting: 1, underWay: 2, arrived: 3 } as const
+export type TransferStatus = (typeof TransferStatus)[keyof typeof TransferStatus]
+
 /** Goods on their way from one warehouse to another. */
 export interface Transfer {
   transfer_id: number
   transfer_sn: string
-  /** 1 waits to go out, 2 on its way, 3 has arrived, -1 refused before, -2 voided after it went out */
-  status: 1 | 2 | 3 | -1 | -2
+  status: TransferStatus
   out_warehouse_id: number
   out_warehouse_name: string
   in_warehouse_id: number

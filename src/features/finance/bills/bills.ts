@@ -11,6 +11,7 @@ import { listed } from '@/ui/pagedList'
 import { accountPaymentMethod } from '../account.api'
 import * as api from '../finance.api'
 import { builtInMethods } from '../methods'
+import { BillStatus } from '../finance.api'
 
 /** A bill of either side. */
 export interface Bill extends Pick<api.ReceiptBill, 'status' | 'bill_type' | 'discount_money' | 'examine_remark'> {
@@ -68,8 +69,8 @@ const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): St
   kind,
   name,
   stored: {
-    status: ({ status }) => (status === 1 ? [done, 'text-ok'] : ['已作废', 'text-mute']),
-    actions: [{ name: '作废', when: ({ status }) => status === 1 }],
+    status: ({ status }) => (status === BillStatus.valid ? [done, 'text-ok'] : ['已作废', 'text-mute']),
+    actions: [{ name: '作废', when: ({ status }) => status === BillStatus.valid }],
   },
 })
 

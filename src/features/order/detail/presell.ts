@@ -1,4 +1,5 @@
 import type { Order, PresellProgress } from '../order'
+import { OrderStatus } from '../status'
 
 /** The steps of a presale and where it stands. Other orders have none. */
 export function presellSteps(order: Order, now = Date.now()): { steps: string[]; current: number } | undefined {
@@ -18,12 +19,12 @@ function depositStep({ status }: Order, presell: PresellProgress, now: number): 
   if (presell.deposit_status !== 2) return 0
   if (presell.final_pay_status !== 3) return 1
   const shipping = presell.ship_time_type === 1 ? moment(presell.ship_time) : moment(presell.final_pay_end) + presell.pay_ship_day * DAY
-  if (status === 30) return now > shipping ? 3 : 2
+  if (status === OrderStatus.delivery) return now > shipping ? 3 : 2
   return { 40: 3, 50: 4 }[status as number] ?? 2
 }
 
 function fullStep({ status, finance_status }: Order, presell: PresellProgress, now: number): number {
   if (finance_status !== 3) return 0
-  if (status === 30) return now > moment(presell.ship_time) ? 2 : 1
+  if (status === OrderStatus.delivery) return now > moment(presell.ship_time) ? 2 : 1
   return { 40: 2, 50: 3 }[status as number] ?? 1
 }
