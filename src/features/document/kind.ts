@@ -15,7 +15,7 @@ export interface DocumentKind<H extends object = any, L extends DocumentLine = a
   /** "入库单": in titles, questions and messages */
   name: string
   entry?: Entry<H, L>
-  stored?: Stored<R>
+  stored?: Stored<R, string>
 }
 
 /** A kind that can be entered. */
@@ -80,18 +80,22 @@ export interface Edits<H, L> {
 export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean =>
   typeof rule === 'function' ? rule(line, copy) : Boolean(rule)
 
-/** A kind with stored documents. Lists and details name it apart from its entry, so that they load without that. */
-export type StoredKind<R extends object = any> = DocumentKind<any, any, R> & { stored: Stored<R> }
+/**
+ * A kind with stored documents. Lists and details name it apart from its entry, so that they load without that.
+ * `ByPage` names the actions that its detail page sees to.
+ */
+export type StoredKind<R extends object = any, ByPage extends string = never> = DocumentKind<any, any, R> & { stored: Stored<R, ByPage> }
 
 /** What lists and details ask of a stored document. */
-export interface Stored<R extends object> {
+export interface Stored<R extends object, ByPage extends string = never> {
   status: (row: R) => readonly [text: string, tone: Tone]
   /** What can be done with it, in the order of the buttons. */
-  actions: Action<R>[]
+  actions: Action<R, ByPage>[]
 }
 
-/** What can be done with a stored document. Without `send` and `open`, its detail page says what it does. */
-export interface Action<R> {
+/** What can be done with a stored document: it has `send`, `open` or `byPage`. */
+export interface Action<R, ByPage extends string = never> {
+  /** "作废": what its button says */
   name: string
   when: (row: R) => boolean
   ask?: string
@@ -101,6 +105,8 @@ export interface Action<R> {
   send?: (row: R, form: object) => Promise<Reply>
   /** Leads to another page. */
   open?: (row: R) => unknown
+  /** The detail page does it: `useStored` asks that page for a function of this name. */
+  byPage?: ByPage
   /** The next step of a document in this status. */
   next?: boolean
   /** The document is gone afterwards. */

@@ -6,7 +6,7 @@ import type { Order } from './order'
 import { batchDelete, financeCheck, orderBack, orderCheck, orderInvalid } from './order.api'
 import { Progress, OrderStatus, orderStatusText, orderStatusTone } from './status'
 
-const actions: Action<Order>[] = [
+const actions: Action<Order, 'copy'>[] = [
   {
     name: '退回',
     when: ({ status }) => status === OrderStatus.financeReview || status === OrderStatus.delivery,
@@ -20,7 +20,7 @@ const actions: Action<Order>[] = [
     prepare: async ({ status, order_id }) => status !== OrderStatus.completed || confirmExceeded({ type: 5, document_id: order_id }),
     send: ({ order_id }) => orderInvalid({ order_id }),
   },
-  { name: '再来一单', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
+  { name: '再来一单', byPage: 'copy', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
   {
     name: '审核',
     when: ({ status }) => status === OrderStatus.review,
@@ -62,7 +62,7 @@ const actions: Action<Order>[] = [
   },
 ]
 
-export const storedOrder: StoredKind<Order> = {
+export const storedOrder: StoredKind<Order, 'copy'> = {
   kind: 'order',
   name: '销售单',
   stored: { status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },

@@ -8,7 +8,7 @@ const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 /** The remark goes along with every change: left out, it would be lost. */
 const named = ({ purchase_sn, remark }: Purchase) => ({ purchase_sn, remark })
 
-export const storedPurchase: StoredKind<Purchase> = {
+export const storedPurchase: StoredKind<Purchase, 'copy'> = {
   kind: 'purchase',
   name: '采购单',
   stored: {
@@ -39,7 +39,7 @@ export const storedPurchase: StoredKind<Purchase> = {
         ask: '确定撤销审核该采购单?',
         send: (row) => purchaseExamine({ ...named(row), status: '1' }),
       },
-      { name: '复制', when: () => true },
+      { name: '复制', byPage: 'copy', when: () => true },
       {
         name: '审核',
         when: ({ status }) => status === PurchaseStatus.review,

@@ -7,8 +7,11 @@ import { shipBillDelete, type ShipBill } from './invoiceShip.api'
 
 const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === OrderStatus.void
 
+/** The steps of a bill, as their buttons say. */
+type Step = '出库' | '发货' | '收货'
+
 /** Until the steps that orders go through are known, no bill has a next one: its page asks for the setting `process`. */
-function nextStep(bill: ShipBill): string | undefined {
+function nextStep(bill: ShipBill): Step | undefined {
   const { out_stock, ship, completed } = shopSettings.process ?? {}
   const { status, stock_status, ship_status, is_complete } = bill
   if (isVoid(bill) || status < 0 || status === OrderStatus.completed) return
@@ -18,7 +21,7 @@ function nextStep(bill: ShipBill): string | undefined {
 }
 
 /** All steps are done on the page of what left the house. */
-const step = (name: string): Action<ShipBill> => ({
+const step = (name: Step): Action<ShipBill> => ({
   name,
   next: true,
   when: (bill) => nextStep(bill) === name,

@@ -9,7 +9,7 @@ const underWay = new WeakSet<object>()
  * Does what can be done with a stored document: question, check or form, request. Then every page asks the server again,
  * also after a refusal. `leave` closes the page of a document that is gone.
  */
-export async function act<R extends object>(action: Action<R>, row: R, leave?: () => unknown): Promise<void> {
+export async function act<R extends object>(action: Action<R, string>, row: R, leave?: () => unknown): Promise<void> {
   if (action.open) return void (await action.open(row))
   if (underWay.has(row)) return
   underWay.add(row)
@@ -22,7 +22,7 @@ export async function act<R extends object>(action: Action<R>, row: R, leave?: (
   }
 }
 
-async function send<R extends object>({ send, ends }: Action<R>, row: R, form: object, leave?: () => unknown): Promise<void> {
+async function send<R extends object>({ send, ends }: Action<R, string>, row: R, form: object, leave?: () => unknown): Promise<void> {
   try {
     toast((await waitFor(send!(row, form))).msg)
     if (ends) await leave?.()

@@ -5,17 +5,20 @@ import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
 
+/** What the page does itself of the kind's actions. */
+type Does<ByPage extends string> = [ByPage] extends [never]
+  ? { does?: Record<ByPage, () => unknown> }
+  : { does: Record<ByPage, () => unknown> }
+
 /** One stored document on its detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`. */
-export function useStored<R extends object, D extends R>(
+export function useStored<R extends object, D extends R, ByPage extends string = never>(
   page: Parameters<typeof useShown>[0] & { isTop: boolean },
-  kind: StoredKind<R>,
+  kind: StoredKind<R, ByPage>,
   own: {
     load: () => Promise<D>
-    /** What only this page can do, by the name of the action. */
-    does?: Record<string, () => unknown>
     /** Where the way leads when the document is gone. */
     leave?: () => unknown
-  },
+  } & Does<ByPage>,
 ) {
   const shown = useShown(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
@@ -28,9 +31,10 @@ export function useStored<R extends object, D extends R>(
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
-    run(action: Action<R>) {
-      const does = own.does?.[action.name]
-      return does ? does() : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())
+    run(action: Action<R, string>) {
+      return action.byPage
+        ? (own.does as Record<string, () => unknown>)[action.byPage]()
+        : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())
     },
   })
 }

@@ -33,7 +33,7 @@ interface Settled {
 
 /** Money from customers and money for suppliers have the same pages: what is different about them. */
 export interface BillSide {
-  kind: StoredKind<Bill>
+  kind: StoredKind<Bill, 'void'>
   does: '收款' | '付款'
   partner: '客户' | '供应商'
   /** of what page a bill was made */
@@ -65,12 +65,12 @@ async function paymentMethods(): Promise<Option[]> {
 const time: PeriodFilter = { title: '支付时间', range: ['start', 'end'], withTime: true, maxDays: 366 }
 const hidesVoided: DrawerFilter = { name: '不显示作废单据', field: 'is_hide_cancellation', switch: [1, 0] }
 
-const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): StoredKind<Bill> => ({
+const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): StoredKind<Bill, 'void'> => ({
   kind,
   name,
   stored: {
     status: ({ status }) => (status === BillStatus.valid ? [done, 'text-ok'] : ['已作废', 'text-mute']),
-    actions: [{ name: '作废', when: ({ status }) => status === BillStatus.valid }],
+    actions: [{ name: '作废', byPage: 'void', when: ({ status }) => status === BillStatus.valid }],
   },
 })
 
