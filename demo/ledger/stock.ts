@@ -15,6 +15,7 @@ import {
 } from '@/common/money'
 import type { ShortStock } from '@/kit/request'
 import { StockStatus } from '@/features/stock/putin.api'
+import { REASONS, type ReasonFor, type Way } from '@/features/stock/reasons'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
 import { Refusal } from '../serve'
@@ -22,17 +23,12 @@ import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './entry'
 
-/** Why goods came in or went out, by the numbers that the app shows them under. */
-const WHY = {
-  in: { purchase: 0, return: 1, other: 2, gain: 3, transfer: 4, replenish: 5, batch: 6, undone: 7 },
-  out: { sale: 0, loss: 1, transfer: 2, other: 3, purchaseReturn: 4, damage: 5 },
-} as const
-
 /** Goods that came in or went out of one warehouse, or wait for it. Stock changes by nothing else. */
 export interface StockDoc {
   stock_id: number
   stock_sn: string
-  way: 'in' | 'out'
+  way: Way
+  /** why, as `REASONS` has it */
   intype: number
   status: StockStatus
   warehouse_id: number
@@ -153,10 +149,7 @@ const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
 type NewLine = Omit<StockLine, 'stock_item_id'>
-type Draft<W extends 'in' | 'out'> = { why: keyof (typeof WHY)[W]; lines: NewLine[] } & Pick<
-  StockDoc,
-  'warehouse_id' | 'source' | 'partner' | 'receiver'
-> &
+type Draft<W extends Way> = { why: ReasonFor<W>; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
 /** A line as a phone sends it. */
@@ -211,9 +204,9 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
 export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
 /** A document whose goods wait until `move`. */
-export function plan<W extends 'in' | 'out'>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
+export function plan<W extends Way>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(entry.world)
-  const intype = (WHY[way] as Record<string, number>)[why as string]
+  const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[why]
   const doc: StockDoc = {
     stock_id,
     stock_sn: numberOf(way, entry, stock_id),
@@ -317,8 +310,8 @@ function book(entry: Entry, doc: StockDoc): void {
     // What is put back, and what was counted, says itself which batches it is of.
     line.batches ??=
       doc.way === 'in'
-        ? intoBatch(entry, row, line, doc.intype === WHY.in.gain)
-        : outOfBatches(entry, row, line, doc.intype === WHY.out.sale)
+        ? intoBatch(entry, row, line, doc.intype === REASONS.in.gain.intype)
+        : outOfBatches(entry, row, line, doc.intype === REASONS.out.sale.intype)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -425,7 +418,7 @@ export function arriving({ batches }: Shop, { item_sku_id, price, batches: share
 }
 
 /** Goods move at once, in one document for each warehouse; where some are short, none moves. */
-export function moveNow<W extends 'in' | 'out'>(
+export function moveNow<W extends Way>(
   entry: Entry,
   way: W,
   lines: (NewLine & { warehouse_id: number })[],

@@ -1,6 +1,7 @@
 import { divide, multiply, roundMoney } from '@/common/money'
 import { StockStatus, type PutinForm, type StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
+import { REASONS, reasonsFor, type Reason, type Way } from '@/features/stock/reasons'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
 import { attach, needStatus, snOf } from '../ledger/entry'
@@ -11,10 +12,6 @@ import { Answer, done, page, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
 
-const KINDS = {
-  in: ['采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'],
-  out: ['销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库'],
-}
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
 
 /** A goods-in or goods-out document as its list and its page show it. */
@@ -30,7 +27,7 @@ function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
     created,
     add_time,
     status_name: STATUS[way][status],
-    intype_name: KINDS[way][intype],
+    intype_name: reasonsFor(way).find((reason) => reason.intype === intype)!.name,
     warehouse_name: warehouseName(shop, warehouse_id),
     buyer_name: staffName(shop, buyer_id),
     supplier_name: partner?.kind === 'supplier' ? supplierName(shop, partner.id) : '',
@@ -74,8 +71,6 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
 /** The oldest first, as if none had been entered late. */
 export const byDate = (a: { created: string }, b: { created: string }) => (a.created < b.created ? -1 : Number(a.created > b.created))
 
-/** The kinds that are entered by hand. */
-const BY_HAND: Record<'in' | 'out', Record<string, string>> = { in: { 0: 'purchase', 2: 'other' }, out: { 3: 'other', 5: 'damage' } }
 type Form = {
   basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<Receiver>
   image: string[]
@@ -83,7 +78,7 @@ type Form = {
 }
 
 /** The endpoints that goods-in and goods-out have in common. */
-export function stockDocuments(way: 'in' | 'out') {
+export function stockDocuments(way: Way) {
   const word = way === 'in' ? '入库' : '出库'
   const docs = documents(way, { open: 0, isOf: (doc) => doc.way === way })
   const { find } = docs
@@ -122,12 +117,12 @@ export function stockDocuments(way: 'in' | 'out') {
       const { supplier_id, intype, buyer_id, remark, user_name = '', user_mobile = '', user_address = '' } = basic
       const warehouse_id = Number(basic.warehouse_id)
       if (!call.shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal(`请选择${word}仓库`)
-      const why = BY_HAND[way][intype] as 'other' | undefined
-      if (!why) throw new Refusal(`请选择${word}类型`)
+      const chosen = Object.entries<Reason>(REASONS[way]).find(([, row]) => row.byHand && String(row.intype) === String(intype))
+      if (!chosen) throw new Refusal(`请选择${word}类型`)
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }
       const { stock_id } = plan(call, way, {
-        why,
+        why: chosen[0] as 'other',
         warehouse_id,
         buyer_id: Number(buyer_id),
         partner,

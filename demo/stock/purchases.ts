@@ -1,15 +1,14 @@
 import { isZero, multiply, roundMoney, type Quantity } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import { StockStatus } from '@/features/stock/putin.api'
+import { REASONS } from '@/features/stock/reasons'
 import type { StoredGoods } from '../goods/tables'
 import type { Shop } from '../world'
-
-const PURCHASE = 0
 
 /** What the shop has paid for a base unit, the newest first. Costs and gifts don't count. */
 export const purchasesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
-    .filter((doc) => doc.way === 'in' && doc.intype === PURCHASE && doc.status === StockStatus.moved)
+    .filter((doc) => doc.way === 'in' && doc.intype === REASONS.in.purchase.intype && doc.status === StockStatus.moved)
     .flatMap((doc) =>
       doc.lines.flatMap((line) => (line.item_sku_id === item_sku_id ? { created: doc.add_time, price: line.paid ?? line.price! } : [])),
     )

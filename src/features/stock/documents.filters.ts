@@ -3,6 +3,7 @@ import { handler, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll, type Option } from '@/ui/options'
 import { warehouses } from './offers'
+import { reasonsFor, type Way } from './reasons'
 import { supplier } from '@/features/supplier/supplier.filters'
 import { warehouse } from './stock.filters'
 
@@ -25,8 +26,7 @@ const moved = (label: string): PeriodFilter => ({
 })
 
 const all: Option = { label: '全部', value: '' }
-/** Options numbered from 0 on. */
-const numbered = (...labels: string[]): Option[] => [all, ...labels.map((label, value) => ({ label, value: String(value) }))]
+const reasons = (way: Way): Option[] => [all, ...reasonsFor(way).map(({ name, intype }) => ({ label: name, value: String(intype) }))]
 
 export const putinFilterList: TopFilter[] = [
   moved('入库时间'),
@@ -38,7 +38,7 @@ export const putinFilterList: TopFilter[] = [
   {
     title: '类型',
     field: 'intype',
-    options: numbered('采购入库', '退货入库', '其他入库', '盘盈入库', '调拨入库', '补货入库', '批量入库', '系统退回'),
+    options: reasons('in'),
   },
 ]
 export const putoutFilterList: TopFilter[] = [
@@ -48,7 +48,7 @@ export const putoutFilterList: TopFilter[] = [
     field: 'status',
     options: [all, { label: '已取消', value: '-1' }, { label: '待审核', value: '0' }, { label: '已审核', value: '1' }],
   },
-  { title: '类型', field: 'intype', options: numbered('销售出库', '盘亏出库', '调拨出库', '其他出库', '采购退货出库', '报损出库') },
+  { title: '类型', field: 'intype', options: reasons('out') },
 ]
 export const putinPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '入库仓库' }, supplier, customerName, handler]
 export const putoutPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '出库仓库' }, supplier, customerName, handler]
