@@ -1,5 +1,5 @@
 import { compare, isZero, money, sum, type Money } from '@/common/money'
-import { ALERTS, MOST, type AlertKey, type Thresholds } from '@/features/alerts/alerts'
+import { ALERTS, HIGHEST_THRESHOLDS, type AlertKey, type AlertThresholds } from '@/features/alerts/alerts'
 import * as alertsApi from '@/features/alerts/customer_alerts.api'
 import type { AlertRow, WarningRule } from '@/features/alerts/customer_alerts.api'
 import { day, figures, of } from '../customer/life'
@@ -146,7 +146,7 @@ function rowOf(module: AlertKey, customer: StoredCustomer, life: Life, call: Cal
 }
 
 function checked(rule: WarningRule, shop: Shop): WarningRule {
-  for (const [name, most] of Object.entries(MOST) as [keyof Thresholds, number][]) {
+  for (const [name, most] of Object.entries(HIGHEST_THRESHOLDS) as [keyof AlertThresholds, number][]) {
     const value = Number(rule[name])
     if (!Number.isInteger(value) || value < 0 || value > most) throw new Refusal('预警指标超出范围')
     rule[name] = value

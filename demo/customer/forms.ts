@@ -1,7 +1,7 @@
 import { compare, money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
-import type { CustomerForm } from '@/features/customer/customer'
-import { formOf } from '@/features/customer/form/formOf'
+import type { EditedCustomer } from '@/features/customer/customer'
+import { customerFormOf } from '@/features/customer/form/formOf'
 import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
 import { keepAddress } from '../order/addresses'
@@ -44,7 +44,7 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
     const own = { department_id: staff.department_id, manage_id: staff.manage_id, level_id, business_area_id }
     const { wholesaler_id } = add(
       call,
-      { ...formOf({}), ...own, wholesaler_sn: nextSn(shop), name, contact_name, mobile: user_name, user_name },
+      { ...customerFormOf({}), ...own, wholesaler_sn: nextSn(shop), name, contact_name, mobile: user_name, user_name },
       '',
     )
     return new Answer(null, { msg: '添加成功', wholesaler_id })
@@ -100,7 +100,7 @@ function waiting(call: Call, id: number) {
 const nextSn = ({ customers }: Shop) =>
   `KH${String(Math.max(0, ...customers.map((row) => Number(/^KH(\d+)$/.exec(row.wholesaler_sn)?.[1] ?? 0))) + 1).padStart(6, '0')}`
 
-type Form = Omit<CustomerForm, 'password'>
+type Form = Omit<EditedCustomer, 'password'>
 
 function add(call: Call, form: Form, password: string): StoredCustomer {
   const { shop, world, now } = call

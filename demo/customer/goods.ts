@@ -8,10 +8,10 @@ import { findCustomer } from './records'
 
 type GoodsApi = Pick<
   typeof customerApi,
-  'addWholesalerOftenItem' | 'deleteWholesalerOftenItem' | 'supplierItemList' | 'addSupplierItem' | 'bindSupplier' | 'deleteSupplierItem'
+  'addWholesalerOftenItem' | 'deleteWholesalerOftenItem' | 'customerSupplyList' | 'addSupplierItem' | 'bindSupplier' | 'deleteSupplierItem'
 >
 
-const { supplierItemList, ...changes }: Handlers<GoodsApi> = {
+const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
   addWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
     const { shop, world } = call
     const fresh = offered(shop, wholesaler_id, item_sku_ids).filter(
@@ -26,7 +26,7 @@ const { supplierItemList, ...changes }: Handlers<GoodsApi> = {
     )
     return new Answer(null, { msg: '删除成功' })
   },
-  supplierItemList({ wholesaler_id, ...query }, { shop }) {
+  customerSupplyList({ wholesaler_id, ...query }, { shop }) {
     const { list, count } = page(
       shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id)),
       query,
@@ -75,7 +75,7 @@ const { supplierItemList, ...changes }: Handlers<GoodsApi> = {
 }
 
 /** Goods that a customer buys often, and who delivers goods to him. */
-export const goodsRoutes = { ...withRight(SALES, { supplierItemList }), ...withRight('wholesaler_list', changes) }
+export const goodsRoutes = { ...withRight(SALES, { customerSupplyList }), ...withRight('wholesaler_list', changes) }
 
 function findSku(shop: Shop, id: number) {
   return shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku }))).find(({ sku }) => sku.item_sku_id === id)

@@ -7,7 +7,10 @@ import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
 import { isWithin } from '../rest'
 
-type LifeApi = Pick<typeof customerApi, 'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'itemSearch'>
+type LifeApi = Pick<
+  typeof customerApi,
+  'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'customerSearches'
+>
 
 export const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
 
@@ -51,7 +54,7 @@ export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
       count,
     }
   },
-  itemSearch: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
+  customerSearches: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
 })
 
 const pick = (goods?: { images: string[]; title: string; item_sn: string }) =>

@@ -1,6 +1,6 @@
 import { money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
-import type { Place } from '@/features/place/place'
+import type { LocatedAddress } from '@/features/place/place'
 import { dice, type Dice } from '../dice'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
@@ -164,7 +164,7 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
   return record
 }
 
-function placeIn(district: number, longitude: number, latitude: number, streets: string[], random: Dice): Place {
+function placeIn(district: number, longitude: number, latitude: number, streets: string[], random: Dice): LocatedAddress {
   return {
     ...regionOf(district),
     address: `${oneOf(streets, random)}${1 + random(480)}号`,

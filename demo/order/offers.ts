@@ -10,7 +10,7 @@ import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxOn, taxRate } from './prices'
 
-type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'itemPriceList' | 'getBargainGoodsList'>
+type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'customerPriceList' | 'getBargainGoodsList'>
 
 const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
   orderPrice({ wholesaler_id, item_info, is_invoice, invoice_type }, { shop }) {
@@ -30,7 +30,7 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
     const gifts = giftsFor(shop, findCustomer(shop, wholesaler_id), readLines(item_info))
     return gifts.map((line) => ({ purchase_price: line.price, ...shownLine(shop, line), title: line.item_title }))
   },
-  itemPriceList(query, { shop }) {
+  customerPriceList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
     const marked = new Map(
       shop.oftenItems

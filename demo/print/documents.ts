@@ -100,7 +100,7 @@ const returns: Handlers<typeof returnPrintApi> = {
     log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
     return new Answer(null, { msg: '打印任务已发送' })
   },
-  addPrintLog({ return_order_id }, call) {
+  addReturnPrintLog({ return_order_id }, call) {
     log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
     return done('操作成功')
   },

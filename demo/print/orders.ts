@@ -117,7 +117,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
     notePrinted(call, findOrder(call.shop, order_id))
     return new Answer(null, { msg: '打印任务已发送' })
   },
-  addPrintLog({ order_id }, call) {
+  addOrderPrintLog({ order_id }, call) {
     notePrinted(call, findOrder(call.shop, order_id))
     return done('操作成功')
   },

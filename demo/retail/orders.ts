@@ -137,7 +137,7 @@ function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_na
 }
 
 export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOrder', {
-  orderList(query, call) {
+  retailOrderList(query, call) {
     const { shop } = call
     const found = filterRows(shop.retailOrders, query, {
       search: search('order_sn', 'name', 'mobile', 'receiver_name', 'receiver_mobile', 'consignee_name', 'consignee_mobile'),
@@ -155,12 +155,12 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
     const { list, count } = page(found.reverse(), query)
     return { list: list.map((row) => rowOf(shop, row)), count }
   },
-  orderShow: ({ retail_order_id }, { shop }) => recordOf(shop, find(shop, retail_order_id)),
-  orderItemShow({ retail_order_id }, { shop }) {
+  retailOrderShow: ({ retail_order_id }, { shop }) => recordOf(shop, find(shop, retail_order_id)),
+  retailOrderItems({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     return order.lines.map(lineOf(shop, order))
   },
-  orderInvoiceInfo({ retail_order_id }, { shop }) {
+  retailOrderInvoice({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     return order.is_invoice ? { finances_name: order.name || '个人' } : null
   },
@@ -181,7 +181,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
       }),
     }
   },
-  shipList({ retail_order_id }, { shop }) {
+  retailShipList({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     if (!order.stocked) return []
     const { warehouse_id, contact_person } = findStore(shop, order.retail_store_id)
@@ -197,7 +197,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
       },
     ]
   },
-  noStockList({ retail_order_id }, { shop }) {
+  retailNoStockList({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
     return order.stocked || order.status < 0 ? [] : order.lines.map(shipLineOf(shop, order))
   },

@@ -69,8 +69,8 @@ function recordOf(shop: Shop, row: StoredRetailReturn): RetailReturn {
 
 const linesOf = (shop: Shop, { lines }: StoredRetailReturn) => lines.map((line) => retailLine(shop, line))
 
-const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
-  returnOrderList(query, call) {
+const { retailReturnList, ...reading }: Handlers<typeof returnApi> = {
+  retailReturnList(query, call) {
     const { shop } = call
     const time = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
     const found = filterRows(
@@ -91,7 +91,7 @@ const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
     const { list, count } = page(found.reverse(), query)
     return { list: list.map(({ stored: _stored, ...row }) => row), count }
   },
-  returnOrderShow: ({ retail_return_order_id }, { shop }) => recordOf(shop, find(shop, retail_return_order_id)),
+  retailReturnShow: ({ retail_return_order_id }, { shop }) => recordOf(shop, find(shop, retail_return_order_id)),
   returnItemShow({ retail_return_order_id }, { shop }) {
     const list = linesOf(shop, find(shop, retail_return_order_id))
     return { list, count: list.length }
@@ -181,6 +181,6 @@ const { returnOrderList, ...reading }: Handlers<typeof returnApi> = {
 
 /** An order of a store leads to its returns. */
 export const retailReturnHandlers: Handlers<typeof returnApi> = {
-  ...withRight('storeRefund', { returnOrderList }),
+  ...withRight('storeRefund', { retailReturnList }),
   ...withRight(['storeRefund', 'storeOrder'], reading),
 }

@@ -1,5 +1,5 @@
-import type { Hours, RetailStore, ServiceProvider } from '@/features/retail/retailStore.api'
-import { blankStore, WEEKDAYS } from '@/features/retail/storeForm'
+import type { StoreHours, RetailStore, ServiceProvider } from '@/features/retail/retailStore.api'
+import { blankStore, SHORT_WEEKDAYS } from '@/features/retail/storeForm'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { StoredStore } from './tables'
@@ -22,9 +22,9 @@ export const PROVIDERS: Record<string, ServiceProvider> = Object.fromEntries(
   ]),
 )
 
-const hours = (start: number, end: number): Hours => ({ start: `${String(start).padStart(2, '0')}:00:00`, end: `${end}:00:00` })
-const everyDay = (of: (day: number) => Hours) =>
-  Object.fromEntries(Object.keys(WEEKDAYS).map((day, index) => [day, of(index)])) as RetailStore['open_weekday']
+const hours = (start: number, end: number): StoreHours => ({ start: `${String(start).padStart(2, '0')}:00:00`, end: `${end}:00:00` })
+const everyDay = (of: (day: number) => StoreHours) =>
+  Object.fromEntries(Object.keys(SHORT_WEEKDAYS).map((day, index) => [day, of(index)])) as RetailStore['open_weekday']
 
 /** district, position, address, contact, what sets the store apart */
 const STORES: [string, number, number, number, string, string, Partial<StoredStore>][] = [

@@ -142,12 +142,12 @@ export const billRoutes: Route[] = serve(
       const bill = findBill(shop, ship_bill_id)
       return linesOf(orderOf(shop, bill), bill).map((line) => billLine(shop, line))
     },
-    noStockList({ ship_bill_id, warehouse_id }, call) {
+    billNoStockList({ ship_bill_id, warehouse_id }, call) {
       const bill = findBill(call.shop, ship_bill_id)
       const order = orderOf(call.shop, bill)
       return waitingLines(call, order, linesOf(order, bill), warehouse_id)
     },
-    stockList({ ship_bill_id }, { shop }) {
+    billStockList({ ship_bill_id }, { shop }) {
       const bill = findBill(shop, ship_bill_id)
       return shipmentsFor(shop, bill)
         .map((row) => shipmentRecord(shop, orderOf(shop, bill), row))

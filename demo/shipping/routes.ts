@@ -118,7 +118,7 @@ const {
     return done('修改成功')
   },
 
-  editRemark({ order_id, receiver_remark }, call) {
+  editOrderRemark({ order_id, receiver_remark }, call) {
     const order = findOrder(call.shop, order_id)
     needStatus(order, OrderStatus.review)
     changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')

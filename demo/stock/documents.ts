@@ -1,6 +1,6 @@
 import { divide, multiply, roundMoney } from '@/common/money'
 import { StockStatus, type PutinForm, type StockListQuery } from '@/features/stock/putin.api'
-import type { PutoutRecord, Receiver } from '@/features/stock/putout.api'
+import type { PutoutRecord, GoodsReceiver } from '@/features/stock/putout.api'
 import { REASONS, reasonsFor, type Reason, type Way } from '@/features/stock/reasons'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
@@ -72,7 +72,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
 export const byDate = (a: { created: string }, b: { created: string }) => (a.created < b.created ? -1 : Number(a.created > b.created))
 
 type Form = {
-  basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<Receiver>
+  basic: Omit<PutinForm, 'intype'> & { intype: number | string } & Partial<GoodsReceiver>
   image: string[]
   item_info: EnteredLine[]
 }

@@ -44,7 +44,7 @@ export const putinHandlers: Handlers<typeof putinApi> = {
     return new Answer({ list }, { count: found.length })
   },
   addPutinStock: add,
-  stockList: list,
+  putinList: list,
   putinInfo: info,
   editStockInfo: edit,
   editStockRemark: editRemark,

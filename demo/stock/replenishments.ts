@@ -108,7 +108,7 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     replenishments.change(call, { replen_sn }, { lines: enteredLines(call.shop, item_info) }, '修改补货商品')
     return done('修改成功')
   },
-  editRemark({ replenish_id, remark }, { shop }) {
+  editReplenishRemark({ replenish_id, remark }, { shop }) {
     const found = find(shop, { replenish_id })
     needStatus(found, ReplenishmentStatus.open)
     found.remark = remark.slice(0, 200)

@@ -1,5 +1,5 @@
 import type * as visitApi from '@/features/visit/visit.api'
-import type { TaskCounts, TaskQuery, VisitPlan } from '@/features/visit/visit.api'
+import type { TaskCounts, VisitTaskQuery, VisitPlan } from '@/features/visit/visit.api'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { staffName } from '../names'
@@ -12,7 +12,7 @@ import type { StoredVisitTask } from './tables'
 type TaskApi = Pick<
   typeof visitApi,
   | 'dateStats'
-  | 'salesmanList'
+  | 'taskSalesmen'
   | 'visitTaskList'
   | 'visitTaskInfo'
   | 'visitTaskAdd'
@@ -33,7 +33,7 @@ function countsOf(shop: Shop, tasks: StoredVisitTask[]): TaskCounts {
   return { followed_up_count: count(2), follow_up_count: count(1), not_follow_up_count: count(-1) }
 }
 
-const find = (shop: Shop, { manage_id, task_type, task_date, status }: TaskQuery) =>
+const find = (shop: Shop, { manage_id, task_type, task_date, status }: VisitTaskQuery) =>
   shop.visitTasks
     .filter(
       (task) =>
@@ -49,7 +49,7 @@ const { visitTaskInfo, visitTaskAdd, visitTaskEdit, visitTaskDelete, visitTaskCo
     const tasks = find(shop, { ...query, task_date: '' }).filter((task) => dayOf(task) >= first && dayOf(task) <= last)
     return [...groupBy(tasks, dayOf)].map(([date, own]) => ({ date, count: own.length }))
   },
-  salesmanList(query, { shop, staff }) {
+  taskSalesmen(query, { shop, staff }) {
     const tasks = groupBy(find(shop, { ...query, manage_id: '' }), (task) => task.manage_id)
     const list = [...tasks].map(([manage_id, own]) => ({ manage_id, salesman_name: staffName(shop, manage_id), ...countsOf(shop, own) }))
     return { my_task: list.find((row) => row.manage_id === staff.manage_id) ?? null, list }

@@ -2,7 +2,7 @@ import { yuan } from '@/common/money'
 import type { AlertRow, WarningRule } from './customer_alerts.api'
 
 /** The most that each threshold takes. */
-export const MOST = {
+export const HIGHEST_THRESHOLDS = {
   no_order_day: 91,
   reg_no_order_day: 31,
   slump_order_money_day: 91,
@@ -23,8 +23,8 @@ export const MOST = {
   need_focus_day: 31,
   need_focus_count: 999_999_999,
 }
-export type Threshold = keyof typeof MOST
-export type Thresholds = Record<Threshold, number>
+export type AlertThreshold = keyof typeof HIGHEST_THRESHOLDS
+export type AlertThresholds = Record<AlertThreshold, number>
 
 interface Kind {
   label: string
@@ -123,7 +123,7 @@ const since = (what: string, cycle: number | '', days: number | ''): [string, st
   [`距离上次${what}天数：`, days === '' ? '-' : String(days)],
 ]
 
-export const isThreshold = (piece: string): piece is Threshold => piece in MOST
+export const isThreshold = (piece: string): piece is AlertThreshold => piece in HIGHEST_THRESHOLDS
 
 export const ruleText = (key: AlertKey, rule: WarningRule) =>
   ALERTS[key].rule.map((piece) => (isThreshold(piece) ? (rule[piece] ?? '') : piece)).join('')

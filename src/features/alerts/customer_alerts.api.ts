@@ -1,10 +1,10 @@
 import type { Customer, CustomerFigures } from '@/features/customer/customer'
 import type { Money } from '@/common/money'
 import { get, post, type Paging } from '@/kit/request'
-import type { AlertKey, Thresholds } from './alerts'
+import type { AlertKey, AlertThresholds } from './alerts'
 
 /** What the shop is warned of, in its order, and for which customers. */
-export interface WarningRule extends Thresholds {
+export interface WarningRule extends AlertThresholds {
   warning_sort: AlertKey[]
   disable_warning: AlertKey[]
   /** 0 all, 1 members, 2 wholesalers */

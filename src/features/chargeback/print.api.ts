@@ -8,4 +8,4 @@ interface ReturnId {
 export const returnOrderPrintInfo = get('/returnOrder/printInfo')<ReturnId, PrintRecord>()
 export const returnOrderCloudPrint = get('/returnOrder/cloudPrint')<ReturnId & { printer_id: number[] }, null>()
 /** `type` 2: as a receipt. */
-export const addPrintLog = post('/returnOrder/addPrintLog')<ReturnId & { type: 2 }, null>()
+export const addReturnPrintLog = post('/returnOrder/addPrintLog')<ReturnId & { type: 2 }, null>()

@@ -7,7 +7,7 @@ import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import { unitPrice } from '@/features/order/order'
-import { itemPriceList } from '@/features/order/order.api'
+import { customerPriceList } from '@/features/order/order.api'
 import { offersOf } from '@/features/order/lines/picking'
 import { useUserStore } from '@/features/session/user.store'
 import { returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, type ReturnRow } from './chargeback.api'
@@ -69,7 +69,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
       }
     },
     goods: ({ customer }) =>
-      customer ? { list: itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户',
+      customer ? { list: customerPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户',
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
     lines: documentLines<ReturnLine>({}, unitPrice, { worth: shareOf }),

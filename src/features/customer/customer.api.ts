@@ -6,14 +6,14 @@ import type {
   Customer,
   CustomerAccount,
   CustomerFigures,
-  CustomerForm,
+  EditedCustomer,
   CustomerLevel,
   CustomerLogin,
   CustomerMark,
-  FollowUp,
+  CustomerFollowUp,
   PayStatus,
   Registration,
-  SupplierGoods,
+  CustomerSupply,
 } from './customer'
 
 /** Filters left empty or at 0 ("全部") don't narrow the list. */
@@ -45,8 +45,8 @@ export interface CustomerQuery extends Paging {
 
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()
 export const customerInfo = get('/wholesaler/info')<{ wholesaler_id: number }, Customer>()
-export const customerCreate = post('/wholesaler/create')<CustomerForm, null>()
-export const customerEdit = post('/wholesaler/edit')<CustomerForm & { wholesaler_id: number }, null>()
+export const customerCreate = post('/wholesaler/create')<EditedCustomer, null>()
+export const customerEdit = post('/wholesaler/edit')<EditedCustomer & { wholesaler_id: number }, null>()
 export const getCustomerSn = get('/wholesaler/getWholesalerSn')<{}, string>()
 export const resetPassword = post('/wholesaler/password')<{ wholesaler_id: number; password: string }, null>()
 export const customerDelete = post('/wholesaler/delete')<{ wholesaler_id: number | number[] }, null>()
@@ -75,7 +75,7 @@ export const customerRegister = get('/wholesaler/register')<Paging & { status: 1
 export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>()
 /** Here the labels' ids go by the name `mark`. */
 export const registerAgree = post('/wholesaler/registerAgree')<
-  Omit<CustomerForm, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] },
+  Omit<EditedCustomer, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] },
   null
 >()
 export const registerReject = post('/wholesaler/registerReject')<{ wholesaler_register_id: number; remark: string }, null>()
@@ -89,12 +89,15 @@ export const customerAnalysis = get('/wholesaler/wholesalerAnalysis')<
   { wholesaler_data: CustomerFigures; wholesaler_list: CustomerLogin[] }
 >()
 export const wholesalerOrderList = get('/wholesaler/wholesalerOrderList')<OfCustomer & { start: string; end: string }, OrderRow[]>()
-export const wholesalerVisit = get('/wholesaler/wholesalerVisit')<OfCustomer & { start_time: string; end_time: string }, Rows<FollowUp>>()
+export const wholesalerVisit = get('/wholesaler/wholesalerVisit')<
+  OfCustomer & { start_time: string; end_time: string },
+  Rows<CustomerFollowUp>
+>()
 export const itemViewHistory = get('/wholesaler/itemViewHistory')<
   OfCustomer,
   Rows<{ name: string; view_time: string; images: string[]; title: string; item_sn: string }>
 >()
-export const itemSearch = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ content: string; number: number; name: string }>>()
+export const customerSearches = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ content: string; number: number; name: string }>>()
 
 // ——— his goods ———
 
@@ -103,7 +106,7 @@ export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOften
   { wholesaler_id: number; item_sku_ids: number[] },
   null
 >()
-export const supplierItemList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<SupplierGoods>>()
+export const customerSupplyList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<CustomerSupply>>()
 export const addSupplierItem = post('/wholesaler/addSupplierItem')<{ wholesaler_id: number; item_sku_id: number[] }, null>()
 export const bindSupplier = post('/wholesaler/bindSupplier')<{ supplier_id: number; wholesaler_supplier_id: number }, null>()
 export const deleteSupplierItem = post('/wholesaler/deleteSupplierItem')<{ wholesaler_supplier_id: number[] }, null>()

@@ -1,10 +1,10 @@
 import { choices } from '@/common/choices'
 import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
-import type { Place } from '@/features/place/place'
+import type { LocatedAddress } from '@/features/place/place'
 
 /** A trade customer. Lists and pickers hand over the same record as the server's single read. */
-export interface Customer extends Place, Finances {
+export interface Customer extends LocatedAddress, Finances {
   wholesaler_id: number
   wholesaler_sn: string
   /** a short code to search by */
@@ -56,7 +56,7 @@ export interface Customer extends Place, Finances {
   closing_balance: Money
 
   /** where orders go unless told otherwise */
-  receiver_address?: Place
+  receiver_address?: LocatedAddress
   images: string[]
   field_list: FieldValues
   remark: string
@@ -71,8 +71,8 @@ export type CustomerRow = Pick<Customer, 'name' | 'contact_name' | 'mobile'> & {
 type Limit = 'credit_money' | 'credit_tip_money' | 'finance_period' | 'finance_tip_period'
 
 /** A customer in his form: limits are as typed, labels are held by their ids. */
-export type CustomerForm = Partial<Omit<Customer, Limit>> &
-  Pick<Customer, keyof Place | 'images' | 'field_list'> &
+export type EditedCustomer = Partial<Omit<Customer, Limit>> &
+  Pick<Customer, keyof LocatedAddress | 'images' | 'field_list'> &
   Record<Limit, number | string> & {
     mark_id: number[]
     /** 1 = the address is where his orders go, too */
@@ -105,7 +105,7 @@ export interface Finances {
 }
 
 /** An entry of the customer's address book. */
-export interface CustomerAddress extends Place {
+export interface CustomerAddress extends LocatedAddress {
   address_id: number
   wholesaler_id: number
   name: string
@@ -175,7 +175,7 @@ export interface CustomerLogin {
 }
 
 /** A visit to a customer or a talk with him. */
-export interface FollowUp {
+export interface CustomerFollowUp {
   visit_id: number
   salesman_name: string
   /** 1 visit, 2 talk */
@@ -186,7 +186,7 @@ export interface FollowUp {
 }
 
 /** A specification for which a supplier is set, or is to be set, to deliver to the customer. */
-export interface SupplierGoods {
+export interface CustomerSupply {
   wholesaler_supplier_id: number
   title: string
   item_sn: string
@@ -211,7 +211,7 @@ export const customerTypes: { label: string; value: Customer['type'] }[] = choic
 export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = choices({ 无: 0, 客户: 1, 员工: 2 })
 
 /** What else is noted of him, as form and detail name it. */
-export const auxiliary = { remark: '备注信息', email: '电子邮箱', qq_number: 'QQ号码', wechat_number: '微信号' }
+export const contactNotes = { remark: '备注信息', email: '电子邮箱', qq_number: 'QQ号码', wechat_number: '微信号' }
 
 export const finances: Record<keyof Finances, string> = {
   finances_name: '发票抬头',

@@ -1,6 +1,6 @@
 import { add, quantity, subtract, type Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
-import type { Entry } from './kind'
+import type { EntryRules } from './kind'
 
 /** A line that was counted earlier: what has been sold since is missing on the shelf and in the books alike. */
 export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | undefined): L {
@@ -17,7 +17,7 @@ const PATIENCE = 5000
  * `settled` waits for those under way. One that doesn't come isn't asked for later: by then goods have been sold that were
  * counted. The line keeps the figure that its goods were listed with.
  */
-export function bookFigures<L extends DocumentLine>(book: Entry<any, L>['book'], found: (line: L, stock: Quantity) => void) {
+export function bookFigures<L extends DocumentLine>(book: EntryRules<any, L>['book'], found: (line: L, stock: Quantity) => void) {
   const due = new Map<L, Promise<void>>()
   async function ask(line: L): Promise<void> {
     const stock = await book!(line).catch(() => undefined)

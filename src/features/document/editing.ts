@@ -8,7 +8,7 @@ import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './
 import { askToSave, canSave, takeLines } from './hand'
 
 /** The lines of a document that the server has: where they come from, and how the whole new list is saved. */
-export interface StoredLines<L extends DocumentLine = any> {
+export interface LinesToEdit<L extends DocumentLine = any> {
   entries: DocumentEntries
   /** its number or id */
   id: number | string
@@ -56,7 +56,7 @@ export function useLineEditor<L extends DocumentLine>(
     problem,
     onSave,
   }: {
-    stored?: StoredLines<L>
+    stored?: LinesToEdit<L>
     problem?: (lines: L[], copy: Copy<any, L>) => string | undefined
     /** once the document beneath has the lines */ onSave?: () => void
   } = {},

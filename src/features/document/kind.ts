@@ -14,17 +14,17 @@ export interface DocumentKind<H extends object = any, L extends DocumentLine = a
   kind: RecordKind
   /** "入库单": in titles, questions and messages */
   name: string
-  entry?: Entry<H, L>
+  entry?: EntryRules<H, L>
   stored?: Stored<R, string>
 }
 
 /** A kind that can be entered. */
 export type EnteredKind<H extends object = any, L extends DocumentLine = any, R extends object = any> = DocumentKind<H, L, R> & {
-  entry: Entry<H, L>
+  entry: EntryRules<H, L>
 }
 
 /** What goods picker, scanner and line editor ask while a document is under entry. */
-export interface Entry<H extends object, L extends DocumentLine> {
+export interface EntryRules<H extends object, L extends DocumentLine> {
   route: Route
   /** Its drafts have a page of their own; else the newest one is offered when a new document is begun. */
   hasDraftsPage?: boolean

@@ -3,15 +3,15 @@ import { compare, isZero, money } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import { toast } from '@/kit/toast'
 import { bookFigures, followBooks } from './books'
-import type { Entry } from './kind'
+import type { EntryRules } from './kind'
 
 /** the most lines that one document takes */
-export const MOST = 200
+export const MOST_LINES = 200
 
 /** The lines chosen in a goods picker, on top of those that the document holds. What shows one follows that one only. */
 export function usePicking<L extends DocumentLine>(
   held: L[],
-  { keyOf = skuOf, edits, book }: Pick<Entry<any, L>, 'keyOf' | 'edits' | 'book'>,
+  { keyOf = skuOf, edits, book }: Pick<EntryRules<any, L>, 'keyOf' | 'edits' | 'book'>,
   onChange = (_lines: L[]): void => {},
 ) {
   const lines = shallowReactive(new Map<string, L>())
@@ -40,7 +40,7 @@ export function usePicking<L extends DocumentLine>(
         if (line && !figures.isDue(line) && compare(line.stock, offer.stock)) write(line, followBooks(line, offer.stock))
       }
     },
-    isFull: computed(() => lines.size >= MOST),
+    isFull: computed(() => lines.size >= MOST_LINES),
     /** The line as it is chosen. */
     lineOf: (offer: L): L => lines.get(keyOf(offer)) ?? offer,
     has: (offer: L) => lines.has(keyOf(offer)),
@@ -49,7 +49,7 @@ export function usePicking<L extends DocumentLine>(
     take(line: L): void {
       const key = keyOf(line)
       if (isZero(line.total) && !edits.zero) lines.delete(key)
-      else if (!lines.has(key) && lines.size >= MOST) return toast(`单次最多选择${MOST}个商品!`)
+      else if (!lines.has(key) && lines.size >= MOST_LINES) return toast(`单次最多选择${MOST_LINES}个商品!`)
       else lines.set(key, line.is_gift === 1 ? { ...line, total_fee: money(0) } : line)
       onChange([...lines.values()])
       figures.enter(line)

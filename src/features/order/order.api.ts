@@ -154,7 +154,7 @@ export interface GoodsQuery extends Paging {
 }
 
 /** Goods at a customer's prices. Those marked as usual for him have an id of that mark. */
-export const itemPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>()
+export const customerPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>()
 export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>()
 
 // ——— settling it ———

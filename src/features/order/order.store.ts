@@ -59,7 +59,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
       customer
-        ? { list: api.itemPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } }
+        ? { list: api.customerPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 1, is_gift: isGift ? 1 : 0 } }
         : '请先选择客户',
     offers: (goods, _, isGift) => offersOf(goods, isGift),
     keyOf: lineKey,

@@ -17,7 +17,7 @@ export const shipPrintInfo = get('/order/shipPrintInfo')<
 >()
 export const orderCloudPrint = get('/order/cloudPrint')<OrderId & { printer_id: number[] }, null>()
 /** `type` 2: as a receipt. */
-export const addPrintLog = post('/order/addPrintLog')<OrderId & { type: 2 }, null>()
+export const addOrderPrintLog = post('/order/addPrintLog')<OrderId & { type: 2 }, null>()
 
 // ——— codes to scan, as pictures ———
 

@@ -9,7 +9,7 @@ export interface RegionChoice {
 }
 
 /** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
-export interface Place extends RegionChoice {
+export interface LocatedAddress extends RegionChoice {
   address: string
   latitude: number | ''
   longitude: number | ''

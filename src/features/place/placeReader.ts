@@ -1,8 +1,8 @@
-import type { Place } from './place'
+import type { LocatedAddress } from './place'
 import { addressParse, type ParsedAddress } from '@/features/order/order.api'
 
 /** What a pasted text may tell of somebody. */
-export type ReadContact = Partial<Place & { name: string; mobile: string }>
+export type ReadContact = Partial<LocatedAddress & { name: string; mobile: string }>
 
 /** Only what the text holds, so that nothing else gives way. */
 export async function readContact(text: string): Promise<ReadContact> {
@@ -15,13 +15,13 @@ export async function readContact(text: string): Promise<ReadContact> {
 }
 
 /** The region in the shop's own codes, and the street with the place's name behind it. */
-export async function readPlace({ address, name }: { address: string; name: string }): Promise<Partial<Place>> {
+export async function readPlace({ address, name }: { address: string; name: string }): Promise<Partial<LocatedAddress>> {
   const { data } = await addressParse({ address })
   const street = data.formatted_address
   return { ...regionOf(data), address: street && name.endsWith(street) ? name : street + name }
 }
 
-function regionOf({ province, city, district }: ParsedAddress): Partial<Place> {
+function regionOf({ province, city, district }: ParsedAddress): Partial<LocatedAddress> {
   if (!province.code) return {}
   const code = ({ code }: { code: number | string }, digits: number) => (code ? Number(String(code).slice(0, digits)) : '')
   return {

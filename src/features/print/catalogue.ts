@@ -60,7 +60,7 @@ export const under = (prefix: string, elements: Record<string, PrintElement | st
 export const pictures = (...fields: string[]): Elements => Object.fromEntries(fields.map((picture) => [picture, { picture }]))
 
 /** What every template can hold. */
-export const auxiliary: Elements = {
+export const drawnElements: Elements = {
   'order.hline': { shape: 'hline' },
   'order.vline': { shape: 'vline' },
   'order.rect': { shape: 'rect' },

@@ -49,12 +49,12 @@ export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | u
 export async function printInCloud(type: CloudPrinted, print: (printers: Printers) => Promise<Reply>): Promise<void> {
   const printers = await askCloudPrinters(type)
   if (!printers) return
-  toast((await waitFor(print(printers).catch(tellInDoubt))).msg)
+  toast((await waitFor(print(printers).catch(tellPrintInDoubt))).msg)
   void refreshPages(type)
 }
 
 /** For what was sent to a printer: without an answer it may be on paper, and nobody should print it twice unawares. */
-export function tellInDoubt(error: unknown): never {
+export function tellPrintInDoubt(error: unknown): never {
   if (error instanceof RequestFailure && error.isUnanswered) {
     toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)
     // Not before that has been read: without a network, pages would tell of their own failure in its place.

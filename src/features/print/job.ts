@@ -1,12 +1,12 @@
 import { imageShare, mobileQrCode, webImageShare, wechatAppQrCode } from '@/features/order/print.api'
 import { useUserStore } from '@/features/session/user.store'
-import { auxiliary, type Elements, type PrintKind } from './catalogue'
+import { drawnElements, type Elements, type PrintKind } from './catalogue'
 import { getTemplateInfo } from './print.api'
 import type { PrintRecord } from './record'
 import type { Template } from './template'
 
 /** What the preview is opened with, as texts. */
-export interface Asked {
+export interface PreviewQuery {
   print_template_id: string
   print_data_id: string
   moduleName: string
@@ -29,7 +29,7 @@ export interface CustomFields {
 /** Gathers what documents need to be laid out. `records` are there when they were asked for ahead. */
 export async function prepare(
   kind: PrintKind,
-  { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<Asked>,
+  { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<PreviewQuery>,
   customFields: () => Promise<CustomFields>,
   records?: Promise<PrintRecord[]>,
 ): Promise<Job> {
@@ -47,7 +47,7 @@ export async function prepare(
     Object.assign(record, codes.get(String(record.order_id)) ?? codes.get(ids[0]))
     if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
   }
-  return { template: job[0], elements: { ...auxiliary, ...fields?.elements, ...kind.elements }, records: documents }
+  return { template: job[0], elements: { ...drawnElements, ...fields?.elements, ...kind.elements }, records: documents }
 }
 
 async function ownTemplate({ template: type }: PrintKind, print_template_id: number): Promise<Template> {

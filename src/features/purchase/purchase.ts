@@ -35,7 +35,7 @@ function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: G
   return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, unit.bsoperation)
 }
 
-export const purchase: EnteredKind<Head, PurchaseLine> = {
+export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   ...storedPurchase,
   entry: {
     route: 'pages/stock/procurement-list/procurement-add/index',
@@ -66,4 +66,4 @@ export const purchase: EnteredKind<Head, PurchaseLine> = {
   },
 }
 
-export const purchases = documentEntries(purchase)
+export const purchases = documentEntries(purchaseKind)

@@ -7,7 +7,7 @@ import { atCost, offerOf, type StockGoods } from '@/features/stock/stockLine'
 import { addPurchaseReturn, newLine, type PurchaseReturn, type PurchaseReturnHead, type PurchaseReturnLine } from './purchaseReturn.api'
 import { storedPurchaseReturn } from './stored'
 
-export interface ReturnHead extends PurchaseReturnHead {
+export interface EnteredPurchaseReturn extends PurchaseReturnHead {
   supplier_name: string
   warehouse_name: string
   /** Its goods are those of one purchase. */
@@ -15,7 +15,7 @@ export interface ReturnHead extends PurchaseReturnHead {
   image: string[]
 }
 
-const purchaseReturn: EnteredKind<ReturnHead, PurchaseReturnLine, PurchaseReturn> = {
+const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, PurchaseReturn> = {
   ...storedPurchaseReturn,
   entry: {
     route: 'pages/stock/purchase-return-list/purchase-return-add/index',

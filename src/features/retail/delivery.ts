@@ -2,7 +2,7 @@ import { choices } from '@/common/choices'
 import { compare, money, plain, roundMoney } from '@/common/money'
 import type { Point } from '@/kit/device/place'
 import type { MapArea } from '@/ui/MapView.vue'
-import type { Delivery, Figure } from './retailStore.api'
+import type { StoreDelivery, TypedNumber } from './retailStore.api'
 
 export const feeCalculations = [
   { label: '按区域收取配送费', value: 1, note: '配送区域内不计算距离，按区域收取固定配送费' },
@@ -12,7 +12,7 @@ export const feeTypes = choices<1 | 2>({ 优配渠道: 1, 指定服务商: 2 })
 export const reservationDays = choices<1 | 2 | 3>({ 当天: 1, 近2天: 2, 近3天: 3 })
 
 /** A figure as it was typed becomes one that the server takes: from 0 to 9999, with 2 decimals at most. */
-export function settled(typed: Figure): string {
+export function settled(typed: TypedNumber): string {
   const value = roundMoney(money(typed))
   return plain(compare(value, 0) < 0 ? money(0) : compare(value, 9999) > 0 ? money(9999) : value)
 }
@@ -22,14 +22,14 @@ export interface ServedArea {
   /** 1 a radius around it, 2 an area of its own */
   mode: 1 | 2
   /** km */
-  radius: Figure
+  radius: TypedNumber
 }
 
 export const areaText = ({ mode, radius }: ServedArea) =>
   mode === 2 ? '按自定义区域' : `按半径${Number(radius) ? `（${radius}km以内）` : ''}`
 
 /** An own area needs three corners; latitudes come first. */
-export const cornersOf = (points: Delivery['geo_points'] | undefined): Point[] =>
+export const cornersOf = (points: StoreDelivery['geo_points'] | undefined): Point[] =>
   Array.isArray(points) && points.length >= 3 && points.every((point) => point.length === 2)
     ? points.map(([lat, lng]) => ({ lat: Number(lat), lng: Number(lng) }))
     : []

@@ -27,7 +27,7 @@ export interface RetailOrderRow {
   item_count: number
 }
 
-export interface Receiver {
+export interface RetailReceiver {
   receiver_name: string
   receiver_mobile: string
   receiver_province: string
@@ -44,7 +44,7 @@ export interface Window {
   ship_time_range_end: string
 }
 
-export interface RetailOrder extends RetailOrderRow, OrderMoney, Receiver, Window {
+export interface RetailOrder extends RetailOrderRow, OrderMoney, RetailReceiver, Window {
   wholesaler_id: number
   accounting_date: string
   store_province_name: string
@@ -79,7 +79,7 @@ export interface DeliveryLog {
 }
 
 export interface DeliveryInfo {
-  order_info?: Receiver &
+  order_info?: RetailReceiver &
     Window & {
       retail_ship_type: 1 | 2 | 3
       /** -2 cancelled, -1 refused, 0 waits for the store, 1 for a courier, 2 accepted, 3 at the store, 4 on his way, 5 signed for, 6 back at the store */
@@ -103,7 +103,7 @@ export interface ShipLine extends DocumentLine {
   stock_unit_total: Quantity
 }
 
-export interface Shipment {
+export interface RetailShipment {
   retail_order_ship_id: number
   stock_sn: string
   warehouse_name: string
@@ -132,13 +132,13 @@ interface RetailOrderId {
   retail_order_id: number
 }
 
-export const orderList = get('/retailOrder/orderList')<RetailOrderQuery, Rows<RetailOrderRow>>()
-export const orderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>()
-export const orderItemShow = get('/retailOrder/orderItemShow')<RetailOrderId, RetailLine[]>()
-export const orderInvoiceInfo = get('/retailOrder/invoice')<RetailOrderId, { finances_name?: string } | null>()
+export const retailOrderList = get('/retailOrder/orderList')<RetailOrderQuery, Rows<RetailOrderRow>>()
+export const retailOrderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>()
+export const retailOrderItems = get('/retailOrder/orderItemShow')<RetailOrderId, RetailLine[]>()
+export const retailOrderInvoice = get('/retailOrder/invoice')<RetailOrderId, { finances_name?: string } | null>()
 export const deliveryInfo = get('/retailOrder/deliveryInfo')<RetailOrderId, DeliveryInfo>()
-export const shipList = get('/retailOrder/shipList')<RetailOrderId, Shipment[]>()
-export const noStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>()
+export const retailShipList = get('/retailOrder/shipList')<RetailOrderId, RetailShipment[]>()
+export const retailNoStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>()
 export const getDeliveryRouteMap = get('/retailOrder/getDeliveryRouteMap')<RetailOrderId, { map_url?: string } | null>()
 
 // Their logs have the form of those of trade orders.

@@ -9,7 +9,7 @@ const ORDER_STATUS: Record<number, [string, Tone]> = {
   40: ['待收货', 'text-brand'],
   50: ['已完成', 'text-ok'],
 }
-export const orderStatus = ({ status }: Pick<RetailOrderRow, 'status'>) => ORDER_STATUS[status] ?? ['', 'text-mute']
+export const retailOrderStatus = ({ status }: Pick<RetailOrderRow, 'status'>) => ORDER_STATUS[status] ?? ['', 'text-mute']
 
 export const CANCEL_WARNING = '客户申请取消订单，请及时联系门店处理！'
 /** The buyer can still get his money back before the goods leave. */

@@ -39,8 +39,8 @@ interface RetailReturnId {
   retail_return_order_id: number
 }
 
-export const returnOrderList = get('/retailReturnOrder/index')<RetailReturnQuery, Rows<RetailReturnRow>>()
-export const returnOrderShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()
+export const retailReturnList = get('/retailReturnOrder/index')<RetailReturnQuery, Rows<RetailReturnRow>>()
+export const retailReturnShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()
 export const returnItemShow = get('/retailReturnOrder/returnItemShow')<RetailReturnId, Rows<ReturnLine>>()
 export const retailReturnMoneyLog = get('/retailReturnOrder/returnMoneyLog')<RetailReturnId, DataOf<typeof returnMoneyLog>>()
 export const retailReturnRukuItem = get('/retailReturnOrder/returnRukuItem')<

@@ -3,10 +3,10 @@ import type { RetailGoods } from './retailItem.api'
 
 export type Flag = 1 | -1
 /** As it was typed. */
-export type Figure = string | number
+export type TypedNumber = string | number
 
 /** "hh:MM:ss", or '' for not set */
-export interface Hours {
+export interface StoreHours {
   start: string
   end: string
 }
@@ -26,23 +26,23 @@ export interface ServiceProvider {
 }
 
 /** How a store brings its goods to the buyers. */
-export interface Delivery {
+export interface StoreDelivery {
   /** 1 own riders, 2 courier services */
   delivery_method: number[]
 
   /** own riders: 1 one fee for the whole area, 2 by distance */
   fee_calculation_type: 1 | 2
-  base_fee: Figure
-  base_distance: Figure
-  excess_distance_per_km: Figure
-  excess_fee_per_km: Figure
-  free_weight_limit: Figure
-  weight_limit: Figure
-  excess_weight_fee_per_kg: Figure
+  base_fee: TypedNumber
+  base_distance: TypedNumber
+  excess_distance_per_km: TypedNumber
+  excess_fee_per_km: TypedNumber
+  free_weight_limit: TypedNumber
+  weight_limit: TypedNumber
+  excess_weight_fee_per_kg: TypedNumber
   /** 1 a radius around the store, 2 an area of its own */
   range_division_type: 1 | 2
   /** km */
-  delivery_radius: Figure
+  delivery_radius: TypedNumber
   /** latitude and longitude of its corners */
   geo_points: [number, number][]
 
@@ -51,24 +51,24 @@ export interface Delivery {
   service_provider: Record<string, ServiceProvider>
   default_service_provider: string
   instant_range_division_type: 1 | 2
-  instant_delivery_radius: Figure
+  instant_delivery_radius: TypedNumber
   instant_geo_points: [number, number][]
   is_auto_call: Flag
   /** minutes after the order was confirmed */
-  call_start_time: Figure
+  call_start_time: TypedNumber
 
   is_reservation: Flag
   /** 1 today, 2 two days, 3 three days */
   can_reservation_day: 1 | 2 | 3 | ''
-  can_reservation_time: Hours
+  can_reservation_time: StoreHours
 
   /** 1 = the buyer never pays freight */
   is_merchant_shipping_fee: Flag
-  free_shipping_threshold: Figure
-  min_order_amount: Figure
+  free_shipping_threshold: TypedNumber
+  min_order_amount: TypedNumber
 }
 
-export interface StoreForm extends Delivery {
+export interface StoreForm extends StoreDelivery {
   retail_store_name: string
   contact_person: string
   contact_phone: string
@@ -96,8 +96,8 @@ export interface StoreForm extends Delivery {
   open_status: Flag
   /** 1 by weekday, 2 the same every day */
   open_time_type: 1 | 2
-  open_weekday: Record<Weekday, Hours>
-  open_time: Record<'One' | 'Two' | 'Three', Hours>
+  open_weekday: Record<Weekday, StoreHours>
+  open_time: Record<'One' | 'Two' | 'Three', StoreHours>
 
   recommendation: string
   business_license_images: string

@@ -1,17 +1,17 @@
 import { isMobile } from '@/common/mobile'
-import type { Place } from '@/features/place/place'
+import type { LocatedAddress } from '@/features/place/place'
 import type { Checks } from '@/ui/checks'
-import type { Flag, Hours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
+import type { Flag, StoreHours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
 
 /** A store as its form edits it: where it is, in the words of all places. */
 export type EditedStore = Omit<
   StoreForm,
-  'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof Place | 'retail_store_type'
+  'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof LocatedAddress | 'retail_store_type'
 > &
-  Place & { retail_store_type: number[] }
+  LocatedAddress & { retail_store_type: number[] }
 
-const unset = (): Hours => ({ start: '', end: '' })
-export const WEEKDAYS: Record<Weekday, string> = {
+const unset = (): StoreHours => ({ start: '', end: '' })
+export const SHORT_WEEKDAYS: Record<Weekday, string> = {
   Monday: '一',
   Tuesday: '二',
   Wednesday: '三',
@@ -43,7 +43,7 @@ export const blankStore = (providers: Record<string, ServiceProvider>): EditedSt
   shop_open_status: 1,
   open_status: -1,
   open_time_type: 1,
-  open_weekday: Object.fromEntries(Object.keys(WEEKDAYS).map((day) => [day, unset()])) as StoreForm['open_weekday'],
+  open_weekday: Object.fromEntries(Object.keys(SHORT_WEEKDAYS).map((day) => [day, unset()])) as StoreForm['open_weekday'],
   open_time: { One: unset(), Two: unset(), Three: unset() },
   recommendation: '',
   business_license_images: '',

@@ -10,7 +10,7 @@ export function mayDo(...tags: string[]): boolean {
 }
 
 /** The endpoint for staff with the right. Others are told, and the server is not asked. */
-export function withRight<P, D>(tag: string, endpoint: Endpoint<P, D>): Endpoint<P, D> {
+export function askIfAllowed<P, D>(tag: string, endpoint: Endpoint<P, D>): Endpoint<P, D> {
   const call = async (...given: Parameters<Endpoint<P, D>>) => {
     if (given[1]?.hideMsg ? useUserStore().hasRight(tag) : mayDo(tag)) return endpoint(...given)
     throw new RequestFailure('refused', '没有权限')

@@ -74,8 +74,8 @@ export const shipBillList = get('/shipBill/list')<ShipBillQuery, Rows<ShipBill>>
 export const shipBillDelete = post('/shipBill/delete')<{ ship_bill_id: number[] }, null>()
 export const shipBillInfo = get('/shipBill/info')<BillId, ShipBill>()
 export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]>()
-export const noStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>()
-export const stockList = get('/shipBill/stockList')<BillId, Shipment[]>()
+export const billNoStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>()
+export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>()
 export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: number | ''; item_info: string }, null>()
 /** `status` 1 marks a line as short, -1 takes the mark away. */
 export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()

@@ -131,7 +131,7 @@ export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
 
 /** The remark is the order's, wherever it is read. */
-export const editRemark = post('/order/editRemark')<OrderId & { receiver_remark: string }, null>()
+export const editOrderRemark = post('/order/editRemark')<OrderId & { receiver_remark: string }, null>()
 
 // ——— many orders at once ———
 

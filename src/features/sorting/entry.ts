@@ -9,7 +9,7 @@ export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新
  * What is being entered for a line: typed, or what lies on the scale and what was weighed before. It lives beside the line,
  * whose fields the server writes over.
  */
-export function useEntry() {
+export function useLineEntry() {
   const scale = useScale()
   const line = shallowRef<SortingLine>()
   const typed = shallowRef<Quantity>()
@@ -62,4 +62,4 @@ export function useEntry() {
   })
 }
 
-export type Entry = ReturnType<typeof useEntry>
+export type LineEntry = ReturnType<typeof useLineEntry>

@@ -4,7 +4,7 @@ import type { LabelSettings } from './labelConfig'
 import type { SortingLine, Threshold } from './sorting'
 
 /** Which lines are to be sorted. 0 and nothing stand for all. */
-export interface TaskQuery {
+export interface SortingQuery {
   search?: string
   start?: string
   end?: string
@@ -23,7 +23,7 @@ export interface TaskQuery {
   sort_mode?: number
 }
 
-export interface LineQuery extends TaskQuery {
+export interface LineQuery extends SortingQuery {
   item_sku_id?: number
   wholesaler_id?: number
   /** 1 the last ordered first, 2 by the customer's code, 3 by his name, both backwards */
@@ -84,8 +84,8 @@ export type SortedLine = Pick<
   'order_item_id' | 'wholesaler_name' | 'order_sn' | 'is_sort' | 'item_title' | 'item_sku_name' | 'unit_name' | 'sort_total' | 'unit_total'
 > & { images: string[] }
 
-export const sortItemList = get('/fresh/sortItemList')<TaskQuery & Paging, Tasks<GoodsTask>>()
-export const sortWholesalerList = get('/fresh/sortWholesalerList')<TaskQuery & Paging, Tasks<CustomerTask>>()
+export const sortItemList = get('/fresh/sortItemList')<SortingQuery & Paging, Tasks<GoodsTask>>()
+export const sortWholesalerList = get('/fresh/sortWholesalerList')<SortingQuery & Paging, Tasks<CustomerTask>>()
 export const groupList = get('/fresh/groupList')<{ type: 1 | 2 }, { group_id: number; group_name: string }[]>()
 export const getSortDetail = get('/fresh/sortDetail')<LineQuery & Paging, Rows<SortingLine>>()
 
@@ -123,7 +123,7 @@ export const batchSorting = post('/fresh/batchSorting')<LineQuery, null>()
 export const setSortingPrint = post('/fresh/setSortingPrint')<{ order_item_id: number }, null>()
 
 export const addShare = post('/fresh/addShare')<
-  Pick<TaskQuery, 'start' | 'end' | 'level_id' | 'finance_status'> & { item_sku_ids: number[]; title: string; type: 3 },
+  Pick<SortingQuery, 'start' | 'end' | 'level_id' | 'finance_status'> & { item_sku_ids: number[]; title: string; type: 3 },
   { share_url: string; /** a picture in base64 */ qrcode: string }
 >()
 

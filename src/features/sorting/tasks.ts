@@ -5,7 +5,7 @@ import { categories } from '@/features/goods/offers'
 import { asking } from '@/features/statistics/report'
 import { useFilters, type DrawerFilter, type TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
-import { groupList, sortItemList, sortWholesalerList, type TaskQuery } from './sorting.api'
+import { groupList, sortItemList, sortWholesalerList, type SortingQuery } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 
 /** Each list names the group that it is about once more. */
@@ -13,7 +13,7 @@ export const goodsTasks = asking(sortItemList, (query) => ({ ...query, group_id:
 export const customerTasks = asking(sortWholesalerList, (query) => ({ ...query, group_id: query.customer_group_id }))
 
 /** What a list of tasks begins with. Both lists have the same fields, which go along to the lines. */
-export const taskQuery = (sort_mode: 1 | 2): TaskQuery => ({
+export const taskQuery = (sort_mode: 1 | 2): SortingQuery => ({
   search: '',
   start: '',
   end: '',
@@ -47,7 +47,7 @@ const progress: DrawerFilter[] = [
 ]
 const pickupPoint: DrawerFilter = { name: '自提点', field: 'carry_id', picker: 'pages/carry/index' }
 
-export function useTaskFilters(list: { query: TaskQuery; reload: () => unknown }, about: 'goods' | 'customer') {
+export function useTaskFilters(list: { query: SortingQuery; reload: () => unknown }, about: 'goods' | 'customer') {
   const isBooked = list.query.date_type !== 1
   const period: TopFilter = {
     title: isBooked ? '记账日期' : '下单日期',
@@ -64,5 +64,5 @@ export function useTaskFilters(list: { query: TaskQuery; reload: () => unknown }
 }
 
 /** "11/24 00:00~11/24 23:59" */
-export const rangeText = ({ start, end, date_type }: TaskQuery) =>
+export const rangeText = ({ start, end, date_type }: SortingQuery) =>
   [start, end].map((moment) => timeFormat(moment, date_type === 1 ? 'mm/dd hh:MM' : 'mm/dd')).join('~')

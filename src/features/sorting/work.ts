@@ -8,7 +8,7 @@ import { RequestFailure, unlessDone } from '@/kit/request'
 import { coverTap } from '@/kit/taps'
 import { toast, waitFor } from '@/kit/toast'
 import { usePagedList, type RowView } from '@/ui/pagedList'
-import { ALREADY_COUNTED, useEntry } from './entry'
+import { ALREADY_COUNTED, useLineEntry } from './entry'
 import { useSortingLabels } from './labels'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
@@ -20,7 +20,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const user = useUserStore()
   const scale = useScale()
   const list = usePagedList(api.getSortDetail, { query, key: 'order_item_id' })
-  const entry = useEntry()
+  const entry = useLineEntry()
   const active = ref<number>()
   const busy = ref(false)
   const page = usePage()

@@ -18,7 +18,7 @@ export type DayFigure =
   | 'order_paid_money'
 export type MonthFigure = 'order_count' | 'order_total_fee' | 'order_unpaid_money' | 'order_paid_money' | 'manage_money' | 'attract_money'
 
-export interface Owed {
+export interface DebtFigures {
   unpaid_money: Money
   paid_money: Money
 }
@@ -37,7 +37,7 @@ export interface Dashboard {
   current_day?: Record<DayFigure, Compared<Money | number>>
   current_month?: Record<MonthFigure, Money | number> & Record<`${MonthFigure}_ratio`, number> & { performance_money: Money }
   seven_day?: { order_count_list: { day_type: string; total_count: number; total_fee: Money }[] }
-  finance_month?: { order_receivables?: Owed; purchase_receivables?: Owed }
+  finance_month?: { order_receivables?: DebtFigures; purchase_receivables?: DebtFigures }
   item_sales?: { item_sales: RankedGoods[]; item_return_sales: RankedGoods[] }
   wholesaler_sales?: { wholesaler_sales: RankedCustomer[]; wholesaler_return_sales: RankedCustomer[] }
 }

@@ -38,8 +38,8 @@ export const orderSources = choices({ 代下单: 1, 小程序: 2, 手机端: 3 }
 
 /** The drawer's entries that most reports have. */
 export const areaOfReport: DrawerFilter = { ...area, also: 'area_id' }
-export const source: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
-export const orderStatus: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
+export const orderSourceFilter: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
+export const orderStatusFilter: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
 
 /** The endpoint, asked with a changed query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
 export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>

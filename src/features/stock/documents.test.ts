@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { purchase } from '@/features/purchase/purchase'
+import { purchaseKind } from '@/features/purchase/purchase'
 import { inBaseUnits, suggested } from './replenishment'
 import { atCost, offerOf, type StockLine } from './stockLine'
 import { shortLine } from './transfer'
@@ -42,7 +42,7 @@ test.each([
 
 test.each([
   ['on stock documents', atCost],
-  ['on purchases', purchase.entry.lines],
+  ['on purchases', purchaseKind.entry.lines],
 ])('goods cost by the unit what their base units do, %s', (_, lines) => {
   setActivePinia(createPinia())
   const offer = offerOf(line({}) as never)

@@ -76,7 +76,7 @@ export const stockItemList = get('/supplier/stockItemList')<
   },
   { list: StockGoods[] }
 >()
-export const stockList = get('/stock/stockList')<StockListQuery, StockRecord[]>()
+export const putinList = get('/stock/stockList')<StockListQuery, StockRecord[]>()
 export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: StockRecord; stock_item: StockLine[] }>()
 export const addPutinStock = post('/stock/addStock')<{ basic: PutinForm; image: string[]; item_info: SentLine[] }, null>()
 /** Replaces the lines of a document that waits. */

@@ -2,15 +2,15 @@ import { get, post, type Paging } from '@/kit/request'
 import type { StockListQuery, StockRecord, Voucher } from './putin.api'
 import type { SentLine, StockLine } from './stockLine'
 
-export interface Receiver {
+export interface GoodsReceiver {
   user_name: string
   user_mobile: string
   user_address: string
 }
 
-export type PutoutRecord = StockRecord & Receiver
+export type PutoutRecord = StockRecord & GoodsReceiver
 
-interface PutoutForm extends Partial<Receiver> {
+interface PutoutForm extends Partial<GoodsReceiver> {
   warehouse_id: number | ''
   warehouse_name: string
   intype: string

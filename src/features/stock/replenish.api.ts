@@ -58,7 +58,7 @@ export const addReplenish = post('/replenish/addReplenish')<
 >()
 /** Replaces the lines of an open one. */
 export const editReplenishItem = post('/replenish/addStock')<{ replen_sn: string; item_info: StockLine[] }, null>()
-export const editRemark = post('/replenish/editRemark')<{ replenish_id: number; remark: string }, null>()
+export const editReplenishRemark = post('/replenish/editRemark')<{ replenish_id: number; remark: string }, null>()
 export const replenishExamine = post('/replenish/examine')<{ replen_sn: string }, null>()
 export const cancelReplenish = post('/replenish/cancelReplenish')<{ replen_sn: string }, null>()
 export const deleteReplenish = post('/replenish/delete')<{ replen_sn: string }, null>()

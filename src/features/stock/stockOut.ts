@@ -1,12 +1,12 @@
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
-import { addStockOut, type Receiver } from './putout.api'
+import { addStockOut, type GoodsReceiver } from './putout.api'
 import { inventoryList } from './stock.api'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
 import { storedPutout } from './stored'
 
-interface PutoutHead extends StockHead, Receiver {
+interface PutoutHead extends StockHead, GoodsReceiver {
   intype: string
   intype_name: string
 }

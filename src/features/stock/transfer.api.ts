@@ -35,7 +35,7 @@ export interface TransferLine extends StockLine {
   diff_total?: Quantity
 }
 
-export interface Log {
+export interface TransferLog {
   created: string
   manage_name: string
   content: string
@@ -59,7 +59,7 @@ export const transferList = get('/transfer/transferList')<
 >()
 export const transferInfo = get('/transfer/transferInfo')<
   Paging & { transfer_sn: string },
-  { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: Log[] }
+  { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: TransferLog[] }
 >()
 export const addTransfer = post('/transfer/addTransfer')<
   {

@@ -2,7 +2,7 @@ import type { Point } from '@/kit/device/place'
 import { metresBetween } from '@/common/distance'
 
 /** Customers less than 10 m from the group's first one. */
-export interface Group<C> extends Point {
+export interface CustomerGroup<C> extends Point {
   customers: C[]
 }
 
@@ -10,8 +10,8 @@ const NEAR = 10
 const METRES_A_DEGREE = 111_195
 
 /** Puts customers who stand together into groups, each anchored at its first. Only groups next to a customer are compared with him. */
-export function groupNearby<C extends { latitude: number | string; longitude: number | string }>(customers: C[]): Group<C>[] {
-  const groups: Group<C>[] = []
+export function groupNearby<C extends { latitude: number | string; longitude: number | string }>(customers: C[]): CustomerGroup<C>[] {
+  const groups: CustomerGroup<C>[] = []
   const cells = new Map<string, number[]>()
   const farthest = customers.reduce((most, { latitude }) => Math.max(most, Math.abs(Number(latitude))), 0)
   const height = NEAR / METRES_A_DEGREE

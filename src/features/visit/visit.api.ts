@@ -91,7 +91,7 @@ export interface TaskCounts {
   not_follow_up_count: number
 }
 
-export interface TaskQuery {
+export interface VisitTaskQuery {
   manage_id?: number | ''
   task_type?: TaskType
   task_date?: string
@@ -122,12 +122,12 @@ export interface VisitPlan extends Cycle {
   task_content: string
 }
 
-export const dateStats = get('/visitTask/dateStats')<TaskQuery, { date: string; count: number }[]>()
-export const salesmanList = get('/visitTask/salesmanList')<
-  TaskQuery,
+export const dateStats = get('/visitTask/dateStats')<VisitTaskQuery, { date: string; count: number }[]>()
+export const taskSalesmen = get('/visitTask/salesmanList')<
+  VisitTaskQuery,
   { my_task: (TaskCounts & { manage_id: number }) | null; list: (TaskCounts & { manage_id: number; salesman_name: string })[] }
 >()
-export const visitTaskList = get('/visitTask/list')<TaskQuery & Paging, Rows<VisitTask> & { summary: TaskCounts }>()
+export const visitTaskList = get('/visitTask/list')<VisitTaskQuery & Paging, Rows<VisitTask> & { summary: TaskCounts }>()
 export const visitTaskInfo = get('/visitTask/info')<{ visit_task_id: number }, VisitTask>()
 /** Refused, it names the customers that stand in the way in its data. */
 export const visitTaskAdd = post('/visitTask/add')<VisitPlan, null>()

@@ -2,7 +2,7 @@ import type { Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 
 /** An entry of the workbench: the page that it opens and the right that lets it show. */
-export interface App {
+export interface MenuEntry {
   text: string
   purview_tag: string
   url: Route
@@ -13,7 +13,7 @@ export interface App {
   permission?: 'order_split_status'
 }
 
-const app = (text: string, purview_tag: string, url: Route, icon: string, more: Partial<App> = {}): App => ({
+const app = (text: string, purview_tag: string, url: Route, icon: string, more: Partial<MenuEntry> = {}): MenuEntry => ({
   text,
   purview_tag,
   url,
@@ -129,15 +129,15 @@ const appSortingList = [
 /** Shows beside the goods entries, but no search finds it. */
 const labelPrinting = app('条码打印', 'item_list', 'pages/goods/goods-label-print/index', 'icon-printer-fill text-brand')
 
-export interface Group {
+export interface MenuGroup {
   title: string
   /** the tag in the role's `home_data` that opens the group */
   tag: string
-  list: App[]
-  unlisted?: App[]
+  list: MenuEntry[]
+  unlisted?: MenuEntry[]
 }
 
-export const groups: Group[] = [
+export const groups: MenuGroup[] = [
   { title: '订单相关', tag: 'order_related', list: appOrderList },
   { title: '客户相关', tag: 'customer_related', list: appCustomerList },
   { title: '商品相关', tag: 'goods_related', list: appGoodsList, unlisted: [labelPrinting] },

@@ -1,5 +1,5 @@
 import type { ManageInfo, Right } from '@/features/session/session'
-import { groups, type App } from './catalogue'
+import { groups, type MenuEntry } from './catalogue'
 
 export interface Viewer extends Pick<Partial<ManageInfo>, 'info' | 'role' | 'shop'> {
   purview: Pick<Right, 'purview_tag'>[]
@@ -9,10 +9,10 @@ const isOwner = ({ info }: Viewer) => info?.type === 1
 const tagsOf = ({ role }: Viewer) => role?.home_data ?? []
 
 /** No rights at all filter nothing: the server still checks every request. */
-const allowed = (apps: App[], { purview }: Viewer) =>
+const allowed = (apps: MenuEntry[], { purview }: Viewer) =>
   purview.length ? apps.filter((app) => purview.some((right) => right.purview_tag === app.purview_tag)) : apps
 
-export function menuFor(viewer: Viewer): { title: string; list: App[] }[] {
+export function menuFor(viewer: Viewer): { title: string; list: MenuEntry[] }[] {
   const splits = viewer.shop?.order_split_status === 1
   return groups
     .filter(({ tag }) =>
@@ -38,7 +38,7 @@ const SEARCHED = [
   'market_related',
 ]
 
-export function searchMenu(viewer: Viewer, text: string): App[] {
+export function searchMenu(viewer: Viewer, text: string): MenuEntry[] {
   if (!text) return []
   const lists = SEARCHED.filter((tag) => tagsOf(viewer).includes(tag)).flatMap((tag) => groups.find((group) => group.tag === tag)!.list)
   return allowed(lists, viewer).filter((app) => app.text.includes(text))

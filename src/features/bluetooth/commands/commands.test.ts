@@ -3,7 +3,7 @@ import { sortingLabel } from '../label/sortingLabel'
 import { cpclLabel, cpclReceipt, type LabelItem } from './cpcl'
 import { escpos } from './escpos'
 import { gbk } from './gbk'
-import type { GoodsRow, ReceiptLine } from './lines'
+import type { ReceiptGoods, ReceiptLine } from './lines'
 
 const WIDE = { pageSize: 80, count: 48 }
 const NARROW = { pageSize: 58, count: 32 }
@@ -17,8 +17,8 @@ const read = (bytes: Uint8Array) =>
 
 const PLAIN = '<1b>E<00><1d>!<00><1b>a<00>'
 const BOLD = '<1b>E<01><1d>!<00><1b>a<00>'
-const receipt = (rows: GoodsRow[]): ReceiptLine[] => [{ kind: 'goods', rows }]
-const HEAD: GoodsRow = { title: '商品', numbers: ['数量', '单价', '小计'], isHead: true }
+const receipt = (rows: ReceiptGoods[]): ReceiptLine[] => [{ kind: 'goods', rows }]
+const HEAD: ReceiptGoods = { title: '商品', numbers: ['数量', '单价', '小计'], isHead: true }
 const blanks = (count: number) => ' '.repeat(count)
 
 test('texts are written in GBK, and what it lacks as a question mark', () => {

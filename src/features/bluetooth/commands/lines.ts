@@ -7,7 +7,7 @@ export type Align = 'left' | 'center' | 'right'
 export const FACTORS: Record<Size, [width: number, height: number]> = { 1: [1, 1], 2: [1, 2], 3: [2, 2] }
 
 /** One goods line of a receipt: `numbers` are its quantity, price and subtotal, as far as they are shown. */
-export interface GoodsRow {
+export interface ReceiptGoods {
   title: string
   numbers: string[]
   code?: string
@@ -18,7 +18,7 @@ export interface GoodsRow {
 export type ReceiptLine =
   /** `beside` begins in the middle of the line. */
   | { kind: 'text'; text: string; beside?: string; size?: Size; align?: Align }
-  | { kind: 'goods'; rows: GoodsRow[]; size?: Size }
+  | { kind: 'goods'; rows: ReceiptGoods[]; size?: Size }
   | { kind: 'rule' }
   /** `dots` are 240 rows of 30 bytes, the leftmost dot in the highest bit, 1 being black. */
   | { kind: 'picture'; source: string; dots?: Uint8Array }
@@ -68,7 +68,7 @@ const SHORTEST_TITLE = 8
  * The lines of one row of the goods table: the title with its numbers beside it, or on narrow paper beneath it. Large
  * numbers take their room from the title.
  */
-export function goodsLines({ title, numbers, code, isHead }: GoodsRow, columns: number, isNarrow: boolean): string[] {
+export function goodsLines({ title, numbers, code, isHead }: ReceiptGoods, columns: number, isNarrow: boolean): string[] {
   const cells = numbers.map((number, index) => padded(number, Math.max(NUMBER, widthOf(number) + (index < numbers.length - 1 ? 1 : 0))))
   const room = columns - 2 - widthOf(cells.join(''))
   const codes = code ? [inOneLine(code)] : []

@@ -24,7 +24,7 @@ const receiver = { receiver_name: '收货人:', receiver_address: '收货地址:
 const region = ['receiver_province', 'receiver_city', 'receiver_district']
 
 /** By the number that the documents' pages send along. */
-export const DOCUMENTS: Record<number, DocumentLabels> = {
+export const LABELLED_DOCUMENTS: Record<number, DocumentLabels> = {
   1: {
     template: 'order_label',
     storage: 'orderPrintSetting',

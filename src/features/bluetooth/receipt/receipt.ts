@@ -3,7 +3,7 @@ import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/mon
 import { chosenUnitName } from '@/common/units'
 import { quantityText } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
-import type { GoodsRow, ReceiptLine, Size } from '../commands/lines'
+import type { ReceiptGoods, ReceiptLine, Size } from '../commands/lines'
 import type { ReceiptConfig, ReceiptType } from './receipts.api'
 import { ROWS, type Row } from './rows'
 
@@ -55,7 +55,7 @@ function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptL
 function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
   const [price, fee] = [isOn(config, 'show_price'), isOn(config, 'show_total_fee')]
   const numbers = (total: string, ofPrice: string, ofFee: string) => [total, ...(price ? [ofPrice] : []), ...(fee ? [ofFee] : [])]
-  const head: GoodsRow = { title: '商品', numbers: numbers('数量', '单价', '小计'), isHead: true }
+  const head: ReceiptGoods = { title: '商品', numbers: numbers('数量', '单价', '小计'), isHead: true }
   const rows = lines.map((line) => ({
     title: titleOf(line),
     numbers: numbers(
@@ -82,7 +82,7 @@ function titleOf(line: PrintLine): string {
 }
 
 /** A region is part of the address, unless the server has put it there already. */
-export function addressOf(record: object): string {
+export function receiptAddress(record: object): string {
   const { receiver_province, receiver_city, receiver_district, receiver_address } = record as Record<string, string | undefined>
   const region = [receiver_province, receiver_city, receiver_district].filter(Boolean).join('')
   return receiver_address?.startsWith(region) ? receiver_address : region + (receiver_address ?? '')
@@ -97,7 +97,7 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
   return {
     title: title.endsWith('单') ? title : title + NAMES[type],
     date_time: record.date_time || now(),
-    receiver_address: addressOf(record),
+    receiver_address: receiptAddress(record),
     discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
     order_money: add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),

@@ -1,8 +1,8 @@
 import { plain } from '@/common/money'
 import { valuesOf } from '@/features/fields/field'
-import type { Customer, CustomerForm, Registration } from '../customer'
+import type { Customer, EditedCustomer, Registration } from '../customer'
 
-const blank: CustomerForm = {
+const blank: EditedCustomer = {
   name: '',
   contact_name: '',
   mobile: '',
@@ -30,7 +30,9 @@ const blank: CustomerForm = {
 }
 
 /** What the form begins with. Limits that are missing count as 0: where the shop doesn't watch them, nobody could fill them in. */
-export function formOf<T extends Partial<Customer> | Omit<Registration, 'status'>>(held: T): CustomerForm & Omit<T, keyof CustomerForm> {
+export function customerFormOf<T extends Partial<Customer> | Omit<Registration, 'status'>>(
+  held: T,
+): EditedCustomer & Omit<T, keyof EditedCustomer> {
   const { credit_money, credit_tip_money, finance_period, finance_tip_period, field_list, ...fields } = held
   const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
   return {
@@ -41,5 +43,5 @@ export function formOf<T extends Partial<Customer> | Omit<Registration, 'status'
     credit_tip_money: plain(credit_tip_money),
     finance_period: finance_period || 0,
     finance_tip_period: finance_tip_period || 0,
-  } as CustomerForm & Omit<T, keyof CustomerForm>
+  } as EditedCustomer & Omit<T, keyof EditedCustomer>
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { CustomerForm } from '../customer'
+import type { EditedCustomer } from '../customer'
 import { availableMoney, availablePeriod, checksFor } from './rules'
 
 const limits = { credit_money: 0, credit_tip_money: 0, finance_period: 0, finance_tip_period: 0 }
-const formOf = (fields: object) => ({ ...limits, ...fields }) as CustomerForm
+const formOf = (fields: object) => ({ ...limits, ...fields }) as EditedCustomer
 const faultOf = (fields: object, credit = true) =>
   Object.values(checksFor('review', { credit, period: true }))
     .map((check) => check(formOf(fields)))

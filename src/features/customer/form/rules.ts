@@ -1,12 +1,12 @@
 import { compare, money, subtract, yuan } from '@/common/money'
-import { creditState, periodState, type CustomerForm, type LimitState } from '../customer'
+import { creditState, periodState, type EditedCustomer, type LimitState } from '../customer'
 
 const isMissing = (value: unknown) => value === undefined || value === null || value === ''
 
-type Check = (form: CustomerForm) => string | false
+type Check = (form: EditedCustomer) => string | false
 
 const needs =
-  (field: keyof CustomerForm, text: string): Check =>
+  (field: keyof EditedCustomer, text: string): Check =>
   (form) =>
     isMissing(form[field]) && text
 
@@ -82,7 +82,7 @@ export function checksFor(kind: FormKind, watched: { credit: boolean; period: bo
 type Available = { text: string; state: LimitState }
 
 /** What is left of the credit, as the form says it while limits are typed. */
-export function availableMoney({ credit_money, credit_tip_money, use_credit_money }: CustomerForm): Available {
+export function availableMoney({ credit_money, credit_tip_money, use_credit_money }: EditedCustomer): Available {
   const [whole, used] = [money(credit_money), money(use_credit_money)]
   const state = creditState({ credit_money: whole, credit_tip_money: money(credit_tip_money), use_credit_money: used })
   if (compare(whole, 0) <= 0) return { text: '不限制', state }
@@ -90,7 +90,7 @@ export function availableMoney({ credit_money, credit_tip_money, use_credit_mone
 }
 
 /** What is left of the payment period. */
-export function availablePeriod({ finance_period, finance_tip_period, diff_days = 0 }: CustomerForm): Available {
+export function availablePeriod({ finance_period, finance_tip_period, diff_days = 0 }: EditedCustomer): Available {
   const days = Number(finance_period)
   const state = periodState({ finance_period: days, finance_tip_period: Number(finance_tip_period), diff_days })
   if (!(days > 0)) return { text: '不限制', state }

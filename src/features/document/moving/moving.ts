@@ -38,7 +38,7 @@ export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Mov
 
 const countOf = (lines: Moving[]) => sum(lines, (line) => line.now)
 
-export interface Place {
+export interface ChosenWarehouse {
   warehouse_id: number | ''
   name: string
 }
@@ -46,31 +46,31 @@ export interface Place {
 /** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
 function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => number | undefined) {
   const key = `moving-${page}`
-  const kept: { place?: Place; typed: Record<string, Partial<L>>; more?: M } = {
+  const kept: { place?: ChosenWarehouse; typed: Record<string, Partial<L>>; more?: M } = {
     typed: {},
     ...JSON.parse(sessionStorage.getItem(key) ?? '{}'),
   }
   const write = () => sessionStorage.setItem(key, JSON.stringify(kept))
   /** A line that has moved since, or was marked short, begins anew. A batch that is in stock lies in one warehouse. */
-  const nameOf = (line: L, warehouse_id?: Place['warehouse_id']) =>
+  const nameOf = (line: L, warehouse_id?: ChosenWarehouse['warehouse_id']) =>
     JSON.stringify([idOf(line), line.total, line.moved, line.mark_status, warehouse_id])
 
   return {
     place: kept.place,
     more: kept.more,
     isTyped: () => Object.keys(kept.typed).length > 0 || kept.more !== undefined,
-    over: (warehouse_id: Place['warehouse_id'], line: L): L => ({
+    over: (warehouse_id: ChosenWarehouse['warehouse_id'], line: L): L => ({
       ...line,
       ...kept.typed[nameOf(line)],
       ...kept.typed[nameOf(line, warehouse_id)],
     }),
-    keep(warehouse_id: Place['warehouse_id'], line: L, fields: Partial<L>) {
+    keep(warehouse_id: ChosenWarehouse['warehouse_id'], line: L, fields: Partial<L>) {
       if ('inventory_batch_id' in fields) delete kept.typed[nameOf(line, warehouse_id)]
       const name = nameOf(line, fields.inventory_batch_id ? warehouse_id : undefined)
       kept.typed[name] = { ...kept.typed[name], ...fields }
       write()
     },
-    stay(place: Place) {
+    stay(place: ChosenWarehouse) {
       kept.place = place
       write()
     },
@@ -92,7 +92,7 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => n
  * together, so that what is sent is what stands on the screen.
  */
 export function useMoving<L extends MovingLine, M = unknown>(
-  load: (warehouse_id: Place['warehouse_id']) => Promise<L[]>,
+  load: (warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<L[]>,
   {
     idOf,
     follow,
@@ -111,7 +111,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
 ) {
   const page = usePage()
   const entries = pageEntries<L, M>(page.key, idOf)
-  const warehouse = shallowRef<Place>(entries.place ?? { warehouse_id: '', name: '' })
+  const warehouse = shallowRef<ChosenWarehouse>(entries.place ?? { warehouse_id: '', name: '' })
   const lines = ref([]) as Ref<L[]>
   const more = shallowRef(entries.more)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
@@ -137,7 +137,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
     more.value = undefined
   }
 
-  async function show(place: Place): Promise<void> {
+  async function show(place: ChosenWarehouse): Promise<void> {
     const mine = ++turn
     state.value = 'loading'
     entries.stay(place)
@@ -158,7 +158,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
   }
 
   /** A warehouse's lines as the server has them, however long it can't be reached; nothing once the page is gone. */
-  async function look(warehouse_id: Place['warehouse_id']): Promise<L[] | undefined> {
+  async function look(warehouse_id: ChosenWarehouse['warehouse_id']): Promise<L[] | undefined> {
     try {
       return await load(warehouse_id)
     } catch (error) {
@@ -169,7 +169,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
   }
 
   /** Moves the goods, once. True when they have moved. A refusal leaves what was typed; a colleague may have been faster. */
-  async function move(send: (lines: L[], warehouse_id: Place['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
+  async function move(send: (lines: L[], warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready') return false
     sending.value = true
     // With nothing left there, the page may have gone on to the next warehouse by the time that it is asked for.

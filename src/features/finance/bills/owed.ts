@@ -23,7 +23,7 @@ export interface Partner {
 }
 
 /** A document with money still to be paid. */
-export interface Owed {
+export interface OwedDocument {
   id: number
   sn: string
   created: string
@@ -33,7 +33,7 @@ export interface Owed {
 /** A bill as it is entered. Amounts are as they were typed. */
 export interface BillForm {
   partner?: Partner
-  docs: Owed[]
+  docs: OwedDocument[]
   payment: Payment
   money: string
   discount: string
@@ -55,7 +55,7 @@ export interface OwedSide {
   key: 'wholesaler_id' | 'supplier_id'
   find: (id: number) => Promise<Partner>
   /** Its documents, and what asks for those of a partner that are still to be paid, the oldest first. */
-  docs: Endpoint<any, Rows<Owed>>
+  docs: Endpoint<any, Rows<OwedDocument>>
   asks: object
   time: PeriodFilter
   /** what is missing before it can be sent */
@@ -64,7 +64,7 @@ export interface OwedSide {
 }
 
 /** Of all documents together. */
-export const owedFor = (docs: readonly Owed[]): Money => sum(docs, (doc) => doc.unpaid)
+export const owedFor = (docs: readonly OwedDocument[]): Money => sum(docs, (doc) => doc.unpaid)
 
 /** What a bill settles: the money and what is let off. */
 export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))

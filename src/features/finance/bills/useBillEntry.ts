@@ -7,7 +7,7 @@ import { unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { useRecord } from '@/ui/record'
 import { defaultPayment, noPayment } from '../payment'
-import { owedFor, settledBy, type BillForm, type Owed, type OwedSide, type Partner } from './owed'
+import { owedFor, settledBy, type BillForm, type OwedDocument, type OwedSide, type Partner } from './owed'
 
 const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', discount: '', date: '', image: [], remark: '' })
 
@@ -45,7 +45,7 @@ export function useBillEntry(side: OwedSide) {
   })
 
   /** The chosen documents as they are by now: a colleague may have been faster. */
-  async function askAgain({ partner, docs }: BillForm): Promise<Owed[]> {
+  async function askAgain({ partner, docs }: BillForm): Promise<OwedDocument[]> {
     if (!partner || !docs.length) return docs
     const open = new Map((await openDocs(partner.id)).map((doc) => [doc.id, doc]))
     return docs.flatMap(({ id }) => open.get(id) ?? [])
@@ -87,8 +87,8 @@ export function useBillEntry(side: OwedSide) {
   }
 
   /** There may be a thousand: only the list as a whole is watched. */
-  const takeDocs = (docs: Owed[]) => record.fill({ docs: markRaw(docs) })
-  const pickDocs = page.picks<Owed[]>('docs', takeDocs)
+  const takeDocs = (docs: OwedDocument[]) => record.fill({ docs: markRaw(docs) })
+  const pickDocs = page.picks<OwedDocument[]>('docs', takeDocs)
 
   return {
     record,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Goods } from '../goods'
-import { blankGoods, formOf, priceOf, type GoodsForm, type SkuForm } from './form'
+import { blankGoods, goodsFormOf, priceOf, type GoodsForm, type SkuForm } from './form'
 import { keepTyped, startPrices } from './skus'
 import { unitProblem, settledUnits } from './units'
 
@@ -13,18 +13,18 @@ test('a form keeps the zeros of its record, and shows unset terms empty', () => 
     is_gift: 0,
     presell_info: { presell_type: 2, deposit: 0, end_time: '0000-00-00 00:00:00', ship_time: '2026-05-01 08:00:00', pay_ship_day: 7 },
   })
-  expect(formOf(goods)).toMatchObject({
+  expect(goodsFormOf(goods)).toMatchObject({
     sort: 0,
     is_gift: 0,
     field_list: {},
     presell_info: { presell_type: 2, deposit_type: 1, deposit: '', end_time: '', ship_time: '2026-05-01', pay_ship_day: '7' },
   })
-  expect(formOf(stored({ presell: -1 })).presell_info).toEqual(blankGoods().presell_info)
+  expect(goodsFormOf(stored({ presell: -1 })).presell_info).toEqual(blankGoods().presell_info)
 })
 
 test('a larger unit costs its content', () => {
   const units = { assist1_bsoperation: quantity(12), assist2_bsoperation: quantity(0), cost_price: money('2.08') }
-  expect(formOf(stored(units))).toMatchObject({ cost_price1: 24.96, cost_price2: '' })
+  expect(goodsFormOf(stored(units))).toMatchObject({ cost_price1: 24.96, cost_price2: '' })
 })
 
 const bottle = { unit_name: '瓶', unit_id: 1 }

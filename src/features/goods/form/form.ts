@@ -159,7 +159,7 @@ export const blankGoods = (): GoodsForm => ({
 })
 
 /** A stored goods as its form holds it, with all that the form doesn't show. */
-export function formOf(goods: Goods): GoodsForm {
+export function goodsFormOf(goods: Goods): GoodsForm {
   const known = Object.entries(goods).filter(([, value]) => value !== undefined && value !== null)
   const cost = (units?: Quantity) =>
     isZero(units) || isZero(goods.cost_price) ? '' : toNumber(roundMoney(multiply(goods.cost_price, units)))
@@ -190,8 +190,8 @@ function termsOf({ presell, presell_info }: Goods): PresellForm {
 }
 
 /** A new goods like a stored one: what leads to one goods only stays behind, and its specifications have yet to be made. */
-export function copyOf(goods: Goods, item_sn: string): GoodsForm {
-  return { ...formOf(goods), item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
+export function copiedGoods(goods: Goods, item_sn: string): GoodsForm {
+  return { ...goodsFormOf(goods), item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
 }
 
 /** What a specification stands for: "红色/30cm". */

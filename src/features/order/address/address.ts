@@ -1,9 +1,9 @@
 import type { CustomerAddress } from '@/features/customer/customer'
-import type { Place } from '@/features/place/place'
+import type { LocatedAddress } from '@/features/place/place'
 import type { Receiver } from '../order'
 
 /** Who receives goods, and where. */
-export type AddressFields = Place & { name: string; mobile: string }
+export type AddressFields = LocatedAddress & { name: string; mobile: string }
 
 export const blankAddress: AddressFields = {
   name: '',

@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
 import type { OrderLine, PricedLines } from '../order'
-import { orderOf, problemOf, startSettlement, totalOf, type Settlement } from './settlement'
+import { orderOf, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
 
 const customer = {
   name: '老张',
@@ -54,16 +54,16 @@ test.each<[string, Partial<Settlement>, typeof own, string | undefined]>([
   ['no pick-up point', { ...pickup, carry_id: '' }, own, '请选择自提点'],
   ['no consignee', { ...pickup, consignee_name: '' }, own, '请填写提货人姓名'],
   ['no phone of the consignee', { ...pickup, consignee_mobile: '' }, own, '请填写提货人电话'],
-])('%s', (_, change, delivery, problem) => expect(textOf(problemOf(form(change), delivery, money(1)))).toBe(problem))
+])('%s', (_, change, delivery, problem) => expect(textOf(settlementProblem(form(change), delivery, money(1)))).toBe(problem))
 
 test('a required field of the shop’s own is asked for', () => {
   const fields = [{ field_key: 'a', field_name: '备注', field_type: 1, is_required: 1, is_edit: 1 }] as CustomField[]
-  expect(problemOf(form(), own, money(1), fields)).toEqual({ field: 'a', message: '备注不能为空' })
-  expect(problemOf(form({ field_list: { a: 0 } }), own, money(1), fields)).toBeUndefined()
+  expect(settlementProblem(form(), own, money(1), fields)).toEqual({ field: 'a', message: '备注不能为空' })
+  expect(settlementProblem(form({ field_list: { a: 0 } }), own, money(1), fields)).toBeUndefined()
 })
 
 test('an amount below 0 is refused, nothing to pay is not', () => {
-  expect([money(-0.01), money(0)].map((total) => problemOf(form(), own, total))).toEqual(['下单金额不能为负数', undefined])
+  expect([money(-0.01), money(0)].map((total) => settlementProblem(form(), own, total))).toEqual(['下单金额不能为负数', undefined])
 })
 
 test('goods and gifts go out as one list, and nothing of the other delivery type', () => {

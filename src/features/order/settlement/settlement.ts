@@ -10,7 +10,7 @@ import type { OrderLine, PricedLines } from '../order'
 export type Settlement = Omit<NewOrder, 'wholesaler_id' | 'item_info'>
 
 /** How the shop delivers. */
-export interface Delivery {
+export interface DeliveryRules {
   /** 1 = the shop's default style is taken at once */
   ship_type?: number
   is_address_status: number
@@ -64,9 +64,9 @@ export function totalOf(goods: Money, form: Settlement, priced: PricedLines | un
 }
 
 /** The first thing that keeps the order from being placed, and where it is entered. */
-export function problemOf(
+export function settlementProblem(
   form: Settlement,
-  { ship_type, is_address_status, styles }: Delivery,
+  { ship_type, is_address_status, styles }: DeliveryRules,
   total: Money,
   fields: CustomField[] = [],
 ): Fault | undefined {

@@ -5,14 +5,14 @@ import { total, unit } from '../cells'
 import { remarkRow } from '../footers'
 import { allocationNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
-import { asPrinted, weighed } from './common'
+import { asPrinted, inWeight } from './common'
 
 /** Goods on their way from one warehouse to another. */
 export const allocation: PrintKind = {
   template: 'allocation',
   async load([transfer_sn]) {
     const { transfer, transfer_item } = (await transferPrintInfo({ transfer_sn })).data
-    return [asPrinted(transfer, transfer_item.map(weighed), { title: '调拨单' })]
+    return [asPrinted(transfer, transfer_item.map(inWeight), { title: '调拨单' })]
   },
   print: (request, transfer_sn) => allocationNetworkPrint({ ...request, transfer_sn }),
   elements: under('allocation', {

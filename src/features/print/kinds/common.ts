@@ -9,13 +9,13 @@ export const worded =
   (record: PrintRecord) =>
     texts[String(record[field])] ?? other
 
-export const orderStatus = worded(
+export const orderStatusWord = worded(
   'status',
   { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' },
   '待审核',
 )
-export const financeStatus = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
-export const payStatus = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
+export const financeStatusWord = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
+export const payStatusWord = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 
 /** Numbers the lines, and has them know the decimals of their document. They are many: none is copied for it. */
 export function asPrinted(record: Record<string, unknown>, lines: PrintLine[], more: Record<string, unknown> = {}): PrintRecord {
@@ -38,4 +38,4 @@ export const receiverAddress = (record: Record<string, unknown>) => PLACE.map((f
 export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info, counted))
 
 /** Documents without room for both print of weighed goods what they weigh. */
-export const weighed = (line: PrintLine): PrintLine => (line.type_unit === 4 ? { ...line, type_unit: 1, total: counted(line) } : line)
+export const inWeight = (line: PrintLine): PrintLine => (line.type_unit === 4 ? { ...line, type_unit: 1, total: counted(line) } : line)

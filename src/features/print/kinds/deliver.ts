@@ -6,7 +6,7 @@ import { wordsRow } from '../footers'
 import { orderShipNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
-import { asPrinted, goodsNumber, payStatus } from './common'
+import { asPrinted, goodsNumber, payStatusWord } from './common'
 
 const orderAmount = (line: PrintLine) => roundMoney(multiply(money(line.order_price), counted(line)))
 
@@ -46,7 +46,7 @@ export const deliver: PrintKind = {
     wholesaler_mobile: '联系方式',
     manage_name: '业务员',
     manage_mobile: '业务员电话',
-    pay_status: { label: '结算方式', text: payStatus },
+    pay_status: { label: '结算方式', text: payStatusWord },
     wholesaler_last_receipt: '期末余额',
     wholesaler_remark: '客户备注',
     business_area_name: '业务区域',

@@ -6,7 +6,7 @@ import { amount, conversion, inUnits, picture, specification, unit } from '../ce
 import { leftCell, pageRow } from '../footers'
 import { shipBillNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
-import { asPrinted, financeStatus, goodsNumber, moneyInfo, orderStatus, payStatus, worded } from './common'
+import { asPrinted, financeStatusWord, goodsNumber, moneyInfo, orderStatusWord, payStatusWord, worded } from './common'
 
 const cells: Cells = {
   item_cover: picture,
@@ -46,8 +46,8 @@ export const dispatchBill: PrintKind = {
       text: (record) =>
         Number(record.split_type) === 5 ? `按${useUserStore().shop?.custom_split_name || '自定义类型'}` : splitType(record),
     },
-    status: { label: '订单状态', text: orderStatus },
-    finance_status: { label: '付款状态', text: financeStatus },
+    status: { label: '订单状态', text: orderStatusWord },
+    finance_status: { label: '付款状态', text: financeStatusWord },
     salesman_name: '业务员',
     create_manage_name: '下单人',
     agent: '操作人',
@@ -61,7 +61,7 @@ export const dispatchBill: PrintKind = {
     contact_name: '联系人',
     mobile: '联系电话',
     salesman_mobile: '业务员电话',
-    pay_status: { label: '结算方式', text: payStatus },
+    pay_status: { label: '结算方式', text: payStatusWord },
     wholesaler_last_receipt: '期末余额',
     wholesaler_remark: '客户备注',
     business_area_name: '业务区域',

@@ -7,7 +7,7 @@ import { cell, inWords, leftCell, row } from '../footers'
 import { markup } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
 import { builtIn } from '../template'
-import { asPrinted, financeStatus, moneyInfo, orderStatus, payStatus, receiverAddress } from './common'
+import { asPrinted, financeStatusWord, moneyInfo, orderStatusWord, payStatusWord, receiverAddress } from './common'
 
 const originalTotal = (line: PrintLine) => multiply(money(line.original_price), counted(line))
 
@@ -97,8 +97,8 @@ export const order: PrintKind = {
     order_serial_number: '订单序号',
     accounting_date: '记账日期',
     receiver_remark: '订单备注',
-    status: { label: '订单状态', text: orderStatus },
-    finance_status: { label: '付款状态', text: financeStatus },
+    status: { label: '订单状态', text: orderStatusWord },
+    finance_status: { label: '付款状态', text: financeStatusWord },
 
     wholesaler_sn: '客户编码',
     name: '客户名称',
@@ -106,7 +106,7 @@ export const order: PrintKind = {
     mobile: '联系电话',
     manage_name: '业务员',
     manage_mobile: '业务员电话',
-    pay_status: { label: '结算方式', text: payStatus },
+    pay_status: { label: '结算方式', text: payStatusWord },
     wholesaler_last_receipt: '期末余额',
     wholesaler_remark: '客户备注',
     business_area_name: '业务区域',

@@ -7,7 +7,7 @@ import { total, unit } from '../cells'
 import { remarkRow } from '../footers'
 import { putinNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
-import { asPrinted, weighed } from './common'
+import { asPrinted, inWeight } from './common'
 
 export const putin: PrintKind = {
   template: 'putin',
@@ -15,7 +15,7 @@ export const putin: PrintKind = {
     const entries =
       stock_sn.length > 1 ? (await batchStockPrintInfo({ stock_sn })).data : [(await stockPrintInfo({ stock_sn: stock_sn[0] })).data]
     const head = { title: '入库单', agent: useUserStore().manageInfo.info?.true_name, date_time: timeFormat(null, 'yyyy-mm-dd hh:MM:ss') }
-    return entries.map(({ stock, stock_item }) => asPrinted(stock, stock_item.map(weighed), head))
+    return entries.map(({ stock, stock_item }) => asPrinted(stock, stock_item.map(inWeight), head))
   },
   print: (request, stock_sn) => putinNetworkPrint({ ...request, stock_sn }),
   elements: under('putin', {

@@ -7,7 +7,7 @@ import { markup } from '../markup'
 import { saleputoutNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
-import { asPrinted, payStatus } from './common'
+import { asPrinted, payStatusWord } from './common'
 
 const cells: Cells = { unit_name: unit, total: amount, total_sum: ({ total_fee }) => total_fee ?? 0 }
 
@@ -29,7 +29,7 @@ const shared: Record<string, PrintElement | string> = {
   contact_name: '联系人',
   manage_name: '业务员',
   manage_mobile: '业务员电话',
-  pay_status: { label: '结算方式', text: payStatus },
+  pay_status: { label: '结算方式', text: payStatusWord },
   wholesaler_last_receipt: '期末余额',
   wholesaler_remark: '客户备注',
   business_area_name: '业务区域',

@@ -7,7 +7,7 @@ import { markup } from '../markup'
 import { replenishNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
-import { asPrinted, weighed } from './common'
+import { asPrinted, inWeight } from './common'
 
 const withSubtotal = (line: PrintLine) => ({ ...line, subtotal: line.total_fee ?? roundMoney(multiply(money(line.price), line.total)) })
 
@@ -15,7 +15,7 @@ export const replenish: PrintKind = {
   template: 'replenish',
   async load([replen_sn]) {
     const { replenish, replenish_item } = (await replenishPrintInfo({ replen_sn })).data
-    return [asPrinted(replenish, replenish_item.map(weighed).map(withSubtotal), { title: '智能补货单' })]
+    return [asPrinted(replenish, replenish_item.map(inWeight).map(withSubtotal), { title: '智能补货单' })]
   },
   print: (request, replen_sn) => replenishNetworkPrint({ ...request, replen_sn }),
   elements: under('replenish', {

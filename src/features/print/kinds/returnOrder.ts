@@ -5,7 +5,7 @@ import { amount, counted, inUnits, specification, total, unit } from '../cells'
 import { row } from '../footers'
 import { returnOrderNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
-import { asPrinted, moneyInfo, payStatus, receiverAddress, worded } from './common'
+import { asPrinted, moneyInfo, payStatusWord, receiverAddress, worded } from './common'
 
 export const returnOrder: PrintKind = {
   template: 'returnorder',
@@ -40,7 +40,7 @@ export const returnOrder: PrintKind = {
     mobile: '联系电话',
     'order.manage_name': '业务员',
     'order.manage_mobile': '业务员电话',
-    pay_status: { label: '结算方式', text: payStatus },
+    pay_status: { label: '结算方式', text: payStatusWord },
     'order.wholesaler_last_receipt': '期末余额',
     'order.wholesaler_remark': '客户备注',
     'order.business_area_name': '业务区域',
