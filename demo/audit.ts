@@ -5,7 +5,7 @@ import { returnable } from './chargeback/returns'
 import { orderRef } from './order/refs'
 import { balance, chargedFor, sumKeysOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
-import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/books'
+import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/debts'
 import { dueFor, isSound } from './purchase/returns'
 import type { Shop } from './world'
 

@@ -43,7 +43,7 @@ export function factsOf(shop: Shop) {
  * Goods that a customer has ordered or sent back. Every figure of the business is a filter over these rows, a grouping and
  * the sums of a group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
  */
-export interface Fact<Order = StoredOrder, Return = StoredReturn> {
+export interface TradeFact<Order = StoredOrder, Return = StoredReturn> {
   /** the order; a return may have none */
   order?: Order
   /** set where the goods came back */
@@ -61,13 +61,13 @@ export interface Fact<Order = StoredOrder, Return = StoredReturn> {
   cost: Money
 }
 
-export function tradeOf(shop: Shop): Fact[] {
+export function tradeOf(shop: Shop): TradeFact[] {
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, row.manage_id]))
   const sold = new Map(
     shop.orders.flatMap((order) => {
       const { created, accounting_date, wholesaler_id, manage_id } = order
       const fees = lineFees(shop, order)
-      return order.lines.map((line, index): [number, Fact] => {
+      return order.lines.map((line, index): [number, TradeFact] => {
         const { order_item_id, item_sku_id } = line
         const total = wholeOf(line)
         const left = goneOf(shop, order, line)
@@ -85,7 +85,7 @@ export function tradeOf(shop: Shop): Fact[] {
     .filter((back) => back.status >= ReturnStatus.received)
     .flatMap((back) => {
       const { created, accounting_date, wholesaler_id, lines } = back
-      return lines.map(({ item_sku_id, total, typed, order_item_id }): Fact => {
+      return lines.map(({ item_sku_id, total, typed, order_item_id }): TradeFact => {
         const sale = sold.get(order_item_id ?? 0)
         const unit = sale ? divide(sale.cost, sale.total) : averageCost(shop, item_sku_id)
         return {
@@ -131,7 +131,7 @@ const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Mo
       goodsOf(shop, item_sku_id)?.cost_price,
   )
 
-export type RetailFact = Fact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
+export type RetailFact = TradeFact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
 
 /** The same of the shop's own retail stores. */
 export function retailTradeOf(shop: Shop): RetailFact[] {
@@ -168,7 +168,7 @@ export function retailTradeOf(shop: Shop): RetailFact[] {
 
 // ——— the sums of a group ———
 
-type AnyFact = Fact<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpaid_money' | 'wholesaler_id'>, object>
+type AnyFact = TradeFact<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpaid_money' | 'wholesaler_id'>, object>
 const ordered = (facts: AnyFact[]) => facts.filter((fact) => !fact.back)
 const returned = (facts: AnyFact[]) => facts.filter((fact) => fact.back)
 

@@ -3,13 +3,13 @@ import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type 
 import { Answer, done, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
-export type Filters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
+export type RowFilters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
 
 /**
  * The rows that pass every filter of a list's query. Empty values filter nothing. A key that the list doesn't know
  * is refused, so that a filter without effect is noticed.
  */
-export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Filters<T, Q>): T[] {
+export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: RowFilters<T, Q>): T[] {
   const asked = Object.entries(query).filter(([key]) => key !== 'page' && key !== 'limit')
   const unknown = asked.find(([key]) => !Object.hasOwn(filters, key))
   if (unknown) throw new Refusal(`不支持的查询条件：${unknown[0]}`)
@@ -17,7 +17,7 @@ export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Fi
   const number = active.map(([, value]) => String(value).trim()).find((text) => DOCUMENT.test(text))
   const isNamed = (row: T) => number !== undefined && Object.values(row as object).includes(number)
   return rows.filter((row) =>
-    active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof Filters<T, Q>](row, value as never)),
+    active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof RowFilters<T, Q>](row, value as never)),
   )
 }
 /** "DD-20240305-0012": who asks for it in full gets it, whatever the period. */
@@ -112,7 +112,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
     find,
     /** A bare list with its total beside it. */
     list:
-      <Q extends Paging>(filters: Filters<T, Q>) =>
+      <Q extends Paging>(filters: RowFilters<T, Q>) =>
       (query: Q, call: Call) => {
         const { list, count } = page(filterRows(rowsOf(call.shop), query, filters), query)
         return new Answer(

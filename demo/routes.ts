@@ -12,7 +12,7 @@ import { marketRoutes } from './market/campaigns'
 import { placeRoutes } from './place/routes'
 import { returnPrintRoutes, stockPrintRoutes } from './print/documents'
 import { orderPrintRoutes } from './print/orders'
-import { receiptRoutes as receiptPrintRoutes } from './print/receipts'
+import { receiptPrintRoutes } from './print/receipts'
 import { printRoutes } from './print/routes'
 import { purchasePrintRoutes } from './purchase/printing'
 import { purchaseRoutes } from './purchase/purchases'
@@ -25,7 +25,7 @@ import { priceRoutes } from './price/prices'
 import { shieldRoutes } from './price/shields'
 import { putinRoutes } from './stock/putin'
 import { settingsRoutes } from './settings/routes'
-import { billRoutes } from './shipping/billRoutes'
+import { shipBillRoutes } from './shipping/billRoutes'
 import { shippingRoutes } from './shipping/routes'
 import { sortingRoutes } from './sorting/routes'
 import { statisticsRoutes } from './statistics/routes'
@@ -52,7 +52,7 @@ export const routes: Route[] = [
   ...receiptRoutes,
   ...recognitionRoutes,
   ...shippingRoutes,
-  ...ownBills(billRoutes),
+  ...ownBills(shipBillRoutes),
   ...returnRoutes,
   ...ownWarehouses([...stockRoutes, ...putinRoutes, ...putoutRoutes, ...transferRoutes, ...replenishRoutes, ...stockPrintRoutes]),
   ...supplierRoutes,

@@ -8,9 +8,9 @@ import type { DeviceTables } from './devices/printouts'
 import type { FinanceTables } from './finance/accounts'
 import type { GoodsTables } from './goods/tables'
 import type { OrderTables } from './order/tables'
-import type { Remark } from './history'
-import type { Log, Voucher } from './ledger/entry'
-import type { Bill, Posting } from './ledger/money'
+import type { Remark } from './remarks'
+import type { LogRow, StoredVoucher } from './ledger/entry'
+import type { StoredBill, Posting } from './ledger/money'
 import type { Batch, Hold, Stock, StockDoc } from './ledger/stock'
 import type { MarketTables } from './market/campaigns'
 import type { StoredFile } from './media/files'
@@ -39,9 +39,9 @@ export interface Ledger {
   postings: Posting[]
   /** what the postings come to, by partner, by document and by cause */
   sums: Record<string, Money>
-  bills: Bill[]
-  logs: Log[]
-  vouchers: Voucher[]
+  bills: StoredBill[]
+  logs: LogRow[]
+  vouchers: StoredVoucher[]
 }
 
 /** All that the demo supplier knows: plain data, so that it can be kept in a file and copied for a test. */
@@ -86,9 +86,9 @@ export interface Shop
     Ledger {
   info: ShopInfo
   staff: Staff[]
-  roles: Role[]
+  roles: StoredRole[]
   remarks: Remark[]
-  departments: Department[]
+  departments: StoredDepartment[]
   /** the newest first */
   pictureSpace: StoredFile[]
   /** the newest first */
@@ -123,7 +123,7 @@ export interface Staff {
   scopes?: Scopes
 }
 
-export interface Role {
+export interface StoredRole {
   role_id: number
   name: string
   home_data: string[]
@@ -132,7 +132,7 @@ export interface Role {
   purview: string[]
 }
 
-export interface Department {
+export interface StoredDepartment {
   department_id: number
   name: string
   parent_id: number

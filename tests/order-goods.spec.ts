@@ -1,9 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
 import { money, quantity } from '../src/common/money'
 import { audit } from '../demo/audit'
-import * as books from '../demo/order/books'
+import * as books from '../demo/order/steps'
 import type { StoredGoods } from '../demo/goods/tables'
-import { priced, type SentLine } from '../demo/order/prices'
+import { priced, type SentOrderLine } from '../demo/order/prices'
 import { localTime } from '../demo/world'
 import { expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -45,7 +45,7 @@ async function look(page: Page, tool: string, goods: StoredGoods) {
 }
 
 /** An order with one line, opened from its detail in the editor. */
-async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: SentLine = {}) {
+async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: SentOrderLine = {}) {
   const { world, shop } = demo
   const order = shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!

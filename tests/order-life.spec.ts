@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { add, money, multiply, quantity, roundMoney, subtract, sum, yuan, type Money } from '../src/common/money'
 import { audit } from '../demo/audit'
-import * as books from '../demo/order/books'
+import * as books from '../demo/order/steps'
 import { skusOf } from '../demo/goods/records'
 import type { StoredGoods } from '../demo/goods/tables'
 import { priced } from '../demo/order/prices'

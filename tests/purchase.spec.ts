@@ -3,7 +3,7 @@ import { add, isZero, money, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { sumKeysOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
-import { putIn, sizeOf } from '../demo/purchase/arrivals'
+import { putPurchaseIn, sizeOf } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
 import type { Call } from '../demo/serve'
 import { localTime } from '../demo/world'
@@ -154,7 +154,7 @@ async function delivery(demo: Demo, isSame = false) {
       const [{ purchase_item_id }] = made.lines
       const [price, total_fee] = [money(2), money(2 * count)]
       const line = { purchase_item_id, wait_total: quantity(count), price, total_fee, original_price: price, original_total_fee: total_fee }
-      putIn(call, made, { warehouse_id, status: 3, item_info: [line], fee_allocation: [] })
+      putPurchaseIn(call, made, { warehouse_id, status: 3, item_info: [line], fee_allocation: [] })
     },
   }
 }

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../demo/chargeback/returns'
-import * as books from '../demo/order/books'
+import * as books from '../demo/order/steps'
 import { unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'

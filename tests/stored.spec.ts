@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
-import * as books from '../demo/order/books'
+import * as books from '../demo/order/steps'
 import { pay } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'

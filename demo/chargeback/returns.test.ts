@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { money, multiply, quantity, roundMoney, subtract, yuan, type Money } from '@/common/money'
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
-import { voidOrder } from '../order/books'
-import { isSame } from '../ledger/entry'
+import { voidOrder } from '../order/steps'
+import { isSameRef } from '../ledger/entry'
 import { balance, charge, pay, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -16,7 +16,7 @@ import {
   editLines,
   leftToRefund,
   proposal,
-  putIn,
+  putReturnIn,
   receive,
   refuse,
   returnable,
@@ -65,7 +65,7 @@ const form = (total: number, more: Partial<NewReturn> = {}): NewReturn => ({
 })
 /** As if nobody had paid for it yet. */
 function takeBackPayments(): void {
-  const bills = entry().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSame(doc, orderRef(order))))
+  const bills = entry().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSameRef(doc, orderRef(order))))
   for (const bill of bills) voidBill(entry(), bill)
 }
 const shipment = { shiped: '', express_name: '', express_sn: '', deliver_remark: '' }
@@ -224,10 +224,10 @@ test('its goods come into stock in parts, and no more than came back', () => {
   const part = (total: number) => [
     { return_order_item_id: row.lines[0].return_order_item_id, item_sku_id: line.item_sku_id, type_unit: 1, total: quantity(total) },
   ]
-  putIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))
+  putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))
   expect(stockState(row)).toBe(2)
-  expect(() => putIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))).toThrow('最多还可入库1')
-  putIn(entry(), row, shop.warehouses[0].warehouse_id, part(1))
+  expect(() => putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))).toThrow('最多还可入库1')
+  putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(1))
   expect(stockState(row)).toBe(3)
   expect(audit(shop)).toEqual([])
 })

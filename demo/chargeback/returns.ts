@@ -292,7 +292,7 @@ export const inUnit = (
 
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
-export function putIn(
+export function putReturnIn(
   entry: Entry,
   row: StoredReturn,
   warehouse_id: number,

@@ -4,7 +4,7 @@ import * as returnApi from '@/features/chargeback/chargeback.api'
 import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { BillStatus } from '@/features/finance/finance.api'
 import { skuRow } from '../goods/shown'
-import { remark, remarksOf } from '../history'
+import { writeRemark, remarksOf } from '../remarks'
 import { attach, logsOf, vouchersOf, type Ref } from '../ledger/entry'
 import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
@@ -160,7 +160,7 @@ const {
         stock_total: returns.inUnit(line, line.stocked),
       }))
   },
-  returnRuku: on((call, row, { warehouse_id, item_info }) => returns.putIn(call, row, Number(warehouse_id), item_info), '入库成功'),
+  returnRuku: on((call, row, { warehouse_id, item_info }) => returns.putReturnIn(call, row, Number(warehouse_id), item_info), '入库成功'),
   returnRukuLog({ return_order_id }, { shop }) {
     const { kind, id } = returnRef(findReturn(shop, return_order_id))
     const docs = shop.stockDocs.filter(({ source, way }) => way === 'in' && source?.kind === kind && source.id === id).reverse()
@@ -242,7 +242,7 @@ const {
       true_name,
       remark: content,
     })),
-  returnInternalLog: on((call, row, { content }) => remark(call, returnRef(row), 'note', String(content)), '添加成功'),
+  returnInternalLog: on((call, row, { content }) => writeRemark(call, returnRef(row), 'note', String(content)), '添加成功'),
   returnOrderLogList: ({ return_order_id }, { shop }) => ({
     list: logsOf(shop, returnRef(findReturn(shop, return_order_id)))
       .reverse()

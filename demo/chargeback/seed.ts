@@ -1,7 +1,7 @@
 import { multiply, quantity, roundMoney } from '@/common/money'
 import { OrderStatus } from '@/features/order/status'
 import { localTime, type World } from '../world'
-import { complete, createReturn, putIn, receive, returnable, review, send } from './returns'
+import { complete, createReturn, putReturnIn, receive, returnable, review, send } from './returns'
 
 /** A few returns in every state, of orders that have arrived. */
 export function seedReturns(world: World): void {
@@ -49,7 +49,7 @@ export function seedReturns(world: World): void {
     if (step > 1) send(at(2), row, { shiped: '', express_name: '顺丰速运', express_sn: `SF10${index}8842019`, deliver_remark: '' })
     if (step > 2) receive(at(3), row)
     if (step > 3)
-      putIn(at(4), row, shop.warehouses[0].warehouse_id, [
+      putReturnIn(at(4), row, shop.warehouses[0].warehouse_id, [
         { return_order_item_id: row.lines[0].return_order_item_id, item_sku_id, type_unit, total },
       ])
     if (step > 4) complete(at(5), row)

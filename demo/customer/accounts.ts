@@ -50,7 +50,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
 }
 
 /** The logins of a customer in the ordering client. */
-export const accountRoutes = { ...withRight(SALES, { wholesalerAccountList }), ...withRight('wholesaler_list', changes) }
+export const customerAccountRoutes = { ...withRight(SALES, { wholesalerAccountList }), ...withRight('wholesaler_list', changes) }
 
 function findAccount(shop: Shop, id: number) {
   const account = shop.customerAccounts.find((row) => row.wholesaler_account_id === Number(id))

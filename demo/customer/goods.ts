@@ -75,7 +75,7 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
 }
 
 /** Goods that a customer buys often, and who delivers goods to him. */
-export const goodsRoutes = { ...withRight(SALES, { customerSupplyList }), ...withRight('wholesaler_list', changes) }
+export const customerGoodsRoutes = { ...withRight(SALES, { customerSupplyList }), ...withRight('wholesaler_list', changes) }
 
 function findSku(shop: Shop, id: number) {
   return shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku }))).find(({ sku }) => sku.item_sku_id === id)

@@ -4,14 +4,17 @@ import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { SALES } from '../session/rights'
-import { accountRoutes } from './accounts'
+import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
-import { goodsRoutes } from './goods'
+import { customerGoodsRoutes } from './goods'
 import { lifeRoutes } from './life'
 import { customerOf, daysOwed, findCustomer, known } from './records'
 import type { StoredCustomer } from './tables'
 
-type OwnApi = Omit<typeof customerApi, keyof (typeof formRoutes & typeof accountRoutes & typeof lifeRoutes & typeof goodsRoutes)>
+type OwnApi = Omit<
+  typeof customerApi,
+  keyof (typeof formRoutes & typeof customerAccountRoutes & typeof lifeRoutes & typeof customerGoodsRoutes)
+>
 
 const { customerList, customerInfo, customerLevelList, markList, areaList, fieldWholesaler, ...changes }: Handlers<OwnApi> = {
   customerList(query, call) {
@@ -109,9 +112,9 @@ export const customerRoutes: Route[] = serve(customerApi, {
   ...withRight(SALES, { customerList, customerInfo }),
   ...withRight('wholesaler_list', changes),
   ...formRoutes,
-  ...accountRoutes,
+  ...customerAccountRoutes,
   ...lifeRoutes,
-  ...goodsRoutes,
+  ...customerGoodsRoutes,
 })
 
 /** All or none: an unknown customer stops the change before it begins. */

@@ -2,12 +2,12 @@ import { add, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { BillStatus, type BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/entry'
-import { pay, settledWith, voidBill, type Bill, type Part } from '../ledger/money'
+import { pay, settledWith, voidBill, type StoredBill, type Part } from '../ledger/money'
 import { customerById, supplierName } from '../names'
 import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
-import { purchaseRef } from '../purchase/books'
+import { purchaseRef } from '../purchase/debts'
 import { filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { Shop } from '../world'
@@ -17,22 +17,22 @@ import { docOf, methodName, partnerName } from './names'
 export const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') =>
   bills.filter(({ partner, way }) => partner.kind === side && way === (side === 'customer' ? 'in' : 'out')).reverse()
 
-function find(shop: Shop, side: 'customer' | 'supplier', id: unknown): Bill {
+function find(shop: Shop, side: 'customer' | 'supplier', id: unknown): StoredBill {
   const found = billsOf(shop, side).find((row) => row.bill_id === Number(id))
   if (!found) throw new Refusal('单据不存在')
   return found
 }
 
-const totalOf = ({ discount, parts }: Bill) => sum([{ money: discount }, ...parts], (part) => part.money)
+const totalOf = ({ discount, parts }: StoredBill) => sum([{ money: discount }, ...parts], (part) => part.money)
 
-const rowOf = (bill: Bill) => ({
+const rowOf = (bill: StoredBill) => ({
   status: bill.status,
   bill_type: bill.isFree ? (2 as const) : (1 as const),
   discount_money: bill.discount,
   examine_remark: bill.remark,
 })
 
-const receiptOf = (shop: Shop, bill: Bill) => ({
+const receiptOf = (shop: Shop, bill: StoredBill) => ({
   ...rowOf(bill),
   receipt_bill_id: bill.bill_id,
   receipt_sn: bill.bill_sn,
@@ -40,7 +40,7 @@ const receiptOf = (shop: Shop, bill: Bill) => ({
   receipts_date: bill.date,
   receipt_money: totalOf(bill),
 })
-const paymentOf = (shop: Shop, bill: Bill) => ({
+const paymentOf = (shop: Shop, bill: StoredBill) => ({
   ...rowOf(bill),
   payment_bill_id: bill.bill_id,
   payment_sn: bill.bill_sn,
@@ -49,7 +49,7 @@ const paymentOf = (shop: Shop, bill: Bill) => ({
   payment_money: totalOf(bill),
 })
 
-const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill): BillDetails => ({
+const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: StoredBill): BillDetails => ({
   payment_method_name: parts.map((part) => methodName(shop, part.payment_method_id)).join('、'),
   account_account_name: parts
     .flatMap((part) => shop.accounts.filter((row) => row.account_id === part.account_id))
@@ -61,7 +61,7 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Bill)
 })
 
 /** What is in force of some bills. Of one way of payment only what was paid that way counts. */
-export function sumsOf(bills: Bill[], payment_method_id?: unknown) {
+export function sumsOf(bills: StoredBill[], payment_method_id?: unknown) {
   const rows = bills.filter((bill) => bill.status === BillStatus.valid)
   const isAsked = (part: Part) => !Number(payment_method_id) || part.payment_method_id === Number(payment_method_id)
   return {
@@ -78,9 +78,9 @@ const settledBy = ({ total_money, total_discount_money }: ReturnType<typeof sums
 type Query = Parameters<Handlers<typeof financeApi>['receiptBillList']>[0]
 
 /** `fits` tells whether a search text is found in a bill. */
-function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (bill: Bill, text: string) => boolean): Bill[] {
-  const timeOf = (bill: Bill) => (Number(query.time_type ?? 2) === 2 ? bill.date : bill.created)
-  const customerOf = ({ partner }: Bill) => customerById(shop, partner.id)
+function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (bill: StoredBill, text: string) => boolean): StoredBill[] {
+  const timeOf = (bill: StoredBill) => (Number(query.time_type ?? 2) === 2 ? bill.date : bill.created)
+  const customerOf = ({ partner }: StoredBill) => customerById(shop, partner.id)
   return filterRows(billsOf(shop, side), query, {
     time_type: () => true,
     search: fits,

@@ -6,7 +6,7 @@ import { chargedFor, discountOf, offsetOf, paidOf, unpaidOf } from '../ledger/mo
 import { supplierName } from '../names'
 import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
-import { purchaseRef } from '../purchase/books'
+import { purchaseRef } from '../purchase/debts'
 import { by, filterRows, since, until } from '../rest'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'

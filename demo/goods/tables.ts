@@ -13,7 +13,7 @@ export interface GoodsTables {
   brands: Brand[]
   labels: GoodsLabel[]
   units: Unit[]
-  warehouses: Warehouse[]
+  warehouses: StoredWarehouse[]
   bargains: Bargain[]
 }
 
@@ -33,7 +33,7 @@ export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
 }
 
 /** The areas that it serves are looked up when the record is sent. */
-export type Warehouse = WarehouseForm & { warehouse_id: number }
+export type StoredWarehouse = WarehouseForm & { warehouse_id: number }
 
 /** A special price of one specification in one unit. */
 export interface Bargain {

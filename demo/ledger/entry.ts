@@ -47,7 +47,7 @@ export interface Ref {
   id: number
 }
 export const refKey = ({ kind, id }: Ref) => `${kind}/${id}`
-export const isSame = (a: Ref | undefined, b: Ref) => a?.kind === b.kind && a.id === b.id
+export const isSameRef = (a: Ref | undefined, b: Ref) => a?.kind === b.kind && a.id === b.id
 
 /** A document can only be changed as long as nobody has taken it further. */
 export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void {
@@ -68,20 +68,20 @@ export function recordOf(shop: Shop, { kind, id }: Ref): Record<string, unknown>
 export const snOf = (shop: Shop, doc: Ref) =>
   recordOf(shop, doc)?.[(DOCUMENTS as Record<string, { number?: string }>)[doc.kind].number!] as string | undefined
 
-export interface Log {
+export interface LogRow {
   doc: Ref
   created: string
   manage_id: number
   true_name: string
   remark: string
 }
-const logsBy = lookup<Log>(({ doc }) => [refKey(doc)])
+const logsBy = lookup<LogRow>(({ doc }) => [refKey(doc)])
 export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) =>
   void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
 export const logsOf = ({ logs }: Shop, doc: Ref) => [...logsBy(logs, refKey(doc))]
 
 /** Photos with a note that staff have attached to a document. */
-export interface Voucher {
+export interface StoredVoucher {
   voucher_id: number
   doc: Ref
   created: string
@@ -89,7 +89,7 @@ export interface Voucher {
   content: string
   image: string[]
 }
-const vouchersBy = lookup<Voucher>(({ doc }) => [refKey(doc)])
+const vouchersBy = lookup<StoredVoucher>(({ doc }) => [refKey(doc)])
 export const attach = ({ world, shop, staff, now }: Entry, doc: Ref, content: string, image: string[]) =>
   void shop.vouchers.push({ voucher_id: nextId(world), doc, created: now, true_name: staff.true_name, content, image })
 /** The newest first. */

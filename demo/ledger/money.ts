@@ -5,7 +5,7 @@ import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSame, log, numberOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, isSameRef, log, numberOf, refKey, type Entry, type Ref } from './entry'
 
 /**
  * One change of what stands between the shop and a partner. A debt is above 0 for what is sold or bought: the customer
@@ -35,7 +35,7 @@ export interface Posting {
 }
 
 /** Money that came in or went out at once, for any number of documents. */
-export interface Bill {
+export interface StoredBill {
   bill_id: number
   bill_sn: string
   partner: Ref
@@ -215,7 +215,7 @@ export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Mone
 
 // ——— receipts, payments and refunds ———
 
-export type Payment = { parts: Part[]; discount?: Money } & Partial<Pick<Bill, 'date' | 'remark' | 'image' | 'isFree'>>
+export type PaidParts = { parts: Part[]; discount?: Money } & Partial<Pick<StoredBill, 'date' | 'remark' | 'image' | 'isFree'>>
 
 /**
  * Pays what is open of some documents, the first in the list first. Without any it pays what was owed before there were
@@ -225,8 +225,8 @@ export function pay(
   entry: Entry,
   partner: Ref,
   docs: Ref[],
-  { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: Payment,
-): Bill {
+  { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: PaidParts,
+): StoredBill {
   const { world, shop, now, staff } = entry
   const parts = given.filter((part) => !isZero(part.money))
   const total = add(
@@ -253,7 +253,7 @@ export function pay(
 
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
-  const bill: Bill = {
+  const bill: StoredBill = {
     bill_id,
     bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id),
     partner,
@@ -310,7 +310,7 @@ export function pay(
 }
 
 /** Takes back all that came with a bill, also what has since become a deposit because its document costs less. */
-export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
+export function voidBill(entry: Entry, bill: StoredBill, cancel_remark = ''): void {
   const { shop } = entry
   const { partner, docs } = bill
   if (bill.status === BillStatus.void) throw new Refusal('单据已作废')
@@ -321,7 +321,7 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
   const isRefund = (partner.kind === 'supplier') === (bill.way === 'in')
   for (const doc of isRefund ? [] : docs) {
     for (const cause of ['money', 'discount'] as const) {
-      const returned = sum(back, (row) => (row.cause === cause && row.doc && isSame(row.doc, doc) ? row.amount : undefined))
+      const returned = sum(back, (row) => (row.cause === cause && row.doc && isSameRef(row.doc, doc) ? row.amount : undefined))
       const moved = subtract(returned, settledBy(shop, cause, doc))
       if (compare(moved, 0) <= 0) continue
       const row = { partner, cause, doc, amount: multiply(moved, -1), isReversal: true }
@@ -344,7 +344,7 @@ export function voidBill(entry: Entry, bill: Bill, cancel_remark = ''): void {
 }
 
 /** What a bill has settled, one row a document; without one it is what was owed before. */
-export const settledWith = ({ postings }: Shop, bill: Bill) =>
+export const settledWith = ({ postings }: Shop, bill: StoredBill) =>
   [
     ...groupBy(
       postingsBy(postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id && row.account === 'debt' && !row.isReversal),

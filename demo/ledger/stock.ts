@@ -43,10 +43,10 @@ export interface StockDoc {
   receiver?: { user_name: string; user_mobile: string; user_address: string }
   /** Its goods have been put back. */
   isUndone?: boolean
-  lines: StockLine[]
+  lines: LedgerLine[]
 }
 
-export interface StockLine extends BatchOfLine {
+export interface LedgerLine extends BatchOfLine {
   stock_item_id: number
   item_sku_id: number
   /** base units */
@@ -148,7 +148,7 @@ const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 /** Finds a document by its id or its number. */
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
-type NewLine = Omit<StockLine, 'stock_item_id'>
+type NewLine = Omit<LedgerLine, 'stock_item_id'>
 type Draft<W extends Way> = { why: ReasonFor<W>; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
@@ -240,7 +240,7 @@ export function setLines(
 }
 
 /** Goods leave the batch whose number or dates were typed, and no other. */
-function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<StockLine, 'inventory_batch_id'> | undefined {
+function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<LedgerLine, 'inventory_batch_id'> | undefined {
   const { item_sku_id, inventory_batch_id, batches, ...typed } = line
   const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => typed[name])
   if (inventory_batch_id || batches || !names.length || shop.info.is_stock_batch_status !== 1) return
@@ -255,7 +255,7 @@ export function cancel(doc: StockDoc): void {
 }
 
 /** Refuses goods that a warehouse, or the batch named, doesn't have, unless the shop lets them go out beyond stock. */
-export function needStock(shop: Shop, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
+export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
   const named = lines.filter((line) => line.inventory_batch_id)
   const batchOf = (line: (typeof lines)[number]) =>
     batchesBy(shop.batches, placeOf(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
@@ -328,10 +328,10 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
   return roundTo(divide(add(multiply(price, stock), multiply(paid, total)), add(stock, total)), 4)
 }
 
-type Shares = NonNullable<StockLine['batches']>
+type Shares = NonNullable<LedgerLine['batches']>
 
 /** What went out before it came is settled first: only the rest lies in the batch, unless it was counted there. */
-function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine, isCounted: boolean): Shares {
+function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
@@ -364,7 +364,7 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: StockLine, isCoun
 }
 
 /** Refuses to sell what has expired, unless somebody has chosen its batch. */
-export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<StockLine, 'inventory_batch_id'>)[]): void {
+export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
   for (const rows of groupBy(
     lines.filter((line) => !line.inventory_batch_id),
     placeOf,
@@ -388,7 +388,7 @@ export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Ho
 }
 
 /** From the batch that was chosen, else from those that expire first. Customers get those last that have expired. */
-function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: StockLine, isSold: boolean): Shares {
+function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
   if (inventory_batch_id) return [{ inventory_batch_id, total }]
   const held = batchesAt(shop, place)
   const expired = isSold ? held.filter((batch) => hasExpired(batch, now)) : []
@@ -405,7 +405,7 @@ function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, 
 }
 
 /** So much of a line that left one warehouse as lines to come into another, batch by batch. */
-export function arriving({ batches }: Shop, { item_sku_id, price, batches: shares = [], total: all }: StockLine, total = all): NewLine[] {
+export function arriving({ batches }: Shop, { item_sku_id, price, batches: shares = [], total: all }: LedgerLine, total = all): NewLine[] {
   const lines: NewLine[] = []
   let left = total
   for (const share of shares) {

@@ -1,5 +1,5 @@
 import type * as orderApi from '@/features/order/order.api'
-import { remark, remarksOf } from '../history'
+import { writeRemark, remarksOf } from '../remarks'
 import { attach, logsOf, vouchersOf } from '../ledger/entry'
 import { Answer, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
@@ -16,7 +16,7 @@ const {
   editLogList: ({ order_id }, { shop }) => logsOf(shop, orderRef(findOrder(shop, order_id))).reverse(),
   remarkList: ({ order_id }, { shop }) => remarksOf(shop, orderRef(findOrder(shop, order_id)), 'note'),
   addRemark({ order_id, content }, call) {
-    remark(call, orderRef(findOrder(call.shop, order_id)), 'note', String(content))
+    writeRemark(call, orderRef(findOrder(call.shop, order_id)), 'note', String(content))
     return new Answer(null, { msg: '添加成功' })
   },
   orderReceipt({ order_id }, { shop }) {

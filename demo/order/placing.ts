@@ -5,7 +5,7 @@ import type * as orderApi from '@/features/order/order.api'
 import type { NewOrder } from '@/features/order/order.api'
 import type { Order, PickupPoint } from '@/features/order/order'
 import { OrderStatus, Progress } from '@/features/order/status'
-import * as books from './books'
+import * as steps from './steps'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
 import { isHidden } from '../price/shields'
@@ -14,7 +14,7 @@ import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
-import { freightOf, priced, readLines, type PricedLine, type SentLine } from './prices'
+import { freightOf, priced, readLines, type PricedLine, type SentOrderLine } from './prices'
 
 type PlacingApi = Pick<
   typeof orderApi,
@@ -33,7 +33,7 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
     return { delivery_style, ship_type: orderSettings.ship_type }
   },
   calcFreight({ delivery_style_id, shop_info }, { shop }) {
-    const rows = readLines(shop_info) as (SentLine & { unit_type: number })[]
+    const rows = readLines(shop_info) as (SentOrderLine & { unit_type: number })[]
     const goods = rows.filter((line) => line.is_gift !== 1)
     const amount = sum(goods, (line) => multiply(money(line.price), getTotal({ ...line, type_unit: line.unit_type })))
     return { freight: freightOf(shop, delivery_style_id, amount) }
@@ -48,7 +48,7 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
   },
   orderCreate(form, call) {
     const { head, lines } = checked(call, form)
-    const order = books.createOrder(call, head, lines)
+    const order = steps.createOrder(call, head, lines)
     if (form.sync_wholesaler_address === 1) keepAddress(call, order.wholesaler_id, receiverOf(form))
     return new Answer({ order_id: order.order_id }, { msg: '下单成功' })
   },
@@ -56,12 +56,12 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
     const { head, lines } = checked(call, form)
     const order = findOrder(call.shop, form.order_id)
     if (order.wholesaler_id !== head.wholesaler_id) throw new Refusal('只能合并同一客户的订单')
-    books.mergeOrder(call, order, lines, head)
+    steps.mergeOrder(call, order, lines, head)
     return new Answer({ order_id: order.order_id }, { msg: '合并成功' })
   },
 }
 
-/** Settling a new order, until it stands in the books. */
+/** Settling a new order, until it stands in the steps. */
 export const placingRoutes = {
   invoiceInfo,
   deliveryStyle,
@@ -71,7 +71,7 @@ export const placingRoutes = {
 }
 
 /** A new order as the books take it, or the reason why the shop doesn't. */
-function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: PricedLine[] } {
+function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines: PricedLine[] } {
   const { shop, now } = call
   const stored = findCustomer(shop, form.wholesaler_id)
   const customer = customerOf(stored, call)
@@ -100,7 +100,7 @@ function checked(call: Call, form: NewOrder): { head: books.OrderHead; lines: Pr
   const carry = isPickup ? shop.carries.find((row) => row.carry_id === Number(form.carry_id) && row.status === 1) : undefined
   if (isPickup && !carry) throw new Refusal('请选择自提点')
 
-  const head: books.OrderHead = {
+  const head: steps.NewOrderHead = {
     ...receiverOf(form),
     wholesaler_id: customer.wholesaler_id,
     name: customer.name,
@@ -154,7 +154,7 @@ export const blankOrder = () =>
     total_payed: money(0),
     paid_money: money(0),
     unpaid_money: money(0),
-  }) satisfies Partial<books.OrderHead>
+  }) satisfies Partial<steps.NewOrderHead>
 
 /** What an order notes of the place where its customer collects it, if he does. */
 export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({

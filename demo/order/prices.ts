@@ -13,7 +13,7 @@ import { isHidden } from '../price/shields'
 import type { StoredLine } from './tables'
 
 /** A line as the phone sends it. */
-export type SentLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
+export type SentOrderLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
 
 function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
   const goods = goodsOf(shop, Number(id))
@@ -23,9 +23,9 @@ function findSku(shop: Shop, id: unknown): { goods: StoredGoods; sku: Sku } {
   throw new Refusal(`${sold?.item_title ?? '商品'}不存在或已删除`)
 }
 
-export function readLines(text: string): SentLine[] {
+export function readLines(text: string): SentOrderLine[] {
   const lines = readJson(text)
-  if (Array.isArray(lines)) return lines as SentLine[]
+  if (Array.isArray(lines)) return lines as SentOrderLine[]
   throw new Refusal('商品数据格式错误')
 }
 
@@ -36,7 +36,12 @@ export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'ma
  * The server's own view of a sent line: its goods, units and price. Where the shop lets prices be set on the phone,
  * a sent price counts, except for special prices.
  */
-export function priced(shop: Shop, customer: StoredCustomer, sent: SentLine, setPrices = shop.info.order_edit_price === 1): PricedLine {
+export function priced(
+  shop: Shop,
+  customer: StoredCustomer,
+  sent: SentOrderLine,
+  setPrices = shop.info.order_edit_price === 1,
+): PricedLine {
   const { goods, sku } = findSku(shop, sent.item_sku_id)
   const type_unit = Number(sent.type_unit) || 1
   const total = quantity(sent.total)
@@ -95,11 +100,11 @@ export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderL
   }
 }
 
-const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentLine) =>
+const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentOrderLine) =>
   shop.bargains.find((row) => row.item_sku_id === Number(item_sku_id) && row.type_unit === (Number(type_unit) || 1))
 
 /** Whether a customer can still have the goods as the line has them. */
-export function isOffered(shop: Shop, customer: StoredCustomer, line: SentLine): boolean {
+export function isOffered(shop: Shop, customer: StoredCustomer, line: SentOrderLine): boolean {
   const goods = goodsOf(shop, Number(line.item_sku_id))
   const sku = goods && skusOf(goods).find((row) => row.item_sku_id === Number(line.item_sku_id))
   if (!sku || goods.check_status !== 1 || isHidden(shop, customer, goods.item_id)) return false
@@ -112,7 +117,7 @@ export function isOffered(shop: Shop, customer: StoredCustomer, line: SentLine):
 const hasUnit = ({ unit_type }: StoredGoods, units: { type_unit: number }[], type_unit: number) =>
   type_unit === 4 ? unit_type === 2 : units.some((unit) => unit.type_unit === type_unit)
 
-function findBargain(shop: Shop, sent: SentLine, goods: StoredGoods) {
+function findBargain(shop: Shop, sent: SentOrderLine, goods: StoredGoods) {
   const found = bargainOf(shop, sent)
   if (!found) throw new Refusal(`${goods.title}的特价已结束`)
   if (found.one_number && compare(quantity(sent.total), found.purchase_restriction) > 0) {
@@ -146,7 +151,7 @@ export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Mon
 }
 
 /** What the gift rules add to these goods. */
-export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentLine[]): PricedLine[] {
+export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderLine[]): PricedLine[] {
   const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
   return shop.orderSettings.gifts.flatMap((rule) => {
     const total = sum(

@@ -8,7 +8,7 @@ import type { StoredLine, StoredOrder } from './tables'
 export const orderRef = ({ order_id: id }: Pick<StoredOrder, 'order_id'>): Ref => ({ kind: 'order', id })
 export const customerRef = ({ wholesaler_id: id }: Pick<StoredOrder, 'wholesaler_id'>): Ref => ({ kind: 'customer', id })
 
-export function needStatus(order: StoredOrder, ...allowed: OrderStatus[]): void {
+export function needOrderStatus(order: StoredOrder, ...allowed: OrderStatus[]): void {
   if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
 }
 

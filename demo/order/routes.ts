@@ -7,7 +7,7 @@ import * as summaryApi from '@/features/order/order-putout-summary.api'
 import { OrderStatus, Progress } from '@/features/order/status'
 import { canReturn, returnedMoney } from '../chargeback/returns'
 import { customerById } from '../names'
-import * as books from './books'
+import * as steps from './steps'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
@@ -68,25 +68,25 @@ const {
   orderInvoiceInfo: ({ order_id }, { shop }) => findOrder(shop, order_id).invoice,
 
   orderCheck({ order_id }, call) {
-    books.review(call, findOrder(call.shop, order_id))
+    steps.review(call, findOrder(call.shop, order_id))
     return done('审核成功')
   },
   financeCheck({ order_id }, call) {
-    books.financeReview(call, findOrder(call.shop, order_id))
+    steps.financeReview(call, findOrder(call.shop, order_id))
     return done('审核成功')
   },
   orderBack({ order_id }, call) {
-    books.sendBack(call, findOrder(call.shop, order_id))
+    steps.sendBack(call, findOrder(call.shop, order_id))
     return done()
   },
   orderInvalid({ order_id }, call) {
     const order = findOrder(call.shop, order_id)
     const { paid_money } = order
-    books.voidOrder(call, order)
+    steps.voidOrder(call, order)
     return done(isZero(paid_money) ? '作废成功' : `作废成功，已收的${yuan(paid_money)}元转为客户的预存款`)
   },
   batchDelete({ order_id }, call) {
-    books.deleteOrders(
+    steps.deleteOrders(
       call,
       [order_id].flat().map((id) => findOrder(call.shop, id)),
     )
@@ -99,7 +99,7 @@ const {
     const held = order.lines.map((line) => line.order_item_id)
     if (sent.some((line) => line.order_item_id && !held.includes(line.order_item_id)))
       throw new Refusal('订单商品已被修改，请返回刷新后重试')
-    books.editLines(
+    steps.editLines(
       call,
       order,
       checkedLines(sent.map((line) => ({ ...priced(call.shop, customer, line, true), order_item_id: line.order_item_id }))),
@@ -276,6 +276,6 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
 function edit(call: Call, id: number, last: number, change: Partial<StoredOrder>, remark: string) {
   const order = findOrder(call.shop, id)
   if (order.status < 0 || order.status > last) throw new Refusal('订单状态已变更，不能修改')
-  books.changeOrder(call, order, change, remark)
+  steps.changeOrder(call, order, change, remark)
   return done('修改成功')
 }

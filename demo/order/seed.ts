@@ -2,8 +2,8 @@ import { compare, isZero, money, quantity, subtract, type Money } from '@/common
 import { receiverOf } from '@/features/order/address/address'
 import { OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
-import * as books from './books'
-import { remark } from '../history'
+import * as steps from './steps'
+import { writeRemark } from '../remarks'
 import { attach, type Entry } from '../ledger/entry'
 import { balance, post } from '../ledger/money'
 import type { StoredCustomer } from '../customer/tables'
@@ -132,13 +132,13 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   const { created, staff } = row
   const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, Date.now())))
   const entry = { world, shop, staff, now: at(0) }
-  const order = books.createOrder(entry, headOf(shop, row, entry.now), row.lines)
+  const order = steps.createOrder(entry, headOf(shop, row, entry.now), row.lines)
   const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
   const owner = shop.staff[0]
 
-  if (row.status === OrderStatus.cancelled || row.status === OrderStatus.void) return books.voidOrder(later(2), order, row.status)
-  if (row.status >= OrderStatus.financeReview) books.review(later(1, owner), order)
-  if (row.status >= OrderStatus.delivery) books.financeReview(later(3, owner), order)
+  if (row.status === OrderStatus.cancelled || row.status === OrderStatus.void) return steps.voidOrder(later(2), order, row.status)
+  if (row.status >= OrderStatus.financeReview) steps.review(later(1, owner), order)
+  if (row.status >= OrderStatus.delivery) steps.financeReview(later(3, owner), order)
   if (row.status === OrderStatus.delivery) partly(later(6, owner), order, row.step)
   if (row.status >= OrderStatus.shipped) {
     const shipments = putOut(later(6, owner), order)
@@ -154,10 +154,10 @@ function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void 
   const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
   if (order.pay_voucher_status === 1) attach(entry, orderRef(order), '客户已转账，截图存档', [picture('转账')])
   if (order.status === OrderStatus.completed && number % 4 === 0) {
-    remark(entry, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
-    remark(entry, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
+    writeRemark(entry, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
+    writeRemark(entry, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
   }
-  if (number % 5 === 2) remark(entry, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
+  if (number % 5 === 2) writeRemark(entry, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
 }
 
 /** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
@@ -178,14 +178,14 @@ function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan,
   const isCovered = debt ? order.accounting_date >= debt.since && compare(debt.left, owed) >= 0 : isZero(customer.credit_money)
   if (debt && isCovered) debt.left = subtract(debt.left, owed)
   const amount = isCovered || order.status === OrderStatus.review ? part : order.total_payed
-  if (compare(amount, 0) > 0) books.receive(entry, order, amount, 3 + (number % 3))
+  if (compare(amount, 0) > 0) steps.receive(entry, order, amount, 3 + (number % 3))
 }
 
 export function headOf(
   shop: Shop,
   { customer, staff, number }: Pick<Plan, 'customer' | 'staff' | 'number'>,
   created: string,
-): books.OrderHead {
+): steps.NewOrderHead {
   const place = shop.customerAddresses.find((row) => row.wholesaler_id === customer.wholesaler_id && row.is_default === 1) ?? customer
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined

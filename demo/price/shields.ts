@@ -9,9 +9,9 @@ import { lookup } from '../lookup'
 import { filterRows } from '../rest'
 import { done, page, Refusal, serve, withRight, type Route } from '../serve'
 import type { Shop } from '../world'
-import type { Shield } from './tables'
+import type { StoredShield } from './tables'
 
-const byGoods = lookup<Shield>((row) => [row.item_id])
+const byGoods = lookup<StoredShield>((row) => [row.item_id])
 
 /** The area of a customer and those that it belongs to. */
 function areasOf(shop: Pick<Shop, 'businessAreas'>, id: number): number[] {
@@ -114,7 +114,7 @@ export const shieldRoutes: Route[] = serve(
       )
       const shown = list.map((goods) => {
         const shields = shieldsOn(shop, customer, goods.item_id)
-        const has = (wanted: (row: Shield) => boolean) => (shields.some(wanted) ? 1 : 0)
+        const has = (wanted: (row: StoredShield) => boolean) => (shields.some(wanted) ? 1 : 0)
         return {
           ...shownGoods(goods),
           status: goods.status,

@@ -4,7 +4,7 @@ import type { ShieldKind } from '@/features/shield/shield'
 
 export interface PriceTables {
   specialPrices: StoredSpecial[]
-  shields: Shield[]
+  shields: StoredShield[]
 }
 
 /** What a customer level, a business area or a customer pays. */
@@ -28,7 +28,7 @@ export interface UnitPrices {
 }
 
 /** A goods that a customer, a level or an area with those below it doesn't get to see. */
-export interface Shield {
+export interface StoredShield {
   item_id: number
   type: ShieldKind
   of: number

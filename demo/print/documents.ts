@@ -15,7 +15,7 @@ import { replenishHandlers } from '../stock/replenishments'
 import { transferHandlers } from '../stock/transfers'
 import { soldLines } from './orders'
 import { checkCloudPrinters } from './printers'
-import { addressOf, customerHead, headOf, printLine } from './records'
+import { printedAddress, customerHead, headOf, printLine } from './records'
 
 const given = async <D>(reply: Answer<D> | D | Promise<Answer<D> | D>): Promise<D> => {
   const answer = await reply
@@ -39,7 +39,7 @@ function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
       ...(partner?.kind === 'customer' && customerHead(call, order || { wholesaler_id: partner.id })),
       ...headOf(call, '', total_fee),
       ...stock,
-      ...(order && { user_name: order.receiver_name, user_mobile: order.receiver_mobile, user_address: addressOf(order) }),
+      ...(order && { user_name: order.receiver_name, user_mobile: order.receiver_mobile, user_address: printedAddress(order) }),
       total_fee: yuan(total_fee),
     },
     stock_item: lines,

@@ -18,7 +18,7 @@ import type { StoredShipment } from '../shipping/tables'
 import { lineRow } from '../stock/documents'
 import type { Shop } from '../world'
 import { checkCloudPrinters } from './printers'
-import { addressOf, asOrdered, customerHead, headOf, printLine } from './records'
+import { printedAddress, asOrdered, customerHead, headOf, printLine } from './records'
 
 /** The price that the unit has in the shop, before anybody changed it. */
 function orderedLine(shop: Shop, line: StoredLine) {
@@ -108,7 +108,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       receiver_remark: order.receiver_remark,
       receiver_name: order.receiver_name,
       receiver_mobile: order.receiver_mobile,
-      receiver_address: addressOf(order),
+      receiver_address: printedAddress(order),
       order_ship_list: lines,
     }
   },

@@ -9,7 +9,7 @@ export interface ReceiptTables {
   receiptConfigs: (ReceiptConfig & { type: ReceiptType })[]
 }
 
-export const receiptRoutes: Route[] = serve(receiptApi, {
+export const receiptPrintRoutes: Route[] = serve(receiptApi, {
   cloudPrintTemplateList: ({ type }, { shop }) => shop.receiptConfigs.filter((row) => row.type === type),
   async getQrBase(_, { shop }) {
     const pay = (way: string) => codePicture(`/pay/${way}?shop_id=${shop.info.shop_id}`)

@@ -46,7 +46,7 @@ export function customerHead(call: Call, { wholesaler_id, manage_id }: { wholesa
   }
 }
 
-export const addressOf = ({
+export const printedAddress = ({
   receiver_province,
   receiver_city,
   receiver_district,

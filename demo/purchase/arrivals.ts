@@ -6,7 +6,7 @@ import { dayOf, moveNow } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
-import { costsOf, purchaseRef, reckon, restOf, supplierRef } from './books'
+import { costsOf, purchaseRef, reckon, restOf, supplierRef } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -16,7 +16,7 @@ export const sizeOf = (shop: Shop, { item_sku_id, typed }: Line) => unitsIn(good
 const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
 
 /** Goods come in: into stock at all that they have cost, into the supplier's books at what he asks. */
-export function putIn(
+export function putPurchaseIn(
   entry: Entry,
   purchase: StoredPurchase,
   { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>,

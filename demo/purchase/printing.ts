@@ -5,7 +5,7 @@ import { headOf, printLine } from '../print/records'
 import { serve, withRight, type Handlers, type Route } from '../serve'
 import { PURCHASES } from '../session/rights'
 import type { Shop } from '../world'
-import { findPurchase } from './books'
+import { findPurchase } from './debts'
 import { purchaseRow, shownLine } from './purchases'
 import { detailsOf } from './returns'
 

@@ -9,7 +9,7 @@ import { seed } from '../seed'
 import type { Call } from '../serve'
 import { stockFacts } from '../stock/inventory'
 import { localTime } from '../world'
-import { purchaseRef, returnRef, supplierRef } from './books'
+import { purchaseRef, returnRef, supplierRef } from './debts'
 import { purchaseHandlers as on } from './purchases'
 import { returnHandlers as returns } from './returns'
 

@@ -22,8 +22,8 @@ import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
-import { allOf, putIn, sizeOf, waitingOf } from './arrivals'
-import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, restOf, supplierRef } from './books'
+import { allOf, putPurchaseIn, sizeOf, waitingOf } from './arrivals'
+import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, restOf, supplierRef } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -208,14 +208,14 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   addPurchaseVoucher: purchases.addVoucher,
 
   purchaseStockItem({ purchase_sn, ...arrival }, call) {
-    putIn(call, find(call.shop, { purchase_sn }), arrival)
+    putPurchaseIn(call, find(call.shop, { purchase_sn }), arrival)
     return done('入库成功')
   },
   purchaseBatchStock({ purchase_id: ids }, call) {
     const { shop } = call
     for (const purchase_id of ids) {
       const found = find(shop, { purchase_id })
-      putIn(call, found, { warehouse_id: found.warehouse_id, status: 4, item_info: allOf(shop, found), fee_allocation: [] })
+      putPurchaseIn(call, found, { warehouse_id: found.warehouse_id, status: 4, item_info: allOf(shop, found), fee_allocation: [] })
     }
     return done('入库成功')
   },

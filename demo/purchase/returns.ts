@@ -16,7 +16,7 @@ import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
 import { sizeOf } from './arrivals'
-import { findPurchase, purchaseRef, purchaseReturns, returnRef, supplierRef } from './books'
+import { findPurchase, purchaseRef, purchaseReturns, returnRef, supplierRef } from './debts'
 import type { StoredPurchase, StoredPurchaseReturn } from './tables'
 
 const { find } = purchaseReturns

@@ -7,8 +7,8 @@ import { pay, unpaidOf } from '../ledger/money'
 import type { Call } from '../serve'
 import { linksOf } from '../supplier/links'
 import { localTime, type World } from '../world'
-import { allOf, putIn } from './arrivals'
-import { purchaseRef, returnRef, supplierRef } from './books'
+import { allOf, putPurchaseIn } from './arrivals'
+import { purchaseRef, returnRef, supplierRef } from './debts'
 import { purchaseHandlers as on } from './purchases'
 import { returnHandlers as returns } from './returns'
 
@@ -100,7 +100,12 @@ export function seedPurchases(world: World): void {
           total_fee: fees[place],
           price: roundMoney(divide(fees[place], line.wait_total)),
         }))
-        putIn(callAt(hours - 30), made, { warehouse_id, item_info: lines, fee_allocation: costs, status: life === 'partly' ? 3 : 4 })
+        putPurchaseIn(callAt(hours - 30), made, {
+          warehouse_id,
+          item_info: lines,
+          fee_allocation: costs,
+          status: life === 'partly' ? 3 : 4,
+        })
       }
       if (paid)
         pay(callAt(hours - 40), { kind: 'supplier', id: supplier_id }, [purchaseRef(made)], {

@@ -4,7 +4,7 @@ import type { OrderFigures, OrderTotals, ProfitOrder } from '@/features/retail/r
 import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from '../facts'
 import { goodsOf, matchesText, skuName } from '../goods/records'
 import { customerById } from '../names'
-import { by, filterRows, type Filters, search, since, until, withBelow } from '../rest'
+import { by, filterRows, type RowFilters, search, since, until, withBelow } from '../rest'
 import { page, serve, withRight, type Handlers, type Route } from '../serve'
 import { categoryPath, rowsOf } from '../statistics/question'
 import type { Shop } from '../world'
@@ -32,7 +32,7 @@ const storeName = (shop: Shop, id: number) => storeOf(shop, id).retail_store_nam
 function salesIn(shop: Shop, query: Asked): RetailFact[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const categories = withBelow(shop.categories, 'category_id', [Number(query.category_id)])
-  const known: Filters<RetailFact, Asked> = {
+  const known: RowFilters<RetailFact, Asked> = {
     time_type: () => true,
     start: since(day),
     end: until(day),

@@ -8,7 +8,7 @@ import { customerById } from '../names'
 import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../print/printers'
-import { addressOf, customerHead, headOf, printLine } from '../print/records'
+import { printedAddress, customerHead, headOf, printLine } from '../print/records'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
 import type { Shop } from '../world'
@@ -16,7 +16,7 @@ import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
 import { sendingOf, shipAll } from './routes'
 import { receive, restFrom, shipmentsOf, shipStatus, stockStatus, takeOut } from './shipments'
-import type { ShipBill as StoredBill } from './tables'
+import type { StoredShipBill as StoredBill } from './tables'
 
 const billRef = ({ ship_bill_id: id }: Pick<StoredBill, 'ship_bill_id'>): Ref => ({ kind: 'shipBill', id })
 const orderOf = (shop: Shop, bill: StoredBill) => findOrder(shop, bill.order_id)
@@ -79,7 +79,7 @@ function printed(call: Call, id: unknown): PrintedBill {
     ...customer,
     ...headOf(call, '发货单', total_fee),
     ...record(call, bill),
-    receiver_address: addressOf(order),
+    receiver_address: printedAddress(order),
     salesman_mobile: customer.manage_mobile,
     ship_style_name: order.ship_style_name,
     create_manage_name: order.create_manage_name,
@@ -102,7 +102,7 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
   return done(`${what}成功`)
 }
 
-export const billRoutes: Route[] = serve(
+export const shipBillRoutes: Route[] = serve(
   billApi,
   withRight('invoice_manage_list', {
     shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {

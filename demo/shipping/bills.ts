@@ -6,17 +6,17 @@ import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import type { ShipBill } from './tables'
+import type { StoredShipBill } from './tables'
 
 type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
 const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
 
-const billsBy = lookup<ShipBill>((bill) => [bill.order_id])
+const billsBy = lookup<StoredShipBill>((bill) => [bill.order_id])
 const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
-export const linesOf = (order: StoredOrder, bill: ShipBill) => order.lines.filter((line) => isPart(line, bill))
+export const linesOf = (order: StoredOrder, bill: StoredShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
 
-export function findBill(shop: Shop, id: unknown): ShipBill {
+export function findBill(shop: Shop, id: unknown): StoredShipBill {
   const bill = shop.shipBills.find((row) => row.ship_bill_id === Number(id))
   if (!bill) throw new Refusal('发货单不存在')
   return bill
@@ -52,14 +52,14 @@ export function cutBills(entry: Entry, order: StoredOrder): void {
   followMarks(order)
 }
 
-function drop(shop: Shop, bills: readonly ShipBill[]): void {
+function drop(shop: Shop, bills: readonly StoredShipBill[]): void {
   if (bills.length) shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
 }
 
 export const followMarks = (order: StoredOrder) => void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)
 
 /** -1 void, 1 fine, 2 short */
-export function markOf(order: StoredOrder, bill: ShipBill): -1 | 1 | 2 {
+export function markOf(order: StoredOrder, bill: StoredShipBill): -1 | 1 | 2 {
   const lines = linesOf(order, bill)
   if (order.status < 0 || !lines.length) return -1
   return lines.some((line) => line.mark_status === 2) ? 2 : 1

@@ -3,9 +3,9 @@ import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
-import { changeOrder } from '../order/books'
+import { changeOrder } from '../order/steps'
 import { findOrder } from '../order/checks'
-import { isSplit, needStatus } from '../order/refs'
+import { isSplit, needOrderStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { SALES } from '../session/rights'
@@ -120,7 +120,7 @@ const {
 
   editOrderRemark({ order_id, receiver_remark }, call) {
     const order = findOrder(call.shop, order_id)
-    needStatus(order, OrderStatus.review)
+    needOrderStatus(order, OrderStatus.review)
     changeOrder(call, order, { receiver_remark: receiver_remark.slice(0, 200) }, '修改订单备注')
     return done('修改成功')
   },

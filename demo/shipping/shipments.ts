@@ -6,7 +6,7 @@ import { groupBy, log, type Entry } from '../ledger/entry'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { amountOf } from '../order/checks'
-import { customerRef, holdsOf, isSplit, needStatus, openTotal, orderRef } from '../order/refs'
+import { customerRef, holdsOf, isSplit, needOrderStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
@@ -79,7 +79,7 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): Store
 
 /** Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. */
 export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.shop, order)): StoredShipment[] {
-  needStatus(order, OrderStatus.delivery)
+  needOrderStatus(order, OrderStatus.delivery)
   const { shop, world } = entry
   if (!rows.length) throw new Refusal('请填写出库数量')
   const lineOf = ({ order_item_id }: ShipmentLine) => {
@@ -192,7 +192,7 @@ export const shipStatus = (lines: StoredLine[]) =>
 export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
 
 export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
-  needStatus(order, OrderStatus.delivery)
+  needOrderStatus(order, OrderStatus.delivery)
   const waiting = shipments.filter((row) => !row.is_cancel && row.is_ship === -1)
   if (!waiting.length) throw new Refusal('没有待发货的商品')
   const parcels = checkedParcels(entry, sending)
@@ -255,7 +255,7 @@ function checkedParcels(
 
 /** The customer has the goods. */
 export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
-  needStatus(order, OrderStatus.delivery, OrderStatus.shipped)
+  needOrderStatus(order, OrderStatus.delivery, OrderStatus.shipped)
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })

@@ -5,7 +5,7 @@ import type { StoredLine } from '../order/tables'
 
 export interface ShippingTables {
   shipments: StoredShipment[]
-  shipBills: ShipBill[]
+  shipBills: StoredShipBill[]
   /** lines that somebody else delivers than the bill they stood in */
   reassigned: { ship_bill_id: number; line: StoredLine }[]
   /** the newest first; 0 = printed by the system */
@@ -47,7 +47,7 @@ export interface ShipmentLine {
 }
 
 /** The part of a split order that is shipped together: its lines with the same split mark. */
-export interface ShipBill {
+export interface StoredShipBill {
   ship_bill_id: number
   ship_bill_sn: string
   order_id: number

@@ -1,7 +1,7 @@
 import { compare, divide, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
 import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
 import type { LineQuery } from '@/features/sorting/sorting.api'
-import * as books from '../order/books'
+import * as steps from '../order/steps'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, matchesText, skuName, unitsIn } from '../goods/records'
@@ -13,7 +13,7 @@ import type { Shop } from '../world'
 import { perKilogram } from './seed'
 
 /** An order's line that is, or was, to be sorted. */
-export interface Task {
+export interface SortingTask {
   order: StoredOrder
   line: StoredLine
   goods: StoredGoods
@@ -24,7 +24,7 @@ export interface Task {
 /** Once its goods have left the warehouse a line counts as sorted. */
 const isOut = (line: StoredLine) => Boolean(line.is_out) || !isZero(line.out_total)
 
-function tasksOf(shop: Shop): Task[] {
+function tasksOf(shop: Shop): SortingTask[] {
   const fresh = new Set(
     withBelow(
       shop.categories,
@@ -51,8 +51,8 @@ function tasksOf(shop: Shop): Task[] {
 }
 
 /** `search` looks at goods or at customers, as the caller's list is about these. */
-export function findTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'customer' = 'goods'): Task[] {
-  const timeOf = ({ order }: Task) => (Number(query.date_type) === 2 ? order.accounting_date : order.created)
+export function findSortingTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'customer' = 'goods'): SortingTask[] {
+  const timeOf = ({ order }: SortingTask) => (Number(query.date_type) === 2 ? order.accounting_date : order.created)
   const inGroup = (id: unknown, member: number) =>
     !Number(id) || shop.sorting.groups.some((row) => row.group_id === Number(id) && row.members.includes(member))
   const { page: _, limit: __, ...asked } = query as LineQuery & { page?: number; limit?: number }
@@ -81,7 +81,7 @@ export function findTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'cus
   })
 }
 
-export function sortingLine(shop: Shop, { order, line, goods, customer, isSorted }: Task): SortingLine {
+export function sortingLine(shop: Shop, { order, line, goods, customer, isSorted }: SortingTask): SortingLine {
   const sorted = shop.sorting.sorted[line.order_item_id]
   const sku = goods.sku.find((row) => row.item_sku_id === line.item_sku_id)!
   return {
@@ -120,7 +120,7 @@ export function sortingLine(shop: Shop, { order, line, goods, customer, isSorted
   }
 }
 
-export function findTask({ shop }: Call, id: unknown): Task {
+export function findSortingTask({ shop }: Call, id: unknown): SortingTask {
   const task = tasksOf(shop).find(({ line }) => line.order_item_id === Number(id))
   if (!task) throw new Refusal('订单商品已变更，请刷新后重试')
   if (isOut(task.line)) throw new Refusal(`${task.line.item_title}已出库，不能再分拣`)
@@ -128,8 +128,8 @@ export function findTask({ shop }: Call, id: unknown): Task {
 }
 
 /** The order's sums, what its customer owes and the stock set aside follow the weight. */
-function write(call: Call, { order, line }: Task, change: Partial<StoredLine>, remark: string): void {
-  books.changeOrder(
+function write(call: Call, { order, line }: SortingTask, change: Partial<StoredLine>, remark: string): void {
+  steps.changeOrder(
     call,
     order,
     { lines: order.lines.map((row) => (row === line ? { ...row, ...change } : row)) },
@@ -137,7 +137,7 @@ function write(call: Call, { order, line }: Task, change: Partial<StoredLine>, r
   )
 }
 
-export function sort(call: Call, task: Task, unit_total: Quantity): void {
+export function sort(call: Call, task: SortingTask, unit_total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
   if (compare(unit_total, 0) <= 0) throw new Refusal('分拣数不可为0')
@@ -149,7 +149,7 @@ export function sort(call: Call, task: Task, unit_total: Quantity): void {
   write(call, task, { total: inOwnUnit(unit_total, sortingLine(shop, task)), unit_total, total_fee: fee }, '分拣')
 }
 
-export function unsort(call: Call, task: Task): void {
+export function unsort(call: Call, task: SortingTask): void {
   const sorted = call.shop.sorting.sorted[task.line.order_item_id]
   if (!sorted) throw new Refusal('该商品还未分拣，请刷新后重试')
   delete call.shop.sorting.sorted[task.line.order_item_id]

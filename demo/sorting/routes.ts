@@ -7,25 +7,25 @@ import { groupBy } from '../ledger/entry'
 import { codeFile } from '../pictures'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import type { Shop } from '../world'
-import { findTask, findTasks, sort, sortingLine, unsort, type Task } from './lines'
+import { findSortingTask, findSortingTasks, sort, sortingLine, unsort, type SortingTask } from './lines'
 
-const progress = (tasks: Task[]) => ({
+const progress = (tasks: SortingTask[]) => ({
   sort_count: tasks.filter(({ isSorted }) => isSorted).length,
   total_count: tasks.length,
   un_sort_count: tasks.filter(({ isSorted }) => !isSorted).length,
 })
-const unitsOf = (tasks: Task[], isSorted: boolean) =>
+const unitsOf = (tasks: SortingTask[], isSorted: boolean) =>
   sum(
     tasks.filter((task) => task.isSorted === isSorted),
     ({ line }) => line.unit_total,
   )
-const orderedOf = (shop: Shop, tasks: Task[]) =>
+const orderedOf = (shop: Shop, tasks: SortingTask[]) =>
   sum(tasks, ({ line }) => shop.sorting.sorted[line.order_item_id]?.unit_total ?? line.unit_total)
 
-const bySku = (tasks: Task[]) => [...groupBy(tasks, ({ line }) => line.item_sku_id).values()]
-const byCustomer = (tasks: Task[]) => [...groupBy(tasks, ({ order }) => order.wholesaler_id).values()]
+const bySku = (tasks: SortingTask[]) => [...groupBy(tasks, ({ line }) => line.item_sku_id).values()]
+const byCustomer = (tasks: SortingTask[]) => [...groupBy(tasks, ({ order }) => order.wholesaler_id).values()]
 
-function goodsOfTask({ line, goods }: Task) {
+function goodsOfTask({ line, goods }: SortingTask) {
   const { item_sku_id, item_title } = line
   return {
     item_sku_id,
@@ -36,13 +36,13 @@ function goodsOfTask({ line, goods }: Task) {
   }
 }
 
-const listed = <T>(rows: Task[][], show: (tasks: Task[]) => T, query: object) => {
+const listed = <T>(rows: SortingTask[][], show: (tasks: SortingTask[]) => T, query: object) => {
   const counts = progress(rows.flat())
   const { list, count } = page(rows, query)
   return { list: list.map(show), count, task_sort: counts.sort_count, task_un_sort: counts.un_sort_count }
 }
 
-const ORDERS: Record<number, (a: Task, b: Task) => number> = {
+const ORDERS: Record<number, (a: SortingTask, b: SortingTask) => number> = {
   1: (a, b) => b.order.created.localeCompare(a.order.created) || b.order.order_id - a.order.order_id,
   2: (a, b) => String(b.customer.wholesaler_sn).localeCompare(String(a.customer.wholesaler_sn)),
   3: (a, b) => b.order.name.localeCompare(a.order.name, 'zh'),
@@ -50,20 +50,20 @@ const ORDERS: Record<number, (a: Task, b: Task) => number> = {
 
 /** The list that these lines were chosen in has searched its own kind. */
 const linesFor = (shop: Shop, { search = '', ...query }: LineQuery) =>
-  findTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
+  findSortingTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
 
 function figuresOf(
   { shop }: Call,
   { sort_mode, is_sort, ...query }: StatisticsQuery,
-): { rows: Task[][]; show: (tasks: Task[]) => SortingFigures } {
+): { rows: SortingTask[][]; show: (tasks: SortingTask[]) => SortingFigures } {
   const isByGoods = Number(sort_mode) === 1
-  const tasks = findTasks(shop, query as LineQuery, isByGoods ? 'goods' : 'customer')
-  const stateOf = (group: Task[]) => {
+  const tasks = findSortingTasks(shop, query as LineQuery, isByGoods ? 'goods' : 'customer')
+  const stateOf = (group: SortingTask[]) => {
     const { sort_count, total_count } = progress(group)
     return sort_count === total_count ? 1 : sort_count ? 2 : -1
   }
   const rows = (isByGoods ? bySku(tasks) : byCustomer(tasks)).filter((group) => !Number(is_sort) || stateOf(group) === Number(is_sort))
-  const show = (group: Task[]): SortingFigures =>
+  const show = (group: SortingTask[]): SortingFigures =>
     isByGoods
       ? { ...goodsOfTask(group[0]), ...progress(group), item_count: unitsOf(group, true), item_un_count: unitsOf(group, false) }
       : { wholesaler_id: group[0].order.wholesaler_id, wholesaler_name: group[0].order.name, ...progress(group) }
@@ -75,7 +75,7 @@ const unsorted = (call: Call, query: LineQuery) => linesFor(call.shop, { ...quer
 const handlers: Handlers<typeof sortingApi> = {
   sortItemList: (query, { shop }) =>
     listed(
-      bySku(findTasks(shop, query)),
+      bySku(findSortingTasks(shop, query)),
       (tasks) => ({
         ...goodsOfTask(tasks[0]),
         ...progress(tasks),
@@ -87,7 +87,7 @@ const handlers: Handlers<typeof sortingApi> = {
     ),
   sortWholesalerList: (query, { shop }) =>
     listed(
-      byCustomer(findTasks(shop, query, 'customer')),
+      byCustomer(findSortingTasks(shop, query, 'customer')),
       (tasks) => ({
         wholesaler_id: tasks[0].order.wholesaler_id,
         wholesaler_name: tasks[0].order.name,
@@ -108,14 +108,14 @@ const handlers: Handlers<typeof sortingApi> = {
     return { ...found, task_total: task_sort + task_un_sort, task_un_sort }
   },
   sortInfo(query, { shop }) {
-    const tasks = findTasks(shop, query)
+    const tasks = findSortingTasks(shop, query)
     return { list: tasks.map((task) => ({ ...sortingLine(shop, task), images: task.goods.images })), count: tasks.length }
   },
   sortingThreshold: (_, { shop }) => shop.sorting.threshold,
   getFreshBaseSettings: (_, { shop }) => ({ date_type: shop.sorting.date_type }),
   sortingSubmit({ detail }, call) {
     for (const { order_item_id, revised_unit_total } of detail) {
-      const task = findTask(call, order_item_id)
+      const task = findSortingTask(call, order_item_id)
       if (task.isSorted) throw new Refusal(`该商品已由${call.shop.sorting.sorted[order_item_id].sorter_name}分拣，请刷新后重试`)
       const { threshold } = call.shop.sorting
       if (
@@ -128,11 +128,11 @@ const handlers: Handlers<typeof sortingApi> = {
     return done('分拣成功')
   },
   resetSorting({ order_item_id }, call) {
-    unsort(call, findTask(call, order_item_id))
+    unsort(call, findSortingTask(call, order_item_id))
     return done('重置成功')
   },
   manySortingSubmit({ order_item_id, revised_unit_total }, call) {
-    const task = findTask(call, order_item_id)
+    const task = findSortingTask(call, order_item_id)
     const portion = quantity(revised_unit_total)
     if (compare(portion, 0) <= 0) throw new Refusal('分拣数不可为0')
     sort(call, task, task.isSorted ? add(task.line.unit_total, portion) : portion)
@@ -141,7 +141,7 @@ const handlers: Handlers<typeof sortingApi> = {
   batchSortNumber: (query, call) => unsorted(call, query).length,
   batchSorting(query, call) {
     if (!query.item_sku_id && !query.wholesaler_id) throw new Refusal('请选择要分拣的商品或客户')
-    for (const task of unsorted(call, query)) sort(call, findTask(call, task.line.order_item_id), task.line.unit_total)
+    for (const task of unsorted(call, query)) sort(call, findSortingTask(call, task.line.order_item_id), task.line.unit_total)
     return done('一键分拣成功')
   },
   setSortingPrint({ order_item_id }, { shop }) {

@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import { defaultLabelPrintConfig } from '@/features/sorting/labelConfig'
-import * as books from '../order/books'
+import * as steps from '../order/steps'
 import type { StoredCustomer } from '../customer/tables'
 import type { Kind } from '../goods/catalogue'
 import { addGoods } from '../goods/seed'
@@ -111,9 +111,9 @@ function takeFreshOrders(call: Today): void {
   moveNow({ world, shop, staff, now: `${today} 00:00:00` }, 'in', arriving, { why: 'other' })
   plans.forEach(({ customer, lines, created }, place) => {
     const entry = { world, shop, staff, now: created }
-    const order = books.createOrder(entry, headOf(shop, { customer, staff, number: place * 25 }, created), lines)
-    books.review(entry, order)
-    books.financeReview(entry, order)
+    const order = steps.createOrder(entry, headOf(shop, { customer, staff, number: place * 25 }, created), lines)
+    steps.review(entry, order)
+    steps.financeReview(entry, order)
   })
 }
 

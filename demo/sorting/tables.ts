@@ -9,7 +9,7 @@ export interface SortingTables {
     date_type: 1 | 2
     shop: SortingShop
     label: LabelSettings
-    groups: Group[]
+    groups: SortingGroup[]
     /** the day whose fresh orders have come */
     day: string
     /** by the id of their order's line */
@@ -18,7 +18,7 @@ export interface SortingTables {
 }
 
 /** Goods (1) or customers (2) that are sorted together. */
-export interface Group {
+export interface SortingGroup {
   group_id: number
   group_name: string
   type: 1 | 2

@@ -2,7 +2,7 @@ import type { Scopes } from '@/features/staff/worker'
 import { DOCUMENTS } from '../ledger/entry'
 import type { StoredOrder } from '../order/tables'
 import { Refusal, type Call, type Route } from '../serve'
-import type { ShipBill } from '../shipping/tables'
+import type { StoredShipBill } from '../shipping/tables'
 import type { Shop, Staff } from '../world'
 
 /** What staff may handle whose record doesn't say. */
@@ -32,7 +32,7 @@ export function holdsPoint({ staff }: Call, { carry_id }: Pick<StoredOrder, 'car
   return carry_verification_type === 1 || (carry_verification_type === 2 && own.map(Number).includes(Number(carry_id)))
 }
 
-function holdsBill({ shop, staff }: Call, { split_type, split_value }: ShipBill): boolean {
+function holdsBill({ shop, staff }: Call, { split_type, split_value }: StoredShipBill): boolean {
   const scopes = scopesOf(staff)
   // Nobody can be given a part of what the shop doesn't split by.
   if (!scopes || !shop.info.order_split_type.map(Number).includes(split_type)) return true

@@ -1,5 +1,5 @@
 import type { ShopInfo } from '@/features/session/session'
-import { nextId, type Role, type Shop, type Staff, type World } from '../world'
+import { nextId, type StoredRole, type Shop, type Staff, type World } from '../world'
 import { allTags, CARDS, GROUPS, TODOS } from '../session/rights'
 
 const PASSWORD = 'demo1234'
@@ -9,7 +9,7 @@ export function seedStaff(world: World): void {
     role_id: index + 1,
     name,
   }))
-  const roles: Role[] = [
+  const roles: StoredRole[] = [
     { ...owner, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
     { ...manager, home_data: [...GROUPS, ...CARDS], todo: TODOS, purview: allTags() },
     {

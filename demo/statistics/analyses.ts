@@ -2,7 +2,7 @@ import { compare } from '@/common/money'
 import * as dataApi from '@/features/statistics/data.api'
 import type { OrdersOfDay, ProfitFigures, ProfitQuery } from '@/features/statistics/data.api'
 import { OrderStatus, Progress } from '@/features/order/status'
-import { goodsFigures, ordersOf, profitOf, type Fact } from '../facts'
+import { goodsFigures, ordersOf, profitOf, type TradeFact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
@@ -16,8 +16,8 @@ import { categoryPath, customerHas, direction, factsIn, rowsOf } from './questio
 /** Every day or month of the period up to today, the newest first. */
 function days(
   { start = '', end = '', type = 1 }: { start?: string; end?: string; type?: unknown },
-  facts: Fact[],
-  dayOf: (fact: Fact) => string,
+  facts: TradeFact[],
+  dayOf: (fact: TradeFact) => string,
   today: string,
 ): string[] {
   const known = [...new Set(facts.filter((fact) => !fact.back).map(dayOf))].sort()
@@ -32,7 +32,12 @@ function days(
 
 // ——— gross profit ———
 
-function profits<R extends object>(query: ProfitQuery, facts: Fact[], key: (fact: Fact) => unknown, head: (fact: Fact) => R) {
+function profits<R extends object>(
+  query: ProfitQuery,
+  facts: TradeFact[],
+  key: (fact: TradeFact) => unknown,
+  head: (fact: TradeFact) => R,
+) {
   const { order_by = 4 } = query
   const figure = (row: ProfitFigures) => (Number(order_by) > 2 ? row.profit : row.all_true_total)
   const rows = rowsOf(facts, key, (group) => ({ ...profitOf(group), ...head(group[0]) }), [figure, direction(order_by)])
@@ -43,7 +48,7 @@ function profits<R extends object>(query: ProfitQuery, facts: Fact[], key: (fact
 const profitFacts = (
   shop: Shop,
   { page: _page, limit: _limit, order_by: _order, name, ...query }: ProfitQuery,
-  has: (fact: Fact, text: string) => boolean,
+  has: (fact: TradeFact, text: string) => boolean,
 ) => factsIn(shop, query, {}).filter((fact) => !name?.trim() || has(fact, name))
 
 type Data = Handlers<typeof dataApi>
@@ -51,7 +56,7 @@ type Data = Handlers<typeof dataApi>
 const orders: Pick<Data, 'orderSearch'> = {
   orderSearch({ page: number, limit, type, ...query }, { shop, now }) {
     const facts = factsIn(shop, query, { name: customerHas(shop) })
-    const dayOf = (fact: Fact) =>
+    const dayOf = (fact: TradeFact) =>
       (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
     const byDay = groupBy(facts, dayOf)
     const list = days({ ...query, type }, facts, dayOf, now.slice(0, 10)).map((day): OrdersOfDay => {
@@ -109,7 +114,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
     )
   },
   profitOrder(query, { shop }) {
-    const snOf = ({ order, back }: Fact) => order?.order_sn ?? back!.return_order_sn
+    const snOf = ({ order, back }: TradeFact) => order?.order_sn ?? back!.return_order_sn
     return profits(
       query,
       profitFacts(shop, query, (fact, text) => snOf(fact).includes(text.trim())),
@@ -127,7 +132,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
 // ——— goods and who bought them ———
 
 /** 30 waits for its goods to go out, 35 has them out. */
-const inStates = ({ order }: Fact, states: unknown) =>
+const inStates = ({ order }: TradeFact, states: unknown) =>
   Boolean(
     order &&
     [states]
@@ -145,7 +150,7 @@ const perSku = (sku_type: unknown) => [sku_type].flat().map(Number).includes(1)
 
 const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
   itemSearch({ page: number, limit, order_by = 3, sku_type, item_title, ...query }, { shop }) {
-    const titled = (fact: Fact) =>
+    const titled = (fact: TradeFact) =>
       !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
     const facts = goodsFacts(shop, query).filter(titled)
     const rows = rowsOf(

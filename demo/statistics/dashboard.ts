@@ -1,7 +1,7 @@
 import { compare, multiply, roundTo, divide, subtract, sum, toNumber, type Money } from '@/common/money'
 import * as homeApi from '@/features/statistics/home.api'
 import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
-import { ordersOf, tradeOf, type Fact } from '../facts'
+import { ordersOf, tradeOf, type TradeFact } from '../facts'
 import { billsOf, sumsOf } from '../finance/bills'
 import { receivableRoutes } from '../finance/receivables'
 import { goodsOf } from '../goods/records'
@@ -44,7 +44,7 @@ function leftOpenIn({ orders, postings }: Shop, isIn: (time: string) => boolean)
   return sum(own, (row) => row.amount)
 }
 
-function dayFigures({ shop, now }: Call, facts: Fact[], day: string) {
+function dayFigures({ shop, now }: Call, facts: TradeFact[], day: string) {
   const isIn = soFar(day, now)
   const { order_total, total_fee, return_order_total, return_total_fee } = ordersOf(facts.filter((fact) => isIn(fact.created)))
   return {
@@ -57,7 +57,7 @@ function dayFigures({ shop, now }: Call, facts: Fact[], day: string) {
   }
 }
 
-function monthFigures({ shop, staff, now }: Call, facts: Fact[], month: string): Record<MonthFigure, Money | number> {
+function monthFigures({ shop, staff, now }: Call, facts: TradeFact[], month: string): Record<MonthFigure, Money | number> {
   const isIn = soFar(month, now)
   const all = facts.filter((fact) => isIn(fact.created))
   const { order_total, total_fee } = ordersOf(all)
@@ -72,7 +72,7 @@ function monthFigures({ shop, staff, now }: Call, facts: Fact[], month: string):
 }
 
 /** The five best of this week. */
-function best<K>(facts: Fact[], key: (fact: Fact) => K, isBack: boolean, amount: (facts: Fact[]) => Money): [K, Money][] {
+function best<K>(facts: TradeFact[], key: (fact: TradeFact) => K, isBack: boolean, amount: (facts: TradeFact[]) => Money): [K, Money][] {
   return [
     ...groupBy(
       facts.filter((fact) => Boolean(fact.back) === isBack),
@@ -176,7 +176,7 @@ export const homeRoutes: Route[] = serve(homeApi, {
     const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) =>
       search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords),
     )
-    const figures = (rows: Fact[]) => {
+    const figures = (rows: TradeFact[]) => {
       const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = ordersOf(rows)
       return { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount }
     }

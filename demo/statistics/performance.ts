@@ -1,7 +1,7 @@
 import { compare, divide, money, multiply, roundMoney, sum, type Money } from '@/common/money'
 import type { OwnPerformance } from '@/features/statistics/home.api'
 import type { PerformancePeriod } from '@/features/statistics/statistics.api'
-import { goodsFigures, type Fact } from '../facts'
+import { goodsFigures, type TradeFact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById } from '../names'
@@ -34,17 +34,18 @@ export function periodOf(shop: Shop, id: unknown): StoredPeriod | undefined {
   return Number(id) ? shop.performancePeriods.find((row) => row.performance_period_id === Number(id)) : shop.performancePeriods[0]
 }
 
-export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): Fact[] => factsIn(shop, { start, end }, {})
+export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): TradeFact[] =>
+  factsIn(shop, { start, end }, {})
 
 export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money =>
   fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
 
 /** What one salesman's sales of a period earn him, a row for each customer and specification. */
-export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: Fact[]): OwnPerformance[] {
+export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: TradeFact[]): OwnPerformance[] {
   const categories = schemes.map((scheme) =>
     scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined,
   )
-  const schemeOf = ({ item_sku_id }: Fact) =>
+  const schemeOf = ({ item_sku_id }: TradeFact) =>
     schemes[categories.findIndex((ids) => !ids || ids.includes(goodsOf(shop, item_sku_id)?.category_id ?? 0))]
   return [...groupBy(own, schemeOf)].flatMap(([{ name, method, tiers }, facts]) => {
     const { amount: reached } = goodsFigures(facts)

@@ -1,14 +1,14 @@
 import { compare, type Money } from '@/common/money'
 import type { ReportQuery } from '@/features/statistics/data.api'
-import { tradeOf, type Fact } from '../facts'
+import { tradeOf, type TradeFact } from '../facts'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById } from '../names'
-import { by, filterRows, type Filters, is, search, since, until, withBelow } from '../rest'
+import { by, filterRows, type RowFilters, is, search, since, until, withBelow } from '../rest'
 import type { Shop } from '../world'
 
 /** What every report can be asked by; the texts that it searches for are its own. */
-export type Asked = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
+export type ReportQuestion = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
   status?: unknown
   category_id?: unknown
   brand_id?: unknown
@@ -17,12 +17,12 @@ export type Asked = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
   time?: unknown
 }
 
-type Own<Q> = { [K in Exclude<keyof Q, keyof Asked>]-?: (fact: Fact, value: NonNullable<Q[K]>) => boolean } & {
-  status?: (fact: Fact, states: unknown) => boolean
+type Own<Q> = { [K in Exclude<keyof Q, keyof ReportQuestion>]-?: (fact: TradeFact, value: NonNullable<Q[K]>) => boolean } & {
+  status?: (fact: TradeFact, states: unknown) => boolean
 }
 
 /** The facts that a report asks for. Orders that were called off count only where their status is named. */
-export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fact[] {
+export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own<Q>): TradeFact[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   const departments = new Map(shop.staff.map((row) => [row.manage_id, row.department_id]))
@@ -31,8 +31,9 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
     areas: withBelow(shop.businessAreas, 'business_area_id', [Number(query.business_area_id || query.area_id)]),
     categories: withBelow(shop.categories, 'category_id', [Number(query.category_id)]),
   }
-  const inArea = (fact: Fact, id: unknown) => !Number(id) || below.areas.includes(customers.get(fact.wholesaler_id)?.business_area_id ?? 0)
-  const known: Filters<Fact, Asked> = {
+  const inArea = (fact: TradeFact, id: unknown) =>
+    !Number(id) || below.areas.includes(customers.get(fact.wholesaler_id)?.business_area_id ?? 0)
+  const known: RowFilters<TradeFact, ReportQuestion> = {
     time_type: () => true,
     time: () => true,
     start: since(day),
@@ -57,10 +58,10 @@ export function factsIn<Q extends Asked>(shop: Shop, query: Q, own: Own<Q>): Fac
   }
   const isNamed = [query.status ?? ''].flat().some((status) => status !== '')
   const facts = tradeOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)
-  return filterRows(facts, query, { ...known, ...own } as unknown as Filters<Fact, Q>)
+  return filterRows(facts, query, { ...known, ...own } as unknown as RowFilters<TradeFact, Q>)
 }
 
-export const customerHas = (shop: Shop) => (fact: Fact, text: string) => {
+export const customerHas = (shop: Shop) => (fact: TradeFact, text: string) => {
   const customer = customerById(shop, fact.wholesaler_id)
   return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
 }

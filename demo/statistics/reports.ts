@@ -1,7 +1,7 @@
 import { add, compare } from '@/common/money'
 import * as statisticsApi from '@/features/statistics/statistics.api'
 import type { WarehouseTotals, WorkerAttract } from '@/features/statistics/statistics.api'
-import { goodsFigures, ordersOf, profitOf, type Fact } from '../facts'
+import { goodsFigures, ordersOf, profitOf, type TradeFact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { attractOf, attractOrders } from '../market/commissions'
@@ -10,7 +10,7 @@ import { search, withBelow } from '../rest'
 import { page, serve, withRight, type Call, type Handlers, type Route } from '../serve'
 import { holdsWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
-import { categoryPath, direction, factsIn, rowsOf, type Asked } from './question'
+import { categoryPath, direction, factsIn, rowsOf, type ReportQuestion } from './question'
 
 // ——— the staff ———
 
@@ -88,7 +88,7 @@ const attract: Pick<Handlers<typeof statisticsApi>, 'workerAttractList' | 'worke
 
 // ——— warehouses ———
 
-function warehouseTotals(facts: Fact[]): WarehouseTotals {
+function warehouseTotals(facts: TradeFact[]): WarehouseTotals {
   const {
     item_fee: order_profit,
     return_item_fee: refund_profit,
@@ -101,7 +101,8 @@ function warehouseTotals(facts: Fact[]): WarehouseTotals {
 }
 
 /** What went through the warehouses that the member handles. */
-const factsOfHis = (call: Call, query: Asked) => factsIn(call.shop, query, {}).filter((fact) => holdsWarehouse(call, fact.warehouse_id))
+const factsOfHis = (call: Call, query: ReportQuestion) =>
+  factsIn(call.shop, query, {}).filter((fact) => holdsWarehouse(call, fact.warehouse_id))
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
   profitWarehouse({ page: number, limit, ...query }, call) {

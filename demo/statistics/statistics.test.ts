@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { add, isZero, money, quantity, subtract, sum, type Money } from '@/common/money'
 import { periodRange } from '@/common/periods'
 import { encodeQuery } from '@/kit/request'
-import { amountOf, putIn, stockState } from '../chargeback/returns'
+import { amountOf, putReturnIn, stockState } from '../chargeback/returns'
 import { pay, voidBill } from '../ledger/money'
-import { createOrder, financeReview, review } from '../order/books'
+import { createOrder, financeReview, review } from '../order/steps'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -115,7 +115,7 @@ test('goods that come back without an order count for the warehouse that takes t
   const { warehouse_id } = shop.warehouses.findLast((row) => !row.is_disable)!
   const returnedTo = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('近3个月'), warehouse_id })).info.refund_profit
   const before = await returnedTo()
-  putIn(
+  putReturnIn(
     entry(),
     back,
     warehouse_id,

@@ -5,7 +5,7 @@ import { REASONS, reasonsFor, type Reason, type Way } from '@/features/stock/rea
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
 import { attach, needStatus, snOf } from '../ledger/entry'
-import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockLine as LedgerLine } from '../ledger/stock'
+import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type LedgerLine } from '../ledger/stock'
 import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
 import { Answer, done, page, Refusal, type Call } from '../serve'

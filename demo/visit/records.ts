@@ -80,7 +80,7 @@ export function findVisit(shop: Shop, id: unknown): StoredVisit {
   return visit
 }
 
-export function findTask(shop: Shop, id: unknown): StoredVisitTask {
+export function findVisitTask(shop: Shop, id: unknown): StoredVisitTask {
   const task = shop.visitTasks.find((row) => row.visit_task_id === Number(id))
   if (!task) throw new Refusal('跟进任务不存在或已删除')
   return task

@@ -6,7 +6,7 @@ import { staffName } from '../names'
 import { done, page, Refusal, withRight, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
-import { findTask, taskOf, visitOfTask } from './records'
+import { findVisitTask, taskOf, visitOfTask } from './records'
 import type { StoredVisitTask } from './tables'
 
 type TaskApi = Pick<
@@ -59,7 +59,7 @@ const { visitTaskInfo, visitTaskAdd, visitTaskEdit, visitTaskDelete, visitTaskCo
     const { list, count } = page(tasks, query)
     return { list: list.map((task) => taskOf(shop, task)), count, summary: countsOf(shop, tasks) }
   },
-  visitTaskInfo: ({ visit_task_id }, { shop }) => taskOf(shop, findTask(shop, visit_task_id)),
+  visitTaskInfo: ({ visit_task_id }, { shop }) => taskOf(shop, findVisitTask(shop, visit_task_id)),
   visitTaskAdd(plan, call) {
     const { shop, world, now } = call
     const customers = [...new Set([plan.wholesaler_id].flat())].map((id) => findCustomer(shop, id))
@@ -92,13 +92,13 @@ const { visitTaskInfo, visitTaskAdd, visitTaskEdit, visitTaskDelete, visitTaskCo
     return done('新增成功')
   },
   visitTaskEdit({ visit_task_id, task_content }, { shop }) {
-    const task = findTask(shop, visit_task_id)
+    const task = findVisitTask(shop, visit_task_id)
     if (statusOf(shop, task) !== -1) throw new Refusal('该任务已开始跟进，不能修改')
     task.task_content = String(task_content ?? '').slice(0, 500)
     return done('修改成功')
   },
   visitTaskDelete({ visit_task_id }, { shop }) {
-    const leaving = [visit_task_id].flat().map((id) => findTask(shop, id))
+    const leaving = [visit_task_id].flat().map((id) => findVisitTask(shop, id))
     if (leaving.some((task) => statusOf(shop, task) !== -1)) throw new Refusal('该任务已开始跟进，不能删除')
     shop.visitTasks = shop.visitTasks.filter((task) => !leaving.includes(task))
     return done('删除成功')

@@ -9,7 +9,7 @@ import { by, filterRows, isWithin, since, until } from '../rest'
 import { Answer, done, need, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
-import { findTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
+import { findVisitTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
 import type { StoredVisit } from './tables'
 
 type VisitApi = Pick<
@@ -188,7 +188,7 @@ function begin(
 ): StoredVisit {
   need(call, 'follow_up_record_add', 'follow_up_duty')
   const { shop, now, world } = call
-  const task = form.visit_task_id ? findTask(shop, form.visit_task_id) : undefined
+  const task = form.visit_task_id ? findVisitTask(shop, form.visit_task_id) : undefined
   if (task && visitOfTask(shop, task)) throw new Refusal('该任务已有跟进记录')
   const customer = findCustomer(shop, task?.wholesaler_id ?? form.wholesaler_id)
   return {

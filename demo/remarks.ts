@@ -1,4 +1,4 @@
-import { isSame, type Entry, type Ref } from './ledger/entry'
+import { isSameRef, type Entry, type Ref } from './ledger/entry'
 import { Refusal } from './serve'
 import type { Shop } from './world'
 
@@ -12,11 +12,11 @@ export interface Remark {
   image: string[]
 }
 
-export function remark({ shop, staff, now }: Entry, doc: Ref, type: Remark['type'], content: string, image: string[] = []): void {
+export function writeRemark({ shop, staff, now }: Entry, doc: Ref, type: Remark['type'], content: string, image: string[] = []): void {
   if (!content && !image.length) throw new Refusal('请填写备注')
   shop.remarks.push({ doc, type, created: now, true_name: staff.true_name, content, image })
 }
 
 /** The newest first. */
 export const remarksOf = ({ remarks }: Shop, doc: Ref, type: Remark['type']) =>
-  remarks.filter((row) => row.type === type && isSame(row.doc, doc)).reverse()
+  remarks.filter((row) => row.type === type && isSameRef(row.doc, doc)).reverse()

@@ -11,11 +11,11 @@ import { cutBills } from '../shipping/bills'
 import { voidShipments } from '../shipping/shipments'
 import { nextId, type Shop } from '../world'
 import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './prices'
-import { customerRef, holdsOf, needStatus, orderRef } from './refs'
+import { customerRef, holdsOf, needOrderStatus, orderRef } from './refs'
 import type { StoredLine, StoredOrder } from './tables'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
-export type OrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
+export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
@@ -91,7 +91,7 @@ export function receive(entry: Entry, order: StoredOrder, amount: Money, payment
   pay(entry, customerRef(order), [orderRef(order)], { parts: [{ payment_method_id, money: amount }] })
 }
 
-export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]): StoredOrder {
+export function createOrder(entry: Entry, head: NewOrderHead, lines: PricedLine[]): StoredOrder {
   const { world, shop, now } = entry
   const order_serial_number = (shop.orders.at(-1)?.order_serial_number ?? 0) + 1
   const order: StoredOrder = {
@@ -110,7 +110,7 @@ export function createOrder(entry: Entry, head: OrderHead, lines: PricedLine[]):
 }
 
 export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
-  needStatus(order, OrderStatus.review)
+  needOrderStatus(order, OrderStatus.review)
   replaceLines(entry, order, lines, {}, '修改订单商品')
 }
 
@@ -138,7 +138,7 @@ export function mergeOrder(
   added: PricedLine[],
   { discount_money, receiver_remark }: { discount_money: Money; receiver_remark: string },
 ): void {
-  needStatus(order, OrderStatus.review)
+  needOrderStatus(order, OrderStatus.review)
   const isSame = (a: PricedLine, b: PricedLine) =>
     a.item_sku_id === b.item_sku_id && a.type_unit === b.type_unit && a.is_bargain === b.is_bargain && a.is_gift === b.is_gift
   const all: PricedLine[] = [...order.lines]
@@ -200,7 +200,7 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
 // ——— an order's way through the house ———
 
 const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
-  needStatus(order, ...from)
+  needOrderStatus(order, ...from)
   if (status === OrderStatus.review && order.stock_status !== Progress.none) throw new Refusal('订单商品已出库，不能退回')
   order.status = status
   log(entry, orderRef(order), remark)
@@ -218,14 +218,14 @@ export function voidOrder(
   order: StoredOrder,
   status: typeof OrderStatus.void | typeof OrderStatus.cancelled = OrderStatus.void,
 ): void {
-  needStatus(order, OrderStatus.review, OrderStatus.completed)
+  needOrderStatus(order, OrderStatus.review, OrderStatus.completed)
   if (order.lines.some((line) => compare(returnable(entry.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
   write(entry, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
   voidShipments(entry, order)
 }
 
 export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
-  orders.forEach((order) => needStatus(order, OrderStatus.cancelled, OrderStatus.void))
+  orders.forEach((order) => needOrderStatus(order, OrderStatus.cancelled, OrderStatus.void))
   const ids = orders.map((order) => order.order_id)
   shop.orders = shop.orders.filter((order) => !ids.includes(order.order_id))
   shop.shipBills = shop.shipBills.filter((bill) => !ids.includes(bill.order_id))
