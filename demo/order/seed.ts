@@ -12,9 +12,10 @@ import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { setSpecial } from '../price/special'
 import { openShipping, sendingOf } from '../shipping/seed'
+import type { PriceTables } from '../price/tables'
 import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { supplies } from '../stock/seed'
-import { localTime, type Shop, type Staff, type World } from '../world'
+import { localTime, type Ledger, type Shop, type Staff, type World } from '../world'
 import { priced, type PricedLine } from './prices'
 import { blankOrder, pickupOf } from './placing'
 import { orderRef } from './refs'
@@ -263,8 +264,8 @@ function open(world: World, shop: Shop, index: number): void {
     logs: [],
     vouchers: [],
     remarks: [],
-  })
-  Object.assign(shop, { specialPrices: [], shields: [] })
+  } satisfies Omit<Ledger, 'stock'> & Pick<Shop, 'returns' | 'remarks'>)
+  Object.assign(shop, { specialPrices: [], shields: [] } satisfies PriceTables)
   for (const goods of shop.goods.filter((_, place) => place % 4 === 0)) {
     for (const sku of skusOf(goods))
       setSpecial(

@@ -11,6 +11,7 @@ import { allOf, putPurchaseIn } from './arrivals'
 import { purchaseRef, returnRef, supplierRef } from './debts'
 import { purchaseHandlers as on } from './purchases'
 import { returnHandlers as returns } from './returns'
+import type { PurchaseTables } from './tables'
 
 /** From the oldest on: when it was made, what has become of it, how much of what came has been paid. */
 const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
@@ -36,8 +37,7 @@ const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlemen
 /** Purchases in every status, paid and unpaid, and suppliers who got money ahead. */
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
-    shop.purchases = []
-    shop.purchaseReturns = []
+    Object.assign(shop, { purchases: [], purchaseReturns: [] } satisfies PurchaseTables)
     const random = dice(47 + index)
     const [{ warehouse_id }] = shop.warehouses
     const callAt = (hours: number): Call => ({

@@ -145,7 +145,6 @@ function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: 
 
 /** What stores have asked for and want to give back, in every state, with goods in their warehouses to give. */
 export function seedRequisitions(world: World): void {
-  for (const shop of world.shops) shop.retailRequisitions = []
   const [shop] = world.shops
   const random = dice(1820)
   const callAt = (hours: number): Call => ({

@@ -6,7 +6,7 @@ import type { StoredGoods } from '../goods/tables'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { seedRequisitions } from './requisitions'
 import { PROVIDERS, seedStores } from './seedStores'
-import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn, StoredStore } from './tables'
+import type { RetailTables, StoredRetailLine, StoredRetailOrder, StoredRetailReturn, StoredStore } from './tables'
 
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE
@@ -29,7 +29,8 @@ export function seedRetail(world: World): void {
       retailOrders: [],
       retailReturns: [],
       freight: [],
-    })
+      retailRequisitions: [],
+    } satisfies RetailTables)
   }
   const [shop] = world.shops
   const random = dice(1701)

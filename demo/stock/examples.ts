@@ -8,13 +8,12 @@ import { localTime, type World } from '../world'
 import { count, review } from './counts'
 import { replenishHandlers } from './replenishments'
 import { transferHandlers } from './transfers'
+import type { StockTables } from './tables'
 
 /** Documents of the warehouse in every status, the newest of an hour ago. */
 export function seedStockDocuments(world: World): void {
   world.shops.forEach((shop, index) => {
-    shop.transfers = []
-    shop.replenishments = []
-    shop.counts = []
+    Object.assign(shop, { transfers: [], replenishments: [], counts: [] } satisfies StockTables)
     const random = dice(31 + index)
     const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
     const callAt = (hours: number): Call => ({
