@@ -14,6 +14,7 @@ import {
   type Money,
   type Quantity,
 } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
@@ -288,7 +289,7 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 export const inUnit = (
   { typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity },
   total: Quantity,
-): Quantity => (typed!.type_unit === 4 ? total : roundTo(divide(multiply(total, typed!.total), all), 2))
+): Quantity => (typed!.type_unit === AUXILIARY_UNIT ? total : roundTo(divide(multiply(total, typed!.total), all), 2))
 
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
@@ -313,7 +314,9 @@ export function putReturnIn(
   const coming = enteredLines(
     shop,
     sent.map((line, index) =>
-      held[index].typed!.type_unit === 4 ? { ...line, type_unit: 4, unit_total: line.total, total: boxes(line) } : line,
+      held[index].typed!.type_unit === AUXILIARY_UNIT
+        ? { ...line, type_unit: AUXILIARY_UNIT, unit_total: line.total, total: boxes(line) }
+        : line,
     ),
   )
   for (const line of row.lines) {

@@ -1,4 +1,5 @@
 import { compare, money, multiply, quantity, roundMoney, type Money } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
 import { localTime, nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
@@ -115,7 +116,7 @@ export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, bran
   const images = every(17, 7) ? [] : Array.from({ length: 1 + (place % 3) }, (_, index) => picture(index))
   const units = unitsOf(tables, id, kind.units)
   const cents = Math.round(Number(price) * 100 * (kind.brands.startsWith(brand) ? 1 : 1.06))
-  const unit_price_type = units.unit_type === 1 && every(4, 1) ? 1 : -1
+  const unit_price_type = units.unit_type === UnitType.several && every(4, 1) ? 1 : -1
   const perUnit = (base: number, code: number) => perUnitOf(item_id, units, base, code, unit_price_type === 1 ? 0.95 : 1)
   const sku_attr = star ? attributesOf(kind.specs!) : []
   const sku_price_type = star && every(2) ? 1 : -1
@@ -224,7 +225,7 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
     tables.bargains.push({
       bargain_item_id: id(),
       item_sku_id: sku[0].item_sku_id,
-      type_unit: unit_type === 2 ? 4 : 1,
+      type_unit: unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : 1,
       price: roundMoney(multiply(purchase_price, 0.85)),
       one_number: every(2) ? 1 : 0,
       purchase_restriction: quantity(every(2) ? 50 : 0),

@@ -1,4 +1,5 @@
 import { compare, isZero, money, multiply, quantity, roundMoney } from '@/common/money'
+import { UnitType } from '@/common/units'
 import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/features/goods/form/form'
 import type { Sku } from '@/features/goods/goods'
 import { Refusal, type Call } from '../serve'
@@ -73,7 +74,8 @@ function checkUnits(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   const known = (id: number | '') => shop.units.some((row) => row.unit_id === id)
   if (!known(form.unit_id)) throw new Refusal('请选择计量单位')
   if (UNIT_SLOTS.some((slot) => form[slot] && !known(form[slot]))) throw new Refusal('该单位不存在')
-  if (form.unit_type === 2 && !(form.assist_unit_id && Number(form.assist_bsoperation) > 0)) throw new Refusal('请填写正确的辅助单位转换量')
+  if (form.unit_type === UnitType.auxiliary && !(form.assist_unit_id && Number(form.assist_bsoperation) > 0))
+    throw new Refusal('请填写正确的辅助单位转换量')
   if (!stored || !hasStock(shop, skusOf(stored))) return
   if (stored.unit_id !== form.unit_id || stored.unit_type !== form.unit_type) throw new Refusal('该商品已有库存，不能更换单位')
 }
@@ -104,7 +106,7 @@ function unitPrices(goods: GoodsForm, own: Pick<SkuForm, 'purchase_price' | 'uni
   const { purchase_price, unit1_price, unit2_price } = own
   if (pricedSlots(goods).some((unit) => isZero(money(own[unit.price])))) throw new Refusal(`请填写${whose}订货价`)
   const price = (own: string | number | undefined, units: string | number) =>
-    goods.unit_type !== 1
+    goods.unit_type !== UnitType.several
       ? undefined
       : goods.unit_price_type === 1
         ? money(own)

@@ -13,6 +13,7 @@ import {
   type Money,
   type Quantity,
 } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import type { ShortStock } from '@/kit/request'
 import { StockStatus } from '@/features/stock/putin.api'
 import { REASONS, type ReasonFor, type Way } from '@/features/stock/reasons'
@@ -178,10 +179,10 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
       if (!goods) throw new Refusal('商品不存在或已删除')
       const size = unitsIn(goods, type_unit)
       if (!size) throw new Refusal(`${goods.title}没有该单位`)
-      const units = type_unit === 4 && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
+      const units = type_unit === AUXILIARY_UNIT && !isZero(unit_total) ? quantity(unit_total) : multiply(total, size)
       if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
       const hasPrice = price !== undefined && String(price) !== ''
-      const usual = multiply(price, byWeight && type_unit === 4 ? units : total)
+      const usual = multiply(price, byWeight && type_unit === AUXILIARY_UNIT ? units : total)
       // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
       const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
       if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051))

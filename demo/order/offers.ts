@@ -1,4 +1,5 @@
 import { compare } from '@/common/money'
+import { UnitType } from '@/common/units'
 import type * as orderApi from '@/features/order/order.api'
 import { findCustomer } from '../customer/records'
 import { matchesText, skusOf } from '../goods/records'
@@ -83,7 +84,7 @@ function orderRow(...[shop, goods, sku, customer]: Parameters<typeof skuRow>): R
   const units = row.unit_info
     .filter(({ type_unit }) => goods.order_unit[type_unit - 1] !== 2)
     .sort((a, b) => Number(b.unit_id === goods.default_order_unit) - Number(a.unit_id === goods.default_order_unit))
-  return goods.unit_type === 1 && units.length ? { ...row, unit_info: units } : row
+  return goods.unit_type === UnitType.several && units.length ? { ...row, unit_info: units } : row
 }
 
 function matches(

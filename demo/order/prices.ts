@@ -1,5 +1,5 @@
 import { compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, UnitType, getTotal } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
 import { readJson } from '../reading'
@@ -45,7 +45,8 @@ export function priced(
   const { goods, sku } = findSku(shop, sent.item_sku_id)
   const type_unit = Number(sent.type_unit) || 1
   const total = quantity(sent.total)
-  const unit_total = type_unit === 4 && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, unitsIn(goods, type_unit))
+  const unit_total =
+    type_unit === AUXILIARY_UNIT && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, unitsIn(goods, type_unit))
   const counted = getTotal({ type_unit, total, unit_total })
   const units = pricedUnits(shop, goods, sku, customer, counted)
   const unit = units.find((other) => other.type_unit === type_unit)
@@ -115,7 +116,7 @@ export function isOffered(shop: Shop, customer: StoredCustomer, line: SentOrderL
 }
 
 const hasUnit = ({ unit_type }: StoredGoods, units: { type_unit: number }[], type_unit: number) =>
-  type_unit === 4 ? unit_type === 2 : units.some((unit) => unit.type_unit === type_unit)
+  type_unit === AUXILIARY_UNIT ? unit_type === UnitType.auxiliary : units.some((unit) => unit.type_unit === type_unit)
 
 function findBargain(shop: Shop, sent: SentOrderLine, goods: StoredGoods) {
   const found = bargainOf(shop, sent)

@@ -1,4 +1,5 @@
 import { divide, multiply, quantity, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import type { OrderLine } from '@/features/order/order'
 import * as recognitionApi from '@/features/order/recognition.api'
 import { findCustomer } from '../customer/records'
@@ -66,17 +67,21 @@ function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said:
   // Whatever isn't weighed is counted by "个", too.
   const isBase = !unit || (unit === '个' && goods.unit_name !== 'kg')
   const [total, wanted] = unit in WEIGHTS ? [multiply(said, WEIGHTS[unit]), 'kg'] : [said, isBase ? goods.unit_name : unit]
-  const others = goods.unit_type === 2 ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
+  const others =
+    goods.unit_type === UnitType.auxiliary ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
   const type_unit = [goods.unit_name, ...others].indexOf(wanted) + 1
   if (!type_unit) return []
   const weighed =
-    type_unit === 4
+    type_unit === AUXILIARY_UNIT
       ? { total, unit_total: multiply(total, goods.assist_bsoperation) }
       : { total: divide(total, goods.assist_bsoperation), unit_total: total }
   return skusOf(goods).map(({ item_sku_id }) =>
     shownLine(
       shop,
-      priced(shop, customer, { item_sku_id, ...(goods.unit_type === 2 ? { type_unit: 4, ...weighed } : { type_unit, total }) }),
+      priced(shop, customer, {
+        item_sku_id,
+        ...(goods.unit_type === UnitType.auxiliary ? { type_unit: AUXILIARY_UNIT, ...weighed } : { type_unit, total }),
+      }),
     ),
   )
 }

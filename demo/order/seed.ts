@@ -1,4 +1,5 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { receiverOf } from '@/features/order/address/address'
 import { OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
@@ -11,8 +12,8 @@ import { dice, type Dice } from '../dice'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { setSpecial } from '../price/special'
-import { openShipping, sendingOf } from '../shipping/seed'
 import type { PriceTables } from '../price/tables'
+import { openShipping, sendingOf } from '../shipping/seed'
 import { putOut, receive, restOf, ship } from '../shipping/shipments'
 import { supplies } from '../stock/seed'
 import { localTime, type Ledger, type Shop, type Staff, type World } from '../world'
@@ -51,7 +52,9 @@ export function seedOrders(world: World): void {
     if (shop.info.exceed_inventory_stockout === 1) {
       // One order waits for goods that have sold out.
       const waiting = plans.find((row) => row.status === OrderStatus.review)!
-      const { sku } = shop.goods.find((goods) => goods.unit_type === -1 && goods.sku.every((row) => !inStock.has(row.item_sku_id)))!
+      const { sku } = shop.goods.find(
+        (goods) => goods.unit_type === UnitType.single && goods.sku.every((row) => !inStock.has(row.item_sku_id)),
+      )!
       waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
     }
     for (const row of plans) {
@@ -121,7 +124,7 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
     const goods = onHand[random(onHand.length)]
     const skus = skusOf(goods)
     const { item_sku_id } = skus[random(skus.length)]
-    const type_unit = goods.unit_type === 2 ? 4 : goods.unit_type === 1 && random(2) ? 2 : 1
+    const type_unit = goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several && random(2) ? 2 : 1
     const total = quantity(type_unit === 1 ? 2 + random(30) : 1 + random(6))
     const is_gift = index > 2 && goods.is_gift ? 1 : -1
     lines.set(item_sku_id, priced(shop, customer, { item_sku_id, type_unit, total, is_gift }))

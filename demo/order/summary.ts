@@ -1,4 +1,5 @@
 import { quantity, subtract, sum } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import type * as summaryApi from '@/features/order/order-putout-summary.api'
 import type { SummaryQuery } from '@/features/order/order-putout-summary.api'
 import { factsOf } from '../facts'
@@ -82,7 +83,7 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
           wholesaler_name: order.name,
           order_sn: order.order_sn,
           order_time: order.created,
-          assist_name: isMixed ? goods.unit_name : type_unit === 4 ? (goods.assist_unit_name ?? unit_name) : unit_name,
+          assist_name: isMixed ? goods.unit_name : type_unit === AUXILIARY_UNIT ? (goods.assist_unit_name ?? unit_name) : unit_name,
           unit_total: sum(facts, (fact) => fact.unit_total),
           unit_name: goods.unit_name,
         }

@@ -1,4 +1,5 @@
 import { multiply, quantity, roundMoney, type Money } from '@/common/money'
+import { UnitType } from '@/common/units'
 import { skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { World } from '../world'
@@ -15,7 +16,7 @@ export function seedPrices(world: World): void {
     }
     const set = (goods: StoredGoods, type: 1 | 2 | 3, of: number, part: number) =>
       skusOf(goods).forEach(({ item_sku_id }) => setSpecial({ world, shop }, goods, item_sku_id, { type, of }, share(goods, part)))
-    const priced = shop.goods.filter((goods) => goods.status === 1 && goods.unit_type === 1)
+    const priced = shop.goods.filter((goods) => goods.status === 1 && goods.unit_type === UnitType.several)
     for (const [place, goods] of priced.slice(0, 12).entries()) {
       set(goods, 1, customer.level_id, 0.96)
       if (place % 2 === 0) set(goods, 2, customer.business_area_id, 0.94)

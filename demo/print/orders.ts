@@ -1,5 +1,5 @@
 import { divide, multiply, roundMoney, sum } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, getTotal } from '@/common/units'
 import { valuesOf } from '@/features/fields/field'
 import * as orderPrintApi from '@/features/order/print.api'
 import type { PrintedOrder } from '@/features/order/print.api'
@@ -28,7 +28,7 @@ function orderedLine(shop: Shop, line: StoredLine) {
     ...printLine(shop, goods),
     original_price: unit?.price ?? line.price,
     ...asOrdered(shop, line),
-    assist_unit_total: line.type_unit === 4 ? line.total : undefined,
+    assist_unit_total: line.type_unit === AUXILIARY_UNIT ? line.total : undefined,
   }
 }
 

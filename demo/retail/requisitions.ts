@@ -1,4 +1,5 @@
 import { quantity } from '@/common/money'
+import { UnitType } from '@/common/units'
 import * as requisitionApi from '@/features/retail/retailRequisition.api'
 import { RequisitionStatus, type Requisition } from '@/features/retail/retailRequisition.api'
 import { dice } from '../dice'
@@ -188,7 +189,7 @@ export function seedRequisitions(world: World): void {
       shop,
       chosen.map((goods) => ({
         item_sku_id: skusOf(goods)[0].item_sku_id,
-        type_unit: type === 1 && goods.unit_type === 1 ? 2 : 1,
+        type_unit: type === 1 && goods.unit_type === UnitType.several ? 2 : 1,
         total: quantity(1 + random(5)),
       })),
     )

@@ -1,4 +1,5 @@
 import { compare, isZero, quantity, subtract, sum } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
@@ -126,7 +127,7 @@ const { retailReturnList, ...reading }: Handlers<typeof returnApi> = {
     if (row.status < ReturnStatus.received || row.stocked || row.return_order_type === 2) return []
     return linesOf(shop, row).map((line) => ({
       ...line,
-      residue_total: line.type_unit === 4 ? line.unit_total : line.total,
+      residue_total: line.type_unit === AUXILIARY_UNIT ? line.unit_total : line.total,
       stock_total: quantity(0),
     }))
   },

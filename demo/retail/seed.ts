@@ -1,4 +1,5 @@
 import { add, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { dice, type Dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
@@ -164,13 +165,14 @@ function linesOf(world: World, shop: Shop, store: StoredStore, random: Dice): St
 
 function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): StoredRetailLine {
   const skus = skusOf(goods)
-  const type_unit = goods.unit_type === 2 ? 4 : goods.unit_type === 1 && random(6) === 0 ? 2 : 1
+  const type_unit =
+    goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several && random(6) === 0 ? 2 : 1
   const total = quantity(1 + random(type_unit === 1 ? 4 : 2))
   const unit_total = multiply(total, unitsIn(goods, type_unit))
   const is_gift = index > 1 && random(8) === 0 ? 1 : -1
   const is_bargain = is_gift === -1 && random(9) === 0 ? 1 : -1
   const basePrice = is_gift === 1 ? money(0) : roundMoney(multiply(goods.retail_price, is_bargain === 1 ? 0.8 : 1))
-  const price = type_unit === 4 ? basePrice : roundMoney(multiply(basePrice, unitsIn(goods, type_unit)))
+  const price = type_unit === AUXILIARY_UNIT ? basePrice : roundMoney(multiply(basePrice, unitsIn(goods, type_unit)))
   return {
     retail_order_item_id: nextId(world),
     item_id: goods.item_id,
@@ -179,7 +181,7 @@ function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): 
     total,
     unit_total,
     price,
-    total_fee: roundMoney(multiply(price, type_unit === 4 ? unit_total : total)),
+    total_fee: roundMoney(multiply(price, type_unit === AUXILIARY_UNIT ? unit_total : total)),
     cost: roundMoney(multiply(goods.cost_price, unit_total)),
     is_gift,
     is_bargain,

@@ -1,5 +1,5 @@
 import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
-import { baseUnits } from '@/common/units'
+import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
 import { batchesAt, hasExpired, stockAt, stockDoc, type Batch } from '../ledger/stock'
@@ -75,7 +75,8 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
     const line = order.lines.find((row) => row.order_item_id === order_item_id)
     if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
     const count = quantity(total)
-    const weight = line.type_unit === 4 && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
+    const weight =
+      line.type_unit === AUXILIARY_UNIT && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
     return {
       order_item_id,
       warehouse_id: place.warehouse_id,
@@ -107,7 +108,7 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
       unit_number: part.total,
       unit_total: part.unit_total,
       ship_total: isShipped ? none : part.unit_total,
-      ship_unit_total: isShipped ? none : line.type_unit === 4 ? part.total : share(line, part.unit_total),
+      ship_unit_total: isShipped ? none : line.type_unit === AUXILIARY_UNIT ? part.total : share(line, part.unit_total),
       stock_total: isShipped ? part.total : none,
       stock_unit_total: isShipped ? part.unit_total : none,
     }

@@ -1,4 +1,5 @@
 import { quantity } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { defaultLabelPrintConfig } from '@/features/sorting/labelConfig'
 import * as steps from '../order/steps'
 import type { StoredCustomer } from '../customer/tables'
@@ -90,7 +91,7 @@ function takeFreshOrders(call: Today): void {
     const customer = customers[place % customers.length]
     const lines = Array.from({ length: place % 3 ? 7 : 6 }, (_, at) => {
       const goods = fresh[(place * 5 + at) % fresh.length]
-      const type_unit = goods.unit_type === 2 ? 4 : goods.unit_type === 1 ? 2 : 1
+      const type_unit = goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several ? 2 : 1
       const total = quantity(type_unit === 1 ? 3 + ((place * 7 + at * 5) % 18) : 1 + ((place + at) % 3))
       const remark = (place + at) % 11 ? '' : ['要嫩一点的', '切块，分两袋装'][at % 2]
       return { ...priced(shop, customer, { item_sku_id: goods.sku[0].item_sku_id, type_unit, total }), remark }

@@ -1,4 +1,5 @@
 import { divide, multiply, roundMoney } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { StockStatus, type PutinForm, type StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, GoodsReceiver } from '@/features/stock/putout.api'
 import { REASONS, reasonsFor, type Reason, type Way } from '@/features/stock/reasons'
@@ -57,7 +58,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
     stock_item_id,
     type_unit,
     total: typed?.total ?? total,
-    stock_total: type_unit === 4 ? (typed?.total ?? total) : total,
+    stock_total: type_unit === AUXILIARY_UNIT ? (typed?.total ?? total) : total,
     price,
     inventory_batch_id,
     stock_batch_sn,

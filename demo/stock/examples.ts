@@ -1,4 +1,5 @@
 import { multiply, quantity, subtract } from '@/common/money'
+import { UnitType } from '@/common/units'
 import { CountStatus } from '@/features/stock/stock.api'
 import { dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
@@ -7,8 +8,8 @@ import type { Call } from '../serve'
 import { localTime, type World } from '../world'
 import { count, review } from './counts'
 import { replenishHandlers } from './replenishments'
-import { transferHandlers } from './transfers'
 import type { StockTables } from './tables'
+import { transferHandlers } from './transfers'
 
 /** Documents of the warehouse in every status, the newest of an hour ago. */
 export function seedStockDocuments(world: World): void {
@@ -31,7 +32,7 @@ export function seedStockDocuments(world: World): void {
       )
       const chosen = new Set(Array.from({ length: count }, () => plenty[random(plenty.length)]))
       return [...chosen].map((goods) => {
-        const type_unit = goods.unit_type === 1 && !warehouse_id ? 2 : 1
+        const type_unit = goods.unit_type === UnitType.several && !warehouse_id ? 2 : 1
         const price = multiply(goods.cost_price, unitsIn(goods, type_unit))
         return { item_id: goods.item_id, item_sku_id: skusOf(goods)[0].item_sku_id, type_unit, total: quantity(2 + random(9)), price }
       })

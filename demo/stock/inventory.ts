@@ -1,5 +1,5 @@
 import { add, compare, money, multiply, plain, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
-import type { GoodsUnit } from '@/common/units'
+import { AUXILIARY_UNIT, UnitType, type GoodsUnit } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type * as stockApi from '@/features/stock/stock.api'
 import type { Inventory, InventoryBatch, SkuStock, StockLevel } from '@/features/stock/stock.api'
@@ -83,8 +83,8 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
 function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
   const units: GoodsUnit[] = pricedUnits(shop, goods, sku)
   const { unit_type, assist_unit_id: unit_id, assist_unit_name: name, assist_bsoperation: bsoperation } = goods
-  return unit_type === 2 && name && bsoperation
-    ? [...units, { unit_id, type_unit: 4, name, bsoperation, price: roundMoney(multiply(units[0].price, bsoperation)) }]
+  return unit_type === UnitType.auxiliary && name && bsoperation
+    ? [...units, { unit_id, type_unit: AUXILIARY_UNIT, name, bsoperation, price: roundMoney(multiply(units[0].price, bsoperation)) }]
     : units
 }
 

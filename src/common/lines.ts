@@ -1,5 +1,5 @@
 import { divide, isZero, money, multiply, roundMoney, roundTo, sum, type Money, type Quantity } from './money'
-import { baseUnits, getTotal, type GoodsUnit, type InUnits } from './units'
+import { AUXILIARY_UNIT, baseUnits, getTotal, type GoodsUnit, type InUnits } from './units'
 
 const orderNames = {
   /** quantity in the line's unit */
@@ -48,7 +48,7 @@ export function documentLines<Line extends InUnits>(
       const unitTotal = multiply(total, baseUnits(line))
       return withSubtotal(line, {
         [names.total]: total,
-        [names.unit_total]: line.type_unit === 4 ? roundTo(unitTotal, decimals) : unitTotal,
+        [names.unit_total]: line.type_unit === AUXILIARY_UNIT ? roundTo(unitTotal, decimals) : unitTotal,
       })
     },
 

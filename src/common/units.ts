@@ -1,5 +1,12 @@
 import { isZero, quantity, type Money, type Quantity } from './money'
 
+/** How goods are counted: in one unit, in up to three, or in an auxiliary one while their price is that of the base unit. */
+export const UnitType = { single: -1, several: 1, auxiliary: 2 } as const
+export type UnitType = (typeof UnitType)[keyof typeof UnitType]
+
+/** The `type_unit` of boxes and the like, whose goods may weigh more or less. 1 is the base unit, 2 and 3 are the assist units. */
+export const AUXILIARY_UNIT = 4
+
 /** A unit that goods can be ordered in. The auxiliary unit is never among them. */
 export interface GoodsUnit {
   unit_id?: number | string
@@ -77,4 +84,4 @@ export function getUnitName(line: UnitNames, kind: number) {
 
 /** The quantity that a line's price applies to. */
 export const getTotal = (line: { type_unit?: number; total?: Quantity; unit_total?: Quantity }) =>
-  line.type_unit === 4 ? line.unit_total : line.total
+  line.type_unit === AUXILIARY_UNIT ? line.unit_total : line.total

@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { today } from '@/common/dates'
 import { compare, divide, multiply, quantity } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, getTotal } from '@/common/units'
 import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
@@ -41,7 +41,7 @@ const SENT = [
 
 /** Boxes that come from no order count for what they weigh. */
 const byWeight = (line: ReturnLine): ReturnLine =>
-  line.type_unit === 4 && !line.order_item_id
+  line.type_unit === AUXILIARY_UNIT && !line.order_item_id
     ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined }
     : line
 

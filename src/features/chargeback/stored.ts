@@ -1,5 +1,5 @@
 import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
-import { baseUnits } from '@/common/units'
+import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
 import { confirm } from '@/kit/dialog'
@@ -86,7 +86,7 @@ export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 
 
 /** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
 export const countLine = (line: ReturnLine): ReturnLine =>
-  line.type_unit === 4 ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
+  line.type_unit === AUXILIARY_UNIT ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
 /** A line of an order's goods as it is before anybody changes it. */
 export const asProposed = (line: ReturnLine): ReturnLine =>
@@ -96,4 +96,6 @@ export const asProposed = (line: ReturnLine): ReturnLine =>
 
 /** A line with what is left of it: to be returned, or to be put into stock. */
 export const leftOf = (line: ReturnLine): ReturnLine =>
-  line.type_unit === 4 ? countLine({ ...line, unit_total: line.residue_total }) : { ...line, total: quantity(line.residue_total) }
+  line.type_unit === AUXILIARY_UNIT
+    ? countLine({ ...line, unit_total: line.residue_total })
+    : { ...line, total: quantity(line.residue_total) }

@@ -1,9 +1,6 @@
-import type { GoodsUnit } from '@/common/units'
+import type { GoodsUnit, UnitType } from '@/common/units'
 import type { Money, Quantity } from '@/common/money'
 import type { SentFieldValues } from '@/features/fields/field'
-
-/** -1 one unit, 1 up to two assist units, 2 counted in an auxiliary unit and priced by the base unit */
-export type UnitType = -1 | 1 | 2
 
 /** The unit slots of a goods. An assist or auxiliary unit holds `…_bsoperation` base units. */
 export interface GoodsUnits {

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { UnitType } from '@/common/units'
 import type { Customer } from '@/features/customer/customer'
 import { copyOf, documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
@@ -69,7 +70,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
       total: (line, { isStored }) => !(isStored && line.is_bargain === 1 && line.is_raw === 1),
       price: (line, { isStored }) => line.is_bargain !== 1 && (isStored || useUserStore().shop?.order_edit_price === 1),
     },
-    fit: (wanted, line, { isStored }) => (isStored || line.unit_type === 2 ? wanted : fitQuantity(wanted, line)),
+    fit: (wanted, line, { isStored }) => (isStored || line.unit_type === UnitType.auxiliary ? wanted : fitQuantity(wanted, line)),
   },
 }
 

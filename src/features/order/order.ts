@@ -1,9 +1,9 @@
 import { multiply, sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
-import type { GoodsUnit, InUnits, OrderMultiples, UnitNames } from '@/common/units'
+import type { GoodsUnit, InUnits, OrderMultiples, UnitNames, UnitType } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
-import type { GoodsSku, UnitType } from '@/features/goods/goods'
+import type { GoodsSku } from '@/features/goods/goods'
 import type { OrderStatus, Progress } from './status'
 
 /** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */

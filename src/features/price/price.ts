@@ -1,5 +1,5 @@
 import { add, compare, money, multiply, plain, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
-import type { UnitType } from '@/features/goods/goods'
+import type { UnitType } from '@/common/units'
 
 export type PriceKind = 'purchase_price' | 'retail_price' | 'cost_price'
 

@@ -1,5 +1,5 @@
 import { add, compare, divide, fixed, isZero, multiply, plain, quantity, roundTo, subtract, toNumber, type Quantity } from '@/common/money'
-import { chosenUnitName } from '@/common/units'
+import { AUXILIARY_UNIT, UnitType, chosenUnitName } from '@/common/units'
 import { isWeighed, pictureOf } from '@/features/document/lines/line'
 import type { Cells } from './catalogue'
 import { markup, pictureAddress } from './markup'
@@ -11,28 +11,29 @@ const decimals = (line: PrintLine) => Number(line.item_num_accuracy ?? 0)
 const exact = (value: unknown, line: PrintLine) => fixed(quantity(value), decimals(line))
 
 /** Weighed goods count by what they weigh. */
-export const counted = (line: PrintLine): Quantity => quantity(line.type_unit === 4 ? (line.unit_total ?? line.stock_total) : line.total)
+export const counted = (line: PrintLine): Quantity =>
+  quantity(line.type_unit === AUXILIARY_UNIT ? (line.unit_total ?? line.stock_total) : line.total)
 
 /** "3", or for weighed goods "12.50(5.00箱)" */
 export const amount = (line: PrintLine) =>
   isWeighed(line) ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name})` : exact(line.total, line)
 
 /** The unit that `counted` is in. */
-export const unit = (line: PrintLine) => (line.type_unit === 4 ? (line.unit_name ?? '') : chosenUnitName(line))
+export const unit = (line: PrintLine) => (line.type_unit === AUXILIARY_UNIT ? (line.unit_name ?? '') : chosenUnitName(line))
 
 /** The quantity as first ordered. */
 export function firstAmount(line: PrintLine) {
   const name = [line.unit_name, line.assist1_name, line.assist2_name, line.assist_unit_name][Number(line.original_type_unit) - 1] ?? ''
-  return line.type_unit === 4
+  return line.type_unit === AUXILIARY_UNIT
     ? `${exact(line.original_unit_total, line)}(${exact(line.original_total, line)}${name})`
     : `${exact(line.original_total, line)}(${name})`
 }
 
 /** 27 bottles as "2箱3瓶" */
 export function inUnits(line: PrintLine): string {
-  if (line.type_unit === 4) return `${plain(quantity(line.assist_unit_total ?? line.total))}${line.assist_unit_name ?? ''}`
+  if (line.type_unit === AUXILIARY_UNIT) return `${plain(quantity(line.assist_unit_total ?? line.total))}${line.assist_unit_name ?? ''}`
   const sizes =
-    line.unit_type === 1
+    line.unit_type === UnitType.several
       ? (
           [
             [line.assist2_bsoperation, line.assist2_name],
@@ -57,7 +58,7 @@ export function conversion(line: PrintLine): string {
       [line.assist1_name, line.assist1_bsoperation],
       [line.assist2_name, line.assist2_bsoperation],
     ][Number(line.type_unit) - 2] ?? []
-  return line.unit_type === 1 && size ? `1${name as string} ≈ ${plain(quantity(size))}${line.unit_name ?? ''}` : ''
+  return line.unit_type === UnitType.several && size ? `1${name as string} ≈ ${plain(quantity(size))}${line.unit_name ?? ''}` : ''
 }
 
 /** The same quantity in the base unit, an assist unit or the auxiliary unit (1 to 4); nothing where the goods have no such unit. */

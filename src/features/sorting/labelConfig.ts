@@ -1,5 +1,6 @@
 import { plain, type Quantity } from '@/common/money'
 import { now } from '@/common/dates'
+import { AUXILIARY_UNIT } from '@/common/units'
 import type { SortingLabelConfig, SortingLabelField } from '@/features/bluetooth/label/sortingLabel'
 import type { SortingShop } from './sorting.api'
 import { orderedText, type SortingLine } from './sorting'
@@ -83,7 +84,7 @@ export function labelData(
 ): object {
   const settingOf = (name: string) => shop_print_config.find((row) => row.field === name)
   const codes: Record<number, string | number> = { 2: line.order_sn, 3: line.barcode, 4: line.order_item_id }
-  const hasAssist = line.type_unit === 4 && settingOf('sort_number')?.is_assist_unit_name === 1
+  const hasAssist = line.type_unit === AUXILIARY_UNIT && settingOf('sort_number')?.is_assist_unit_name === 1
   return {
     ...line,
     sort_number: `${plain(sorted.unit_total)}${line.unit_name}${hasAssist ? ` ${plain(sorted.total)}${line.assist_unit_name}` : ''}`,

@@ -1,4 +1,5 @@
 import { add, compare, divide, isZero, multiply, plain, quantity, roundTo, subtract, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 
 /** A line of an order whose goods are weighed or counted out. */
 export interface SortingLine {
@@ -75,7 +76,7 @@ export const fromAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsop
 
 /** Base units in the unit that the line was ordered in. */
 export function inOwnUnit(total: Quantity, line: SortingLine): Quantity {
-  if (line.type_unit === 4) return inAssist(total, line)
+  if (line.type_unit === AUXILIARY_UNIT) return inAssist(total, line)
   return line.type_unit === 1 || isZero(line.sort_total) ? total : roundTo(divide(multiply(total, line.original_total), line.sort_total), 2)
 }
 
@@ -100,7 +101,7 @@ export function besideBounds(total: Quantity, bounds: ReturnType<typeof boundsOf
 export function orderedText(line: SortingLine, equals = '='): string {
   const { type_unit, sort_total, unit_name, original_total } = line
   const ordered = `${plain(sort_total)}${unit_name}`
-  if (type_unit === 4) return `${ordered}(1${line.assist_unit_name}${equals}${plain(line.assist_bsoperation)}${unit_name})`
+  if (type_unit === AUXILIARY_UNIT) return `${ordered}(1${line.assist_unit_name}${equals}${plain(line.assist_bsoperation)}${unit_name})`
   const own = [line.assist1_unit_name, line.assist2_unit_name][type_unit - 2]
   return own ? `${ordered}(${plain(original_total)}${own})` : ordered
 }

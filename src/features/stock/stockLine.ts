@@ -1,6 +1,6 @@
 import { documentLines } from '@/common/lines'
 import { multiply, quantity, type Money, type Quantity } from '@/common/money'
-import type { GoodsUnit } from '@/common/units'
+import { AUXILIARY_UNIT, type GoodsUnit } from '@/common/units'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 
 /** Goods on a document of the warehouse. */
@@ -35,7 +35,8 @@ export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line
   counted: (line) => line.total,
 })
 
-export const shownLine = <L extends StockLine>(line: L): L => (line.type_unit === 4 ? { ...line, total: line.stock_total } : line)
+export const shownLine = <L extends StockLine>(line: L): L =>
+  line.type_unit === AUXILIARY_UNIT ? { ...line, total: line.stock_total } : line
 
 const BATCH = [
   'inventory_batch_id',

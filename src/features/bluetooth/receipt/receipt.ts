@@ -1,6 +1,6 @@
 import { now } from '@/common/dates'
 import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
-import { chosenUnitName } from '@/common/units'
+import { AUXILIARY_UNIT, chosenUnitName } from '@/common/units'
 import { quantityText } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
 import type { ReceiptGoods, ReceiptLine, Size } from '../commands/lines'
@@ -59,7 +59,7 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
   const rows = lines.map((line) => ({
     title: titleOf(line),
     numbers: numbers(
-      line.type_unit === 4 ? quantityText(line as Parameters<typeof quantityText>[0]) : plain(line.total),
+      line.type_unit === AUXILIARY_UNIT ? quantityText(line as Parameters<typeof quantityText>[0]) : plain(line.total),
       yuan(line.price),
       yuan(line.total_fee),
     ),

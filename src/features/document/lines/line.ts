@@ -1,6 +1,6 @@
 import { documentLines } from '@/common/lines'
 import { isZero, multiply, plain, roundMoney, type Money, type Quantity } from '@/common/money'
-import { baseUnits, chosenUnitName, type GoodsUnit, type InUnits, type UnitNames } from '@/common/units'
+import { AUXILIARY_UNIT, UnitType, baseUnits, chosenUnitName, type GoodsUnit, type InUnits, type UnitNames } from '@/common/units'
 import { confirm } from '@/kit/dialog'
 
 /** Goods with a shelf life come in batches. A new one has no id yet. */
@@ -47,14 +47,14 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
 
 /** Customers buy such boxes by what they weigh. */
 export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>
-  type_unit === 4 && Boolean(assist_unit_name)
+  type_unit === AUXILIARY_UNIT && Boolean(assist_unit_name)
 
 const baseTotal = (line: DocumentLine) =>
-  isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: 4 })) : line.unit_total
+  isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: AUXILIARY_UNIT })) : line.unit_total
 
 /** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
 export const quantityText = (line: DocumentLine) =>
-  line.unit_type === 2 || isWeighed(line)
+  line.unit_type === UnitType.auxiliary || isWeighed(line)
     ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
     : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
 
@@ -69,7 +69,9 @@ export type LastPrices = Partial<Record<'last_purchase_price' | 'unit1_last_purc
 /** What the shop paid last for a unit. Of a box of weighed goods nothing is told but what the goods in it cost. */
 export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit' | 'bsoperation'>): Money | undefined {
   const { last_purchase_price: last, unit1_last_purchase_price: unit1, unit2_last_purchase_price: unit2 } = goods
-  return unit?.type_unit === 4 ? roundMoney(multiply(last, unit.bsoperation)) : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
+  return unit?.type_unit === AUXILIARY_UNIT
+    ? roundMoney(multiply(last, unit.bsoperation))
+    : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
 }
 
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })

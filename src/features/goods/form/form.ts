@@ -1,4 +1,5 @@
 import { isZero, multiply, roundMoney, toNumber, type Money, type Quantity } from '@/common/money'
+import { UnitType } from '@/common/units'
 import { valuesOf, type FieldValues } from '@/features/fields/field'
 import type { Goods, PresellTerms, Sku } from '../goods'
 
@@ -240,4 +241,4 @@ export function slotsOf({
 
 /** The units that are priced on their own. The prices of the others follow from the base unit's. */
 export const pricedSlots = (goods: GoodsForm) =>
-  slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === 1 && goods.unit_price_type === 1))
+  slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === UnitType.several && goods.unit_price_type === 1))

@@ -1,3 +1,4 @@
+import { UnitType } from '@/common/units'
 import type { GoodsForm, SkuForm } from './form'
 
 /** The slots of a goods' units, by the beginning of their fields. */
@@ -9,9 +10,9 @@ export function unitProblem(goods: GoodsForm): string | undefined {
   const [one, two] = [Number(goods.assist1_bsoperation), Number(goods.assist2_bsoperation)]
   const isMissing = (units?: string | number) => units === undefined || units === '' || units === 0
   if (!unit_name) return '请选择订货单位'
-  if (unit_type === 2 && !assist_unit_name) return '请选择辅助单位'
-  if (unit_type === 2 && !(Number(goods.assist_bsoperation) > 0)) return '请填写正确的辅助单位转换量!'
-  if (unit_type !== 1) return
+  if (unit_type === UnitType.auxiliary && !assist_unit_name) return '请选择辅助单位'
+  if (unit_type === UnitType.auxiliary && !(Number(goods.assist_bsoperation) > 0)) return '请填写正确的辅助单位转换量!'
+  if (unit_type !== UnitType.several) return
   if (!order_unit.includes(1)) return '订货单位必须选择至少一个!'
   if (first && isMissing(goods.assist1_bsoperation)) return '请填写正确的副单位1转换量!'
   if (second && isMissing(goods.assist2_bsoperation)) return '请填写正确的副单位2转换量!'
@@ -31,7 +32,11 @@ export const NO_ASSISTS = {
 
 /** Units of the kind that is not in use any more would still be priced, sold and found by their barcodes. The default is one of those in use. */
 export function settledUnits(goods: GoodsForm): GoodsForm {
-  const settled = { ...goods, ...(goods.unit_type === 1 && NO_AUXILIARY), ...(goods.unit_type === 2 && NO_ASSISTS) }
+  const settled = {
+    ...goods,
+    ...(goods.unit_type === UnitType.several && NO_AUXILIARY),
+    ...(goods.unit_type === UnitType.auxiliary && NO_ASSISTS),
+  }
   const { unit_id, assist1_unit_id, assist2_unit_id, default_order_unit } = settled
   const isInUse = [unit_id, assist1_unit_id, assist2_unit_id].includes(default_order_unit)
   const withoutGone = <T extends GoodsForm | SkuForm>(row: T): T => ({

@@ -1,4 +1,5 @@
 import { isZero, plain, toNumber, yuan } from '@/common/money'
+import { UnitType } from '@/common/units'
 import { quantityText } from '@/features/document/lines/line'
 import type { CopiedDocument } from '@/features/share/copyTemplate'
 import type { Order, OrderLine } from '../order'
@@ -17,7 +18,7 @@ export function copiedOrder(order: Order, lines: OrderLine[]): CopiedDocument {
       goodsName: line.item_title,
       goodsSpec: line.sku_name,
       goodsUnit: line.unit_name,
-      goodsNum: line.unit_type === 2 ? quantityText(line) : toNumber(isZero(line.total) ? line.unit_total : line.total),
+      goodsNum: line.unit_type === UnitType.auxiliary ? quantityText(line) : toNumber(isZero(line.total) ? line.unit_total : line.total),
       goodsPrice: `￥${plain(line.price)}`,
       goodsMoney: `￥${yuan(line.total_fee)}`,
     })),

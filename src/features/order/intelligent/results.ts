@@ -1,4 +1,5 @@
 import { multiply, roundMoney } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { orderLines, type OrderLine } from '../order'
 import type { Recognised } from '../recognition.api'
 
@@ -10,7 +11,7 @@ export interface Result extends Recognised {
 /** Price, unit and subtotal of goods as they were read. */
 function settled(line: OrderLine): OrderLine {
   const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
-  if (own.type_unit === 4)
+  if (own.type_unit === AUXILIARY_UNIT)
     return {
       ...own,
       price: own.purchase_price!,

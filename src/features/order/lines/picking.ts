@@ -1,4 +1,5 @@
 import { quantity } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import type { GoodsSku } from '@/features/goods/goods'
 import { unitPrice, type BargainGoods, type OrderLine } from '../order'
 
@@ -16,7 +17,7 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
     total: quantity(0),
     unit_total: quantity(0),
   })
-  if (row.unit_type === 2) return [offer({ type_unit: 4, price: price ?? unitPrice(row, row.unit_info[0]) })]
+  if (row.unit_type === UnitType.auxiliary) return [offer({ type_unit: AUXILIARY_UNIT, price: price ?? unitPrice(row, row.unit_info[0]) })]
   if (row.bargain_item_id && type_unit && price) return [offer({ type_unit, price })]
   return row.unit_info.map((unit) =>
     offer({ type_unit: unit.type_unit, price: unitPrice(row, unit), unit_id: unit.unit_id, unit_name: unit.name }),

@@ -1,4 +1,5 @@
 import { plain } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
 
@@ -38,4 +39,5 @@ export const receiverAddress = (record: Record<string, unknown>) => PLACE.map((f
 export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info, counted))
 
 /** Documents without room for both print of weighed goods what they weigh. */
-export const inWeight = (line: PrintLine): PrintLine => (line.type_unit === 4 ? { ...line, type_unit: 1, total: counted(line) } : line)
+export const inWeight = (line: PrintLine): PrintLine =>
+  line.type_unit === AUXILIARY_UNIT ? { ...line, type_unit: 1, total: counted(line) } : line
