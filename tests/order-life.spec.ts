@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { add, money, multiply, quantity, roundMoney, subtract, sum, yuan, type Money } from '../src/common/money'
 import { audit } from '../demo/audit'
-import * as books from '../demo/order/steps'
+import * as steps from '../demo/order/steps'
 import { skusOf } from '../demo/goods/records'
 import type { StoredGoods } from '../demo/goods/tables'
 import { priced } from '../demo/order/prices'
@@ -275,7 +275,7 @@ test('a colleague, an empty shelf or a frozen customer comes first: the server s
     await count.fill('7')
     const colleague = { world, shop, staff: shop.staff[0], now: localTime() }
     const lines = [priced(shop, customer, { item_sku_id: boxed.sku[0].item_sku_id, type_unit: 1, total: quantity(6) })]
-    books.editLines(colleague, order, lines)
+    steps.editLines(colleague, order, lines)
     await button(page, '保存修改').tap()
     await expect(page.getByRole('alertdialog')).toContainText('商品已被他人修改')
     await button(page, '取消').tap()

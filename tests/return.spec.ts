@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { audit } from '../demo/audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../demo/chargeback/returns'
-import * as books from '../demo/order/steps'
+import * as steps from '../demo/order/steps'
 import { unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
@@ -21,7 +21,7 @@ const heading = (page: Page, name: string) => expect(page.getByRole('heading', {
 test('goods of an order come back, into stock and into the customer’s account', async ({ demo, page }) => {
   const { order, line } = arrived(demo)
   const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }
-  if (Number(order.unpaid_money)) books.receive(entry, order, order.unpaid_money, 3)
+  if (Number(order.unpaid_money)) steps.receive(entry, order, order.unpaid_money, 3)
   order.lines = [line]
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '退货').tap()

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
-import * as books from '../demo/order/steps'
+import * as steps from '../demo/order/steps'
 import { pay } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'
@@ -124,7 +124,7 @@ test('money for many orders: those that were refused stay ticked, with the form 
   await page.getByRole('button', { name: '支付方式' }).tap()
   await button(page, '现金收款').tap()
   await expect(page.getByText('门店现金')).toBeVisible()
-  books.receive({ world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }, paid, paid.unpaid_money, 3)
+  steps.receive({ world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }, paid, paid.unpaid_money, 3)
   await collect.tap()
   await expect(page.getByText('共操作2笔订单 (成功1笔，失败1笔)')).toBeVisible()
   await button(page, '关闭').last().tap()

@@ -16,7 +16,7 @@ import {
 import { AUXILIARY_UNIT } from '@/common/units'
 import type { ShortStock } from '@/kit/request'
 import { StockStatus } from '@/features/stock/putin.api'
-import { REASONS, type ReasonFor, type Way } from '@/features/stock/reasons'
+import { REASONS, type ReasonFor, type StockWay } from '@/features/stock/reasons'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { lookup } from '../lookup'
 import { Refusal } from '../serve'
@@ -28,7 +28,7 @@ import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './e
 export interface StockDoc {
   stock_id: number
   stock_sn: string
-  way: Way
+  way: StockWay
   /** why, as `REASONS` has it */
   intype: number
   status: StockStatus
@@ -150,7 +150,10 @@ const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
 type NewLine = Omit<LedgerLine, 'stock_item_id'>
-type Draft<W extends Way> = { why: ReasonFor<W>; lines: NewLine[] } & Pick<StockDoc, 'warehouse_id' | 'source' | 'partner' | 'receiver'> &
+type Draft<W extends StockWay> = { why: ReasonFor<W>; lines: NewLine[] } & Pick<
+  StockDoc,
+  'warehouse_id' | 'source' | 'partner' | 'receiver'
+> &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
 /** A line as a phone sends it. */
@@ -205,7 +208,7 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
 export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
 /** A document whose goods wait until `move`. */
-export function plan<W extends Way>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
+export function plan<W extends StockWay>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(entry.world)
   const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[why]
   const doc: StockDoc = {
@@ -419,7 +422,7 @@ export function arriving({ batches }: Shop, { item_sku_id, price, batches: share
 }
 
 /** Goods move at once, in one document for each warehouse; where some are short, none moves. */
-export function moveNow<W extends Way>(
+export function moveNow<W extends StockWay>(
   entry: Entry,
   way: W,
   lines: (NewLine & { warehouse_id: number })[],

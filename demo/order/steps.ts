@@ -18,7 +18,7 @@ import type { StoredLine, StoredOrder } from './tables'
 export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
-function allot({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
+function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const short: object[] = []
   const places = salesWarehouses(shop)
   if (!places.length) throw new Refusal('没有面向客户的仓库，不能下单')
@@ -103,7 +103,7 @@ export function createOrder(entry: Entry, head: NewOrderHead, lines: PricedLine[
     status: OrderStatus.review,
     lines: [],
   }
-  write(entry, order, { lines: allot(entry, lines, []) }, '新增订单')
+  write(entry, order, { lines: findWarehouses(entry, lines, []) }, '新增订单')
   shop.orders.push(order)
   split(entry, order)
   return order
@@ -116,7 +116,7 @@ export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[])
 
 function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
   const former = order.lines
-  write(entry, order, { ...change, lines: allot(entry, lines, former) }, remark)
+  write(entry, order, { ...change, lines: findWarehouses(entry, lines, former) }, remark)
   split(entry, order)
   resort(entry.shop, former, order.lines)
 }

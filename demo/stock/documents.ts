@@ -2,7 +2,7 @@ import { divide, multiply, roundMoney } from '@/common/money'
 import { AUXILIARY_UNIT } from '@/common/units'
 import { StockStatus, type PutinForm, type StockListQuery } from '@/features/stock/putin.api'
 import type { PutoutRecord, GoodsReceiver } from '@/features/stock/putout.api'
-import { REASONS, reasonsFor, type Reason, type Way } from '@/features/stock/reasons'
+import { REASONS, reasonsFor, type MoveReason, type StockWay } from '@/features/stock/reasons'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
 import { attach, needStatus, snOf } from '../ledger/entry'
@@ -79,7 +79,7 @@ type Form = {
 }
 
 /** The endpoints that goods-in and goods-out have in common. */
-export function stockDocuments(way: Way) {
+export function stockDocuments(way: StockWay) {
   const word = way === 'in' ? '入库' : '出库'
   const docs = documents(way, { open: 0, isOf: (doc) => doc.way === way })
   const { find } = docs
@@ -118,7 +118,7 @@ export function stockDocuments(way: Way) {
       const { supplier_id, intype, buyer_id, remark, user_name = '', user_mobile = '', user_address = '' } = basic
       const warehouse_id = Number(basic.warehouse_id)
       if (!call.shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal(`请选择${word}仓库`)
-      const chosen = Object.entries<Reason>(REASONS[way]).find(([, row]) => row.byHand && String(row.intype) === String(intype))
+      const chosen = Object.entries<MoveReason>(REASONS[way]).find(([, row]) => row.byHand && String(row.intype) === String(intype))
       if (!chosen) throw new Refusal(`请选择${word}类型`)
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }

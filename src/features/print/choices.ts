@@ -14,7 +14,7 @@ async function choose(given: {
   several?: boolean
   take?: (values: any[]) => Promise<unknown>
 }) {
-  const { default: dialog } = await waitFor(import('./Choice.vue'))
+  const { default: dialog } = await waitFor(import('./PrintChoice.vue'))
   return openOverlay<Value[]>(dialog, given).answer
 }
 

@@ -3,7 +3,7 @@ import { handler, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll, type Option } from '@/ui/options'
 import { warehouses } from './offers'
-import { reasonsFor, type Way } from './reasons'
+import { reasonsFor, type StockWay } from './reasons'
 import { supplier } from '@/features/supplier/supplier.filters'
 import { warehouse } from './stock.filters'
 
@@ -26,7 +26,7 @@ const moved = (label: string): PeriodFilter => ({
 })
 
 const all: Option = { label: '全部', value: '' }
-const reasons = (way: Way): Option[] => [all, ...reasonsFor(way).map(({ name, intype }) => ({ label: name, value: String(intype) }))]
+const reasons = (way: StockWay): Option[] => [all, ...reasonsFor(way).map(({ name, intype }) => ({ label: name, value: String(intype) }))]
 
 export const putinFilterList: TopFilter[] = [
   moved('入库时间'),

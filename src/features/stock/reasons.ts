@@ -1,5 +1,5 @@
 /** Why goods come into a warehouse or leave it. */
-export interface Reason {
+export interface MoveReason {
   /** the number that documents have for it */
   intype: number
   name: string
@@ -7,7 +7,7 @@ export interface Reason {
   byHand?: true
 }
 
-const reasons = <Key extends string>(rows: Record<Key, Reason>) => rows
+const reasons = <Key extends string>(rows: Record<Key, MoveReason>) => rows
 
 export const REASONS = {
   in: reasons({
@@ -30,7 +30,7 @@ export const REASONS = {
   }),
 }
 
-export type Way = keyof typeof REASONS
-export type ReasonFor<W extends Way> = keyof (typeof REASONS)[W]
+export type StockWay = keyof typeof REASONS
+export type ReasonFor<W extends StockWay> = keyof (typeof REASONS)[W]
 
-export const reasonsFor = (way: Way) => Object.values<Reason>(REASONS[way])
+export const reasonsFor = (way: StockWay) => Object.values<MoveReason>(REASONS[way])
