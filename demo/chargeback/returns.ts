@@ -15,7 +15,7 @@ import {
   type Quantity,
 } from '@/common/money'
 import { AUXILIARY_UNIT } from '@/common/units'
-import { ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
+import { ReturnOrderType, ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
@@ -213,7 +213,7 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
     return_order_id,
     return_order_sn: numberOf('return', entry, shop.returns.length + 1),
     type: order ? 2 : 1,
-    return_order_type: shop.info.is_stock_status === 1 ? 1 : 2,
+    return_order_type: shop.info.is_stock_status === 1 ? ReturnOrderType.withGoods : ReturnOrderType.moneyOnly,
     status: ReturnStatus.review,
     created: now,
     ...notSent,
@@ -301,7 +301,7 @@ export function putReturnIn(
 ): void {
   const { shop } = entry
   needStatus(row, ReturnStatus.received, ReturnStatus.completed)
-  if (row.return_order_type === 2) throw new Refusal('该退货单无需入库')
+  if (row.return_order_type === ReturnOrderType.moneyOnly) throw new Refusal('该退货单无需入库')
   if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
   const held = sent.map((line) => {
     const found = row.lines.find(
@@ -338,7 +338,7 @@ export function putReturnIn(
 }
 
 export function stockState({ return_order_type, status, lines }: StoredReturn): 1 | 2 | 3 | 4 {
-  if (return_order_type === 2 || status < 0) return 4
+  if (return_order_type === ReturnOrderType.moneyOnly || status < 0) return 4
   if (lines.every((line) => isZero(waitingFor(line)))) return 3
   return lines.some((line) => !isZero(line.stocked)) ? 2 : 1
 }

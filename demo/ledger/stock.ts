@@ -441,7 +441,7 @@ export function moveNow<W extends StockWay>(
  * needn't handle its warehouse.
  */
 export function undo(entry: Entry, doc: StockDoc): void {
-  needStatus({ status: doc.isUndone || doc.status }, 1)
+  needStatus({ status: doc.isUndone || doc.status }, StockStatus.moved)
   const { warehouse_id, source, partner } = doc
   const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
   book(entry, plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines }))

@@ -4,7 +4,7 @@ import { creditState, periodState } from '@/features/customer/customer'
 import type * as orderApi from '@/features/order/order.api'
 import type { NewOrder } from '@/features/order/order.api'
 import type { Order, PickupPoint } from '@/features/order/order'
-import { OrderStatus, Progress } from '@/features/order/status'
+import { ShipMode, OrderStatus, Progress } from '@/features/order/status'
 import * as steps from './steps'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
@@ -95,7 +95,7 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
   const discount_money = amountOf(form.discount_money, '订单优惠')
   if (!isZero(discount_money) && shop.info.is_discount !== 1) throw new Refusal('店铺未开启订单优惠')
   if (form.is_invoice && shop.info.is_invoice !== 1) throw new Refusal('店铺未开启发票')
-  const isPickup = form.ship_mode === 2
+  const isPickup = form.ship_mode === ShipMode.pickUp
   if (!shop.orderSettings.ship.ship_mode.includes(form.ship_mode)) throw new Refusal('配送类型不可用')
   const carry = isPickup ? shop.carries.find((row) => row.carry_id === Number(form.carry_id) && row.status === 1) : undefined
   if (isPickup && !carry) throw new Refusal('请选择自提点')

@@ -1,7 +1,7 @@
 import { compare, isZero, money, quantity, subtract, type Money } from '@/common/money'
 import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { receiverOf } from '@/features/order/address/address'
-import { OrderStatus } from '@/features/order/status'
+import { ShipMode, OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
 import * as steps from './steps'
 import { writeRemark } from '../remarks'
@@ -322,7 +322,7 @@ function settings(shop: Shop, on: 0 | 1): OrderSettings {
   const sku = (place: number) => shop.goods[place].sku[0].item_sku_id
   return {
     process: { out_stock: 1, ship: 1, completed: 1 },
-    ship: { ship_mode: on ? [1, 2] : [1], is_address_status: on },
+    ship: { ship_mode: on ? [ShipMode.delivery, ShipMode.pickUp] : [ShipMode.delivery], is_address_status: on },
     ship_type: on ? 1 : 2,
     styles: [
       { id: 1, text: '自提方式', is_default: 0, cities: [], freight: money(0), free_from: money(0) },

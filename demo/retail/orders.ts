@@ -1,6 +1,14 @@
 import { isZero, quantity, sum, type Quantity } from '@/common/money'
 import type * as orderApi from '@/features/retail/retailOrder.api'
-import type { DeliveryLog, RetailLine, RetailOrder, RetailOrderRow, ShipLine } from '@/features/retail/retailOrder.api'
+import {
+  RetailOrderStatus,
+  RetailShipType,
+  type DeliveryLog,
+  type RetailLine,
+  type RetailOrder,
+  type RetailOrderRow,
+  type ShipLine,
+} from '@/features/retail/retailOrder.api'
 import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
@@ -119,18 +127,18 @@ const shipLineOf =
 function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_name, ...order }: StoredRetailOrder): DeliveryLog[] {
   const steps: [number, boolean, string, Partial<DeliveryLog>?][] = [
     [0, true, '买家已下单，等待门店确认'],
-    [6, status >= 30, '门店已确认订单'],
-    [7, retail_ship_type === 2 && way >= 1, '正在为您呼叫骑手'],
+    [6, status >= RetailOrderStatus.stockOut, '门店已确认订单'],
+    [7, retail_ship_type === RetailShipType.courier && way >= 1, '正在为您呼叫骑手'],
     [9, way === -1, '呼叫骑手失败', { desc: '附近运力紧张，请稍后重新呼叫' }],
     [
       12,
       way >= 2,
-      retail_ship_type === 2 ? '骑手已接单' : '配送员已接单',
+      retail_ship_type === RetailShipType.courier ? '骑手已接单' : '配送员已接单',
       { desc: `${courier_name}正在赶往门店`, btn: { text: '联系骑手' } },
     ],
     [22, way >= 3, '已到店取货'],
-    [40, status >= 40, retail_ship_type === 1 ? '商品已备好，等待提货' : '商品正在配送中'],
-    [75, status === 50, retail_ship_type === 1 ? '买家已提货' : '买家已签收'],
+    [40, status >= RetailOrderStatus.underWay, retail_ship_type === RetailShipType.pickUp ? '商品已备好，等待提货' : '商品正在配送中'],
+    [75, status === RetailOrderStatus.completed, retail_ship_type === RetailShipType.pickUp ? '买家已提货' : '买家已签收'],
     [15, status < 0, '订单已取消'],
   ]
   return steps.flatMap(([minutes, is, content, more]) => (is ? [{ content, created: after(order, minutes), ...more }] : [])).reverse()
@@ -149,7 +157,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
       print_status: by('print_status'),
       return_order_status: (row, state) => !Number(state) || returnsOf(shop, row).length > 0 === (Number(state) === 1),
       retail_ship_type: by('retail_ship_type'),
-      retail_ship_status: (row, state) => row.retail_ship_type !== 1 && is('retail_ship_status')(row, state),
+      retail_ship_status: (row, state) => row.retail_ship_type !== RetailShipType.pickUp && is('retail_ship_status')(row, state),
       item_search: (row, text) => sells(shop, row.lines, text),
     })
     const { list, count } = page(found.reverse(), query)
@@ -170,7 +178,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
     const costs = shop.freight.filter((row) => row.retail_order_id === order.retail_order_id)
     return {
       order_info: { ...order, lines: undefined, ship_manage_name: courier_name, ship_manage_mobile: courier_mobile } as never,
-      delivery_logs: order.retail_ship_type === 1 ? [] : stepsOf(order),
+      delivery_logs: order.retail_ship_type === RetailShipType.pickUp ? [] : stepsOf(order),
       ...(intra_code && {
         call_log: {
           intra_name: PROVIDERS[intra_code].intraName,
@@ -254,7 +262,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
   },
   retailReceiptVoucher({ retail_order_id }, { shop }) {
     const order = find(shop, retail_order_id)
-    if (order.status !== 50 || order.retail_ship_type === 1) return []
+    if (order.status !== RetailOrderStatus.completed || order.retail_ship_type === RetailShipType.pickUp) return []
     return [
       {
         voucher_type: 2,

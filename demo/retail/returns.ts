@@ -2,7 +2,7 @@ import { compare, isZero, quantity, subtract, sum } from '@/common/money'
 import { AUXILIARY_UNIT } from '@/common/units'
 import type * as returnApi from '@/features/retail/retailReturn.api'
 import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailReturn.api'
-import { ReturnStatus } from '@/features/chargeback/chargeback.api'
+import { ReturnOrderType, ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
 import { page, Refusal, withRight, type Handlers } from '../serve'
@@ -48,7 +48,7 @@ function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
     return_item_count: lines.length,
     retail_store_name: findStore(shop, row.retail_store_id).retail_store_name,
     pay_status: status < 0 ? 4 : isZero(refunded) ? 1 : compare(refunded, total_fee) < 0 ? 3 : 2,
-    ruku_status: status < 0 || return_order_type === 2 ? 4 : stocked ? 3 : 1,
+    ruku_status: status < 0 || return_order_type === ReturnOrderType.moneyOnly ? 4 : stocked ? 3 : 1,
   }
 }
 
@@ -124,7 +124,7 @@ const { retailReturnList, ...reading }: Handlers<typeof returnApi> = {
   },
   retailReturnRukuItem({ retail_return_order_id }, { shop }) {
     const row = find(shop, retail_return_order_id)
-    if (row.status < ReturnStatus.received || row.stocked || row.return_order_type === 2) return []
+    if (row.status < ReturnStatus.received || row.stocked || row.return_order_type === ReturnOrderType.moneyOnly) return []
     return linesOf(shop, row).map((line) => ({
       ...line,
       residue_total: line.type_unit === AUXILIARY_UNIT ? line.unit_total : line.total,

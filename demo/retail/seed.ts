@@ -1,6 +1,7 @@
 import { add, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
+import { RetailOrderStatus } from '@/features/retail/retailOrder.api'
 import { dice, type Dice } from '../dice'
 import { skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
@@ -191,7 +192,9 @@ function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): 
 
 /** Goods that came back, in every state; some weren't bought with an order, and some needn't come back at all. */
 function returnSome(world: World, shop: Shop, random: Dice): void {
-  const done = shop.retailOrders.filter((row) => row.status === 50 && row.lines.some((line) => line.is_gift === -1))
+  const done = shop.retailOrders.filter(
+    (row) => row.status === RetailOrderStatus.completed && row.lines.some((line) => line.is_gift === -1),
+  )
   const chosen = [...done.slice(0, -24).filter((_, index) => index % 11 === 4), ...done.slice(-24).filter((_, index) => index % 2)]
   for (const [index, order] of chosen.entries()) {
     const left = chosen.length - 1 - index

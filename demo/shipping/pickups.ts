@@ -1,5 +1,6 @@
 import { chosenUnitName } from '@/common/units'
 import type * as shippingApi from '@/features/shipping/shipping.api'
+import { ShipMode } from '@/features/order/status'
 import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { isWithin, search } from '../rest'
@@ -13,7 +14,7 @@ const done = new Answer(null, { msg: '核销成功' })
 
 /** What lies ready at a pick-up point that the staff member looks after. */
 const waitingOf = (call: Call, order: StoredOrder) =>
-  holdsPoint(call, order) && order.ship_mode === 2 && order.status > 0
+  holdsPoint(call, order) && order.ship_mode === ShipMode.pickUp && order.status > 0
     ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
     : []
 

@@ -1,6 +1,6 @@
 import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '@/common/money'
 import type { ShipForm } from '@/features/shipping/shipping.api'
-import { Progress, OrderStatus } from '@/features/order/status'
+import { ShipMode, Progress, OrderStatus } from '@/features/order/status'
 import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type Entry } from '../ledger/entry'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
@@ -219,7 +219,7 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
     }))
     Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
   }
-  if (sending.ship_type === 3 && order.ship_mode === 1) driveOut(entry, order, sending)
+  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(entry, order, sending)
   follow(entry, order)
   log(entry, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }

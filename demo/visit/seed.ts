@@ -1,4 +1,4 @@
-import type { TaskType } from '@/features/visit/visit'
+import { TaskType } from '@/features/visit/visit'
 import { dice, type Dice } from '../dice'
 import { staffName } from '../names'
 import { localTime, nextId, type Shop, type World } from '../world'
@@ -40,7 +40,7 @@ export function seedVisits(world: World): void {
     shop.customers.forEach((customer, number) => {
       for (let talk = 0; talk < (number + 4) % 6; talk++) {
         const time = midnight - (8 + talk * (5 + (number % 5))) * DAY + (540 + random(480)) * MINUTE
-        record(world, shop, customer, talk % 2 ? 2 : 1, time, random)
+        record(world, shop, customer, talk % 2 ? TaskType.talk : TaskType.visit, time, random)
       }
     })
     if (!index) {
@@ -79,7 +79,7 @@ function begin(world: World, customer: Customer, task_type: TaskType, time: numb
     wholesaler_id,
     manage_id: Number(manage_id),
     task_type,
-    type: task_type === 1 ? 1 : 2 + random(4),
+    type: task_type === TaskType.visit ? 1 : 2 + random(4),
     status: 1,
     content: '',
     contact_name,
@@ -88,7 +88,7 @@ function begin(world: World, customer: Customer, task_type: TaskType, time: numb
     visit_reply: [],
     created,
     isSaved: false,
-    ...(task_type === 1 &&
+    ...(task_type === TaskType.visit &&
       latitude &&
       longitude && {
         signIn: {
@@ -127,18 +127,22 @@ function followClerk(world: World, shop: Shop, random: Dice): void {
   for (let day = 1; day <= 6; day++) {
     own
       .slice(day % 3, (day % 3) + 4)
-      .forEach((customer, stop) => record(world, shop, customer, 1, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random))
+      .forEach((customer, stop) =>
+        record(world, shop, customer, TaskType.visit, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random),
+      )
   }
   const [visited, ...others] = own
   const time = Math.max(midnight + 1000, Date.now() - 25 * MINUTE)
-  shop.followUps.push(begin(world, visited, 1, time, plan(world, shop, visited, 1, time, PLANNED[0]).visit_task_id, random))
+  shop.followUps.push(
+    begin(world, visited, TaskType.visit, time, plan(world, shop, visited, TaskType.visit, time, PLANNED[0]).visit_task_id, random),
+  )
   for (const [index, customer] of [...others.slice(0, 4), ...shop.customers.slice(0, 20)].entries()) {
     const day = index < 4 ? 0 : index % 4
     plan(
       world,
       shop,
       customer,
-      index % 3 === 2 ? 2 : 1,
+      index % 3 === 2 ? TaskType.talk : TaskType.visit,
       midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE,
       PLANNED[index % PLANNED.length],
     )

@@ -1,7 +1,7 @@
 import type * as visitApi from '@/features/visit/visit.api'
 import type { VisitCounts, VisitQuery } from '@/features/visit/visit.api'
 import { metresBetween } from '@/common/distance'
-import type { TaskType } from '@/features/visit/visit'
+import { TaskType } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
@@ -29,8 +29,8 @@ const dayOf = (visit: StoredVisit) => visit.created.slice(0, 10)
 
 const countsOf = (visits: StoredVisit[]): VisitCounts => ({
   wholesaler_count: new Set(visits.map((row) => row.wholesaler_id)).size,
-  visit_count: visits.filter((row) => row.task_type === 1).length,
-  contact_count: visits.filter((row) => row.task_type === 2).length,
+  visit_count: visits.filter((row) => row.task_type === TaskType.visit).length,
+  contact_count: visits.filter((row) => row.task_type === TaskType.talk).length,
 })
 
 /** What counts as done on a day, of one salesman or of all. */
@@ -91,7 +91,7 @@ const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesa
 
   visitSignIn(form, call) {
     const { shop, now } = call
-    const visit = form.visit_id ? findVisit(shop, form.visit_id) : begin({ ...form, task_type: 1, type: 1 }, call)
+    const visit = form.visit_id ? findVisit(shop, form.visit_id) : begin({ ...form, task_type: TaskType.visit, type: 1 }, call)
     if (visit.signIn) throw new Refusal('该拜访已签到')
     const customer = findCustomer(shop, visit.wholesaler_id)
     const location = checkPlace(shop, visit, form.sign_in_location)
@@ -126,7 +126,14 @@ const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesa
     if (!Array.isArray(images) || images.length > 6) throw new Refusal('附件不能超过6张')
     const { manage_id } = form
     if (manage_id && manage_id !== visit.manage_id) visit.manage_id = salesmanOf(shop, manage_id, visit.wholesaler_id)
-    Object.assign(visit, { type: visit.task_type === 1 ? 1 : Number(type), content, contact_name, contact_mobile, images, isSaved: true })
+    Object.assign(visit, {
+      type: visit.task_type === TaskType.visit ? 1 : Number(type),
+      content,
+      contact_name,
+      contact_mobile,
+      images,
+      isSaved: true,
+    })
     settle(shop, visit)
     if (isNew) shop.followUps.push(visit)
     return done('保存成功')
@@ -196,7 +203,7 @@ function begin(
     visit_task_id: task?.visit_task_id ?? 0,
     wholesaler_id: customer.wholesaler_id,
     manage_id: salesmanOf(shop, form.manage_id ?? task?.manage_id, customer.wholesaler_id),
-    task_type: Number(form.task_type) === 2 ? 2 : 1,
+    task_type: Number(form.task_type) === 2 ? TaskType.talk : TaskType.visit,
     type: form.type,
     status: 1,
     content: '',
@@ -211,7 +218,7 @@ function begin(
 
 /** Talks are done when they are written down; visits that are signed, or have to be, once they are signed out too. */
 function settle({ visitSettings }: Shop, visit: StoredVisit): void {
-  const signs = visit.task_type === 1 && (visit.signIn || visitSettings.must_sign === 1)
+  const signs = visit.task_type === TaskType.visit && (visit.signIn || visitSettings.must_sign === 1)
   visit.status = visit.isSaved && (!signs || visit.signOut) ? 2 : 1
 }
 

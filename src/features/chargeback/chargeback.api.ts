@@ -7,14 +7,17 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 export const ReturnStatus = { deleted: -20, void: -10, review: 10, sending: 20, underWay: 30, received: 40, completed: 50 } as const
 export type ReturnStatus = (typeof ReturnStatus)[keyof typeof ReturnStatus]
 
+/** Whether the goods come back into stock, or only money goes back. */
+export const ReturnOrderType = { withGoods: 1, moneyOnly: 2 } as const
+export type ReturnOrderType = (typeof ReturnOrderType)[keyof typeof ReturnOrderType]
+
 /** What the list shows of a return. */
 export interface ReturnRow {
   return_order_id: number
   return_order_sn: string
   /** 1 free, 2 of an order */
   type: 1 | 2
-  /** 2 = its goods don't come back into stock */
-  return_order_type: 1 | 2
+  return_order_type: ReturnOrderType
   status: ReturnStatus
   /** 1 not refunded, 2 refunded, 3 partly, 4 nothing to refund */
   pay_status: 1 | 2 | 3 | 4

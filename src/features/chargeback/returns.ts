@@ -10,7 +10,7 @@ import { unitPrice } from '@/features/order/order'
 import { customerPriceList } from '@/features/order/order.api'
 import { offersOf } from '@/features/order/lines/picking'
 import { useUserStore } from '@/features/session/user.store'
-import { returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, type ReturnRow } from './chargeback.api'
+import { ReturnOrderType, returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, type ReturnRow } from './chargeback.api'
 import { storedReturn } from './stored'
 
 /** What a return under entry holds besides its lines. */
@@ -23,7 +23,7 @@ export interface ReturnHead extends Pick<
   isLinked: boolean
   order?: Pick<ReturnableOrder, 'order_id' | 'order_sn' | 'created' | 'finance_status'>
   /** of a stored one: 2 = its quantities are settled */
-  return_order_type?: 1 | 2
+  return_order_type?: ReturnOrderType
 }
 
 const SENT = [
@@ -73,7 +73,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
     lines: documentLines<ReturnLine>({}, unitPrice, { worth: shareOf }),
-    edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === 2) },
+    edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === ReturnOrderType.moneyOnly) },
     problem: ({ customer }, lines) => (!customer ? '请选择客户!' : !lines.length ? '请选择商品!' : undefined),
     send({ customer, isLinked, order, ...head }, lines) {
       const { accounting_date, return_order_remark_id, create_manage_id, create_manage_name, remark, remark_image } = head

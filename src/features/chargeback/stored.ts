@@ -4,7 +4,7 @@ import { byStatus, type StoredKind } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
 import { confirm } from '@/kit/dialog'
 import * as api from './chargeback.api'
-import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from './chargeback.api'
+import { ReturnOrderType, ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from './chargeback.api'
 
 export const returnStatus = byStatus({
   [-20]: ['已删除', 'text-mute'],
@@ -82,7 +82,7 @@ async function askShipment(): Promise<ReturnShipment | undefined> {
 export const refundTexts = { 1: '未退款', 2: '已退款', 3: '部分退款', 4: '无需退款' } as const
 const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无需入库' } as const
 export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) =>
-  return_order_type === 2 ? '无需入库' : stockTexts[ruku_status]
+  return_order_type === ReturnOrderType.moneyOnly ? '无需入库' : stockTexts[ruku_status]
 
 /** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
 export const countLine = (line: ReturnLine): ReturnLine =>

@@ -5,6 +5,7 @@ import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 import type { BargainGoods, DeliveryStyle, Order, OrderInvoice, OrderLine, OrderRow, PricedLines, Receiver } from './order'
+import type { ShipMode } from './status'
 
 /** '' and 0 filter nothing. */
 export interface OrderQuery extends Paging {
@@ -177,7 +178,7 @@ export interface NewOrder extends Receiver, Partial<OrderInvoice> {
   /** amounts as they were typed */
   discount_money: string
   ship_money: string
-  ship_mode: 1 | 2
+  ship_mode: ShipMode
   ship_style: number | string
   receiver_remark: string
   address_id?: number

@@ -4,7 +4,7 @@ import type { GoodsUnit, InUnits, OrderMultiples, UnitNames, UnitType } from '@/
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
-import type { OrderStatus, Progress } from './status'
+import type { OrderStatus, Progress, ShipMode } from './status'
 
 /** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
 export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
@@ -131,8 +131,7 @@ export interface Order extends OrderRow, OrderMoney, Receiver, Omit<PickupPoint,
   return_order_sn: string[]
   return_order: { return_order_sn: string; return_order_id: number }[]
 
-  /** 1 delivery, 2 pick-up */
-  ship_mode: 1 | 2
+  ship_mode: ShipMode
   ship_style: number | ''
   ship_style_name: string
   carry_id: number | ''

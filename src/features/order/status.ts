@@ -8,6 +8,10 @@ export type OrderStatus = (typeof OrderStatus)[keyof typeof OrderStatus]
 export const Progress = { none: 1, partly: 2, all: 3 } as const
 export type Progress = (typeof Progress)[keyof typeof Progress]
 
+/** Whether the goods are brought to the customer, or he picks them up. */
+export const ShipMode = { delivery: 1, pickUp: 2 } as const
+export type ShipMode = (typeof ShipMode)[keyof typeof ShipMode]
+
 interface Standing {
   status: number
   stock_status?: number

@@ -5,6 +5,14 @@ import type { editLogList, orderReceipt, receiptVoucher } from '@/features/order
 import type { collectHistory } from '@/features/order/receipt.api'
 import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
+/** A retail order waits for its store, for its goods to go out, to be shipped, for its buyer. */
+export const RetailOrderStatus = { cancelled: -10, waiting: 10, stockOut: 30, shipping: 35, underWay: 40, completed: 50 } as const
+export type RetailOrderStatus = (typeof RetailOrderStatus)[keyof typeof RetailOrderStatus]
+
+/** The buyer picks his goods up, or a courier service or the store's own riders bring them. */
+export const RetailShipType = { pickUp: 1, courier: 2, ownRiders: 3 } as const
+export type RetailShipType = (typeof RetailShipType)[keyof typeof RetailShipType]
+
 /** What the list shows of a retail order. */
 export interface RetailOrderRow {
   retail_order_id: number
@@ -14,15 +22,13 @@ export interface RetailOrderRow {
   name: string
   mobile: string
   retail_store_name: string
-  /** -10 cancelled, 10 waits for the store, 30 for out-stock, 35 to be shipped, 40 for the buyer, 50 completed */
-  status: -10 | 10 | 30 | 35 | 40 | 50
+  status: RetailOrderStatus
   /** 1 = nothing has gone out of stock */
   stock_status: 1 | 2 | 3
   /** 1 = the buyer asks to cancel it */
   cancel_status: 1 | -1
   is_abnormal: 1 | -1
-  /** 1 pick-up, 2 courier service, 3 the store's own riders */
-  retail_ship_type: 1 | 2 | 3
+  retail_ship_type: RetailShipType
   total_fee: Money
   item_count: number
 }
@@ -81,7 +87,7 @@ export interface DeliveryLog {
 export interface DeliveryInfo {
   order_info?: RetailReceiver &
     Window & {
-      retail_ship_type: 1 | 2 | 3
+      retail_ship_type: RetailShipType
       /** -2 cancelled, -1 refused, 0 waits for the store, 1 for a courier, 2 accepted, 3 at the store, 4 on his way, 5 signed for, 6 back at the store */
       retail_ship_status: number
       ship_manage_name: string

@@ -1,5 +1,5 @@
 import type { Tone } from '@/features/document/kind'
-import type { RetailOrderRow, Window } from './retailOrder.api'
+import { RetailOrderStatus, type RetailOrderRow, type Window } from './retailOrder.api'
 
 const ORDER_STATUS: Record<number, [string, Tone]> = {
   [-10]: ['已取消', 'text-mute'],
@@ -14,7 +14,7 @@ export const retailOrderStatus = ({ status }: Pick<RetailOrderRow, 'status'>) =>
 export const CANCEL_WARNING = '客户申请取消订单，请及时联系门店处理！'
 /** The buyer can still get his money back before the goods leave. */
 export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrderRow) =>
-  (status === 10 || status === 30) && stock_status === 1 && cancel_status === 1
+  (status === RetailOrderStatus.waiting || status === RetailOrderStatus.stockOut) && stock_status === 1 && cancel_status === 1
 
 /** "01-10 15:20 ~ 15:40", or nothing without a booked window. */
 export function windowText({ ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: Window, between = ' ~ '): string {

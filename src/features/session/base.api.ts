@@ -1,3 +1,4 @@
+import type { ShipMode } from '@/features/order/status'
 import { get, post } from '@/kit/request'
 
 export interface HostConfig {
@@ -66,8 +67,8 @@ export interface OrderConfig {
 }
 
 export interface ShipConfig {
-  /** delivery types on offer: 1 delivery, 2 pick-up */
-  ship_mode: (1 | 2)[]
+  /** those on offer */
+  ship_mode: ShipMode[]
   /** 1 = a delivery needs a detailed address */
   is_address_status: 0 | 1
 }

@@ -1,6 +1,6 @@
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
-import { imagesOf, type FollowUp, type Signs, type TaskType, type Visit, type VisitReply, type VisitTask } from './visit'
+import { TaskType, imagesOf, type FollowUp, type Signs, type Visit, type VisitReply, type VisitTask } from './visit'
 import { visitInfo, visitTaskInfo } from './visit.api'
 
 /** A record as its page shows and edits it, whatever it began with. */
@@ -95,7 +95,7 @@ function beginWith(customer: Customer, task_type: TaskType): VisitForm {
     manage_name,
     manage_id: Number(manage_id) || undefined,
     task_type,
-    type: task_type === 1 ? 1 : 2,
+    type: task_type === TaskType.visit ? 1 : 2,
     plan_visit_time: '',
     task_content: '',
     content: '',

@@ -2,8 +2,9 @@ import { choices } from '@/common/choices'
 import { metresBetween } from '@/common/distance'
 import type { Point } from '@/kit/device/place'
 
-/** 1 a visit at the customer's place, 2 a talk by phone or message. */
-export type TaskType = 1 | 2
+/** A visit at the customer's place, or a talk by phone or message. */
+export const TaskType = { visit: 1, talk: 2 } as const
+export type TaskType = (typeof TaskType)[keyof typeof TaskType]
 
 export const taskTypes = choices({ 拜访: '1', 沟通: '2' })
 

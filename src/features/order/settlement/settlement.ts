@@ -5,6 +5,7 @@ import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
 import type { NewOrder } from '../order.api'
 import type { OrderLine, PricedLines } from '../order'
+import { ShipMode } from '../status'
 
 /** What the page collects. The rest of the order follows from its lines and its customer. */
 export type Settlement = Omit<NewOrder, 'wholesaler_id' | 'item_info'>
@@ -31,7 +32,7 @@ export function startSettlement(
     discount_money: '',
     ship_money: '',
     ship_style: '',
-    ship_mode: 1,
+    ship_mode: ShipMode.delivery,
     receiver_name: customer?.contact_name || customer?.mobile || '',
     receiver_mobile: customer?.mobile ?? '',
     receiver_province: place?.province ?? '',
@@ -58,7 +59,7 @@ export const accountingDateOf = (form: Settlement): string => form.accounting_da
 
 /** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
 export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {
-  const freight = form.ship_mode === 2 ? money(0) : money(form.ship_money)
+  const freight = form.ship_mode === ShipMode.pickUp ? money(0) : money(form.ship_money)
   const tax = form.is_invoice === 1 && item_have_tax === -1 ? money(priced?.tax_fee) : money(0)
   return subtract(add(goods, freight, tax), add(money(form.discount_money), money(priced?.reduction_info.reduction_money)))
 }
@@ -71,7 +72,7 @@ export function settlementProblem(
   fields: CustomField[] = [],
 ): Fault | undefined {
   const hasAddress = Boolean(form.receiver_address.trim())
-  if (form.ship_mode === 2) {
+  if (form.ship_mode === ShipMode.pickUp) {
     if (!form.carry_id) return { field: 'carry_id', message: '请选择自提点' }
     if (!form.consignee_name.trim()) return { field: 'consignee', message: '请填写提货人姓名' }
     if (!form.consignee_mobile.trim()) return { field: 'consignee', message: '请填写提货人电话' }
@@ -106,7 +107,9 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
   return {
     ...form,
     accounting_date: accountingDateOf(form),
-    ...(form.ship_mode === 2 ? { ship_style: '1', ship_money: '0' } : { carry_id: 0, consignee_name: '', consignee_mobile: '' }),
+    ...(form.ship_mode === ShipMode.pickUp
+      ? { ship_style: '1', ship_money: '0' }
+      : { carry_id: 0, consignee_name: '', consignee_mobile: '' }),
     wholesaler_id,
     item_info: JSON.stringify(lines),
   }

@@ -5,10 +5,11 @@ import { RequestFailure } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
 import type { Settling } from '../order.store'
+import { ShipMode } from '../status'
 
 const MODES = [
-  { label: '配送模式', value: 1 as const },
-  { label: '自提模式', value: 2 as const },
+  { label: '配送模式', value: ShipMode.delivery },
+  { label: '自提模式', value: ShipMode.pickUp },
 ]
 
 /** How the order reaches its customer: delivery type, style and freight, as the shop offers them for the address. */
