@@ -35,10 +35,10 @@ import { stockRoutes } from './stock/stock'
 import { supplierRoutes } from './supplier/suppliers'
 import { transferRoutes } from './stock/transfers'
 import { followUpRoutes } from './visit/routes'
-import type { Route } from './serve'
+import type { ServerRoute } from './serve'
 
 /** Every area's routes. An area lists its interface modules in a file of its own. */
-export const routes: Route[] = [
+export const routes: ServerRoute[] = [
   ...sessionRoutes,
   ...staffRoutes,
   ...fileRoutes,

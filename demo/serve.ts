@@ -44,7 +44,7 @@ export type Handlers<Api> = {
   [K in keyof Api as Api[K] extends Endpoint<any, any> ? K : never]: Handler<ParamsOf<Api[K]>, DataOf<Api[K]>, MoreOf<Api[K]>>
 }
 
-export interface Route {
+export interface ServerRoute {
   method: string
   path: string
   handler: Handler<any, unknown>
@@ -53,7 +53,7 @@ export interface Route {
 }
 
 /** The routes of an interface module. `open` names those that need no session. */
-export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): Route[] {
+export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): ServerRoute[] {
   return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
     return { method: endpoint.method, path: endpoint.path, handler, open: (open as string[]).includes(name) }

@@ -7,7 +7,7 @@ import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
 import { devicePages } from './devices/devices'
 import { readRequest } from './reading'
-import { Answer, Refusal, type Call, type Route } from './serve'
+import { Answer, Refusal, type Call, type ServerRoute } from './serve'
 import { routes } from './routes'
 import { paymentService } from './settings/sms'
 import { storedFile } from './media/files'
@@ -58,7 +58,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   return app
 }
 
-async function answerTo(route: Route, request: Request, world: World) {
+async function answerTo(route: ServerRoute, request: Request, world: World) {
   const token = request.headers.get('authorization') ?? ''
   const params = await readRequest(request)
   const handle = (world: World) => {

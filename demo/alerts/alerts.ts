@@ -7,7 +7,7 @@ import { customerOf } from '../customer/records'
 import { isBelow } from '../customer/routes'
 import type { StoredCustomer } from '../customer/tables'
 import { by, filterRows, search } from '../rest'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import type { Shop, World } from '../world'
 
 export interface AlertTables {
@@ -200,7 +200,7 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
     return done('保存成功')
   },
 }
-export const alertRoutes: Route[] = serve(alertsApi, {
+export const alertRoutes: ServerRoute[] = serve(alertsApi, {
   ...withRight('customer_alerts', reading),
   ...withRight('set_warning_rule', { setWarningRule }),
 })

@@ -11,7 +11,7 @@ import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import * as returns from './returns'
@@ -250,7 +250,7 @@ const {
   }),
 }
 
-export const returnRoutes: Route[] = serve(returnApi, {
+export const returnRoutes: ServerRoute[] = serve(returnApi, {
   returnOrderRemarkList,
   ...withRight(SALES, {
     returnOrderInfo,

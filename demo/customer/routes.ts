@@ -2,7 +2,7 @@ import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
 import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
@@ -104,7 +104,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
   },
 }
 
-export const customerRoutes: Route[] = serve(customerApi, {
+export const customerRoutes: ServerRoute[] = serve(customerApi, {
   customerLevelList,
   markList,
   areaList,

@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -254,7 +254,7 @@ const {
 
 const READERS = ['item_list', 'item_show', 'item_check', 'add_item', 'edit_item', 'item_price_list']
 
-export const goodsRoutes: Route[] = serve(goodsApi, {
+export const goodsRoutes: ServerRoute[] = serve(goodsApi, {
   unitList,
   itemRelated,
   fieldItem,

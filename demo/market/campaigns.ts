@@ -2,7 +2,7 @@ import { money } from '@/common/money'
 import * as marketApi from '@/features/market/market.api'
 import type { Attract, AttractItem, NewAttract } from '@/features/market/market.api'
 import { goodsOf, skuName } from '../goods/records'
-import { done, page, Refusal, serve, withRight, Answer, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, Answer, type Handlers, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 export interface MarketTables {
@@ -114,7 +114,7 @@ const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
     return done('设置成功')
   },
 }
-export const marketRoutes: Route[] = serve(marketApi, { ...withRight('market_attract', handlers), getAttractConfig })
+export const marketRoutes: ServerRoute[] = serve(marketApi, { ...withRight('market_attract', handlers), getAttractConfig })
 
 /** The rules that staff go by now. */
 export function rulesOf(shop: Shop) {

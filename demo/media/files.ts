@@ -3,7 +3,7 @@ import type { Context } from 'hono'
 import * as mediaApi from '@/features/media/media.api'
 import type { SpaceFile } from '@/features/media/media.api'
 import { frame, partOf } from '../pictures'
-import { page, Refusal, serve, type Call, type Route } from '../serve'
+import { page, Refusal, serve, type Call, type ServerRoute } from '../serve'
 import type { Shop, World } from '../world'
 import { isWithin } from '../rest'
 
@@ -15,9 +15,9 @@ export interface StoredFile extends SpaceFile {
   created: string
 }
 
-const route = (path: string, handler: Route['handler']): Route => ({ method: 'POST', path, handler, open: false })
+const route = (path: string, handler: ServerRoute['handler']): ServerRoute => ({ method: 'POST', path, handler, open: false })
 
-export const fileRoutes: Route[] = [
+export const fileRoutes: ServerRoute[] = [
   route('/upload/image', ({ file }, { world }) => storeUpload(world, file, PICTURES, 5)),
   route('/upload/imageSpace', async ({ file }, { world, shop, now }: Call) => {
     const file_url = await storeUpload(world, file, PICTURES, 5)

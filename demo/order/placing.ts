@@ -1,5 +1,5 @@
 import { compare, isZero, money, multiply, sum } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { pricedQuantity } from '@/common/units'
 import { creditState, periodState } from '@/features/customer/customer'
 import type * as orderApi from '@/features/order/order.api'
 import type { NewOrder } from '@/features/order/order.api'
@@ -35,7 +35,7 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
   calcFreight({ delivery_style_id, shop_info }, { shop }) {
     const rows = readLines(shop_info) as (SentOrderLine & { unit_type: number })[]
     const goods = rows.filter((line) => line.is_gift !== 1)
-    const amount = sum(goods, (line) => multiply(money(line.price), getTotal({ ...line, type_unit: line.unit_type })))
+    const amount = sum(goods, (line) => multiply(money(line.price), pricedQuantity({ ...line, type_unit: line.unit_type })))
     return { freight: freightOf(shop, delivery_style_id, amount) }
   },
   checkMerge({ wholesaler_id, ship_mode }, call) {

@@ -1,5 +1,5 @@
 import { compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money } from '@/common/money'
-import { AUXILIARY_UNIT, UnitType, getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, UnitType, pricedQuantity } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
 import { readJson } from '../reading'
@@ -47,7 +47,7 @@ export function priced(
   const total = quantity(sent.total)
   const unit_total =
     type_unit === AUXILIARY_UNIT && !isZero(sent.unit_total) ? quantity(sent.unit_total) : multiply(total, unitsIn(goods, type_unit))
-  const counted = getTotal({ type_unit, total, unit_total })
+  const counted = pricedQuantity({ type_unit, total, unit_total })
   const units = pricedUnits(shop, goods, sku, customer, counted)
   const unit = units.find((other) => other.type_unit === type_unit)
   if (!hasUnit(goods, units, type_unit)) throw new Refusal(`${goods.title}没有该单位`)

@@ -5,7 +5,7 @@ import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
 import { accountName } from '../names'
-import { Answer, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
@@ -86,7 +86,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
   },
 }
 
-export const receiptRoutes: Route[] = serve(receiptApi, {
+export const receiptRoutes: ServerRoute[] = serve(receiptApi, {
   ...withRight(SALES, reading),
   ...withRight('order_list', { addcollect, batchOrderAddReceipt }),
 })

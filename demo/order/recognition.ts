@@ -8,17 +8,17 @@ import { matchesText, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { textIn } from '../media/pictureText'
 import { isHidden } from '../price/shields'
-import { Refusal, serve, withRight, type Call, type Route } from '../serve'
+import { Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
 import { priced, shownLine } from './prices'
 
-export const recognitionRoutes: Route[] = [
+export const recognitionRoutes: ServerRoute[] = [
   ...serve(
     recognitionApi,
     withRight('add_order', {
       orderTextItem: ({ text, wholesaler_id }, { shop }) => read(shop, findCustomer(shop, wholesaler_id), String(text)),
-      GetXfyunUrl: () => signedAddress(),
+      speechAddress: () => signedAddress(),
     }),
   ),
   {

@@ -11,7 +11,7 @@ import * as steps from './steps'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
@@ -175,7 +175,7 @@ const {
   fieldOrderItemList: (_, { shop }) => shop.orderItemFields,
 }
 
-export const orderRoutes: Route[] = [
+export const orderRoutes: ServerRoute[] = [
   ...serve(splitApi, { orderSplitInfo, ...withRight(['order_list', 'invoice_manage_list'], { editOrderReassign }) }),
   ...serve(summaryApi, summaryRoutes),
   ...serve(orderApi, {

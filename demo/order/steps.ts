@@ -1,5 +1,5 @@
 import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
-import { getTotal } from '@/common/units'
+import { pricedQuantity } from '@/common/units'
 import { Progress, OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf, salesWarehouses } from '../goods/records'
@@ -127,7 +127,7 @@ function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: Stor
     const [before, found] = [former.find((row) => row.order_item_id === line.order_item_id), sorted[line.order_item_id]]
     if (!before || !found) continue
     if (line.type_unit !== before.type_unit || compare(line.unit_total, before.unit_total)) delete sorted[line.order_item_id]
-    else if (compare(line.price, before.price)) found.total_fee = roundMoney(multiply(line.price, getTotal({ ...line, ...found })))
+    else if (compare(line.price, before.price)) found.total_fee = roundMoney(multiply(line.price, pricedQuantity({ ...line, ...found })))
   }
 }
 
@@ -150,7 +150,7 @@ export function mergeOrder(
       continue
     }
     const unit_total = add(held.unit_total, line.unit_total)
-    const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, getTotal(held))))
+    const total_fee = line.is_gift === 1 ? line.total_fee : add(line.total_fee, roundMoney(multiply(line.price, pricedQuantity(held))))
     all[index] = {
       ...line,
       order_item_id: held.order_item_id,

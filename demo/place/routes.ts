@@ -1,8 +1,8 @@
 import * as organiserApi from '@/features/place/organiser.api'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, serve, type Route } from '../serve'
+import { Answer, page, serve, type ServerRoute } from '../serve'
 
-export const placeRoutes: Route[] = serve(organiserApi, {
+export const placeRoutes: ServerRoute[] = serve(organiserApi, {
   getCarryList(query, { shop }) {
     const rows = filterRows(shop.carries, query, {
       keywords: search('carry_name', 'carry_contact', 'carry_mobile'),

@@ -5,12 +5,12 @@ import { goodsOf, inCategory, livingGoods, matchesText, showLowest, skuName, sku
 import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search, treeOf } from '../rest'
-import { done, page, Refusal, serve, withRight, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { setSpecial, setSteps, specialsOf } from './special'
 import type { StoredSpecial } from './tables'
 
-export const priceRoutes: Route[] = serve(
+export const priceRoutes: ServerRoute[] = serve(
   priceApi,
   withRight('item_price_list', {
     itemPriceList(query, { shop }) {

@@ -7,7 +7,7 @@ import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { lookup } from '../lookup'
 import { filterRows } from '../rest'
-import { done, page, Refusal, serve, withRight, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import type { StoredShield } from './tables'
 
@@ -39,7 +39,7 @@ const ofCustomer = ({ wholesaler_id, level_id, business_area_id }: StoredCustome
   3: business_area_id,
 })
 
-export const shieldRoutes: Route[] = serve(
+export const shieldRoutes: ServerRoute[] = serve(
   shieldApi,
   withRight('item_shield', {
     itemShieldInfo({ item_id }, { shop }) {

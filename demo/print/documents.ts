@@ -8,7 +8,7 @@ import { leftOf, lineRows, record, refunded } from '../chargeback/routes'
 import { stockDoc } from '../ledger/stock'
 import { log } from '../ledger/entry'
 import { warehouseName } from '../names'
-import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { PUTIN, PUTOUT, SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
@@ -106,11 +106,11 @@ const returns: Handlers<typeof returnPrintApi> = {
   },
 }
 
-export const stockPrintRoutes: Route[] = serve(stockPrintApi, {
+export const stockPrintRoutes: ServerRoute[] = serve(stockPrintApi, {
   ...withRight(PUTIN, putin),
   ...withRight(PUTOUT, { printPutoutStorageInfo }),
   ...withRight('stock_allot', { transferPrintInfo }),
   ...withRight('stock_replenish', { replenishPrintInfo }),
 })
 
-export const returnPrintRoutes: Route[] = serve(returnPrintApi, withRight(SALES, returns))
+export const returnPrintRoutes: ServerRoute[] = serve(returnPrintApi, withRight(SALES, returns))

@@ -1,5 +1,5 @@
 import { divide, multiply, roundMoney, sum } from '@/common/money'
-import { AUXILIARY_UNIT, getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, pricedQuantity } from '@/common/units'
 import { valuesOf } from '@/features/fields/field'
 import * as orderPrintApi from '@/features/order/print.api'
 import type { PrintedOrder } from '@/features/order/print.api'
@@ -10,7 +10,7 @@ import { goodsAmountOf } from '../order/prices'
 import { orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
-import { Answer, done, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { billOf } from '../shipping/bills'
 import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
@@ -90,7 +90,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       ...headOf(
         call,
         '发货单',
-        sum(lines, (line) => multiply(line.price, getTotal(line))),
+        sum(lines, (line) => multiply(line.price, pricedQuantity(line))),
       ),
       ...valuesOf(order.field_list),
       ...way,
@@ -127,4 +127,4 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
   imageShare: ({ order_id }, { shop }) => codePicture(`/mini/order?order_id=${findOrder(shop, order_id).order_id}`),
 }
 
-export const orderPrintRoutes: Route[] = serve(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })
+export const orderPrintRoutes: ServerRoute[] = serve(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })

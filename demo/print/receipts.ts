@@ -2,14 +2,14 @@ import * as receiptApi from '@/features/bluetooth/receipt/receipts.api'
 import type { ReceiptConfig, ReceiptType } from '@/features/bluetooth/receipt/receipts.api'
 import type { TemplateType } from '@/features/print/print.api'
 import { codePicture } from '../pictures'
-import { serve, type Route } from '../serve'
+import { serve, type ServerRoute } from '../serve'
 import { nextId, type World } from '../world'
 
 export interface ReceiptTables {
   receiptConfigs: (ReceiptConfig & { type: ReceiptType })[]
 }
 
-export const receiptPrintRoutes: Route[] = serve(receiptApi, {
+export const receiptPrintRoutes: ServerRoute[] = serve(receiptApi, {
   cloudPrintTemplateList: ({ type }, { shop }) => shop.receiptConfigs.filter((row) => row.type === type),
   async getQrBase(_, { shop }) {
     const pay = (way: string) => codePicture(`/pay/${way}?shop_id=${shop.info.shop_id}`)

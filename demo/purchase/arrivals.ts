@@ -6,7 +6,7 @@ import { dayOf, moveNow } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
-import { costsOf, purchaseRef, reckon, restOf, supplierRef } from './debts'
+import { costsOf, purchaseRef, reckon, stillOwedOf, supplierRef } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -93,7 +93,7 @@ export function waitingOf(shop: Shop, { status }: StoredPurchase, line: Line) {
 export function allOf(shop: Shop, purchase: StoredPurchase) {
   return purchase.lines.map((line) => {
     const wait_total = waitingOf(shop, purchase, line)
-    const fee = restOf(line)
+    const fee = stillOwedOf(line)
     const price = line.typed!.price ?? roundMoney(divide(fee, wait_total))
     return { purchase_item_id: line.purchase_item_id, wait_total, price, total_fee: fee, original_price: price, original_total_fee: fee }
   })

@@ -17,7 +17,7 @@ export const costsOf = (costs: Cost[], settled?: 1 | 2): Money =>
   sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
 
 /** What is still to come of a line, at the price that it was ordered at. */
-export function restOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
+export function stillOwedOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
   const left = subtract(total, arrived)
   return compare(left, 0) > 0 ? roundMoney(divide(multiply(typed!.total_fee, left), total)) : money(0)
 }
@@ -26,7 +26,7 @@ export function restOf({ total, arrived, typed }: StoredPurchase['lines'][number
 export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
   if (status < PurchaseStatus.approved) return money(0)
   const came = sum(arrivals, ({ asked, costs }) => add(asked, costsOf(costs, 2)))
-  return status === PurchaseStatus.allIn ? came : add(came, sum(lines, restOf))
+  return status === PurchaseStatus.allIn ? came : add(came, sum(lines, stillOwedOf))
 }
 
 export const reckon = (entry: Entry, purchase: StoredPurchase): void =>

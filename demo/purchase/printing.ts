@@ -2,7 +2,7 @@ import { add, subtract, yuan } from '@/common/money'
 import * as printApi from '@/features/purchase/print.api'
 import { storedLine } from '@/features/purchase/purchaseReturn.api'
 import { headOf, printLine } from '../print/records'
-import { serve, withRight, type Handlers, type Route } from '../serve'
+import { serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import type { Shop } from '../world'
 import { findPurchase } from './debts'
@@ -60,4 +60,4 @@ const handlers: Handlers<typeof printApi> = {
 }
 
 /** Purchases and their returns as they are printed. */
-export const purchasePrintRoutes: Route[] = serve(printApi, withRight(PURCHASES, handlers))
+export const purchasePrintRoutes: ServerRoute[] = serve(printApi, withRight(PURCHASES, handlers))

@@ -17,13 +17,13 @@ import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, since, until } from '../rest'
-import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
 import { allOf, putPurchaseIn, sizeOf, waitingOf } from './arrivals'
-import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, restOf, supplierRef } from './debts'
+import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, stillOwedOf, supplierRef } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -97,7 +97,7 @@ const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
   found.lines.map((line) => ({
     ...shownLine(shop, found, line),
     price: line.typed!.price!,
-    total_fee: found.status === PurchaseStatus.allIn ? money(0) : restOf(line),
+    total_fee: found.status === PurchaseStatus.allIn ? money(0) : stillOwedOf(line),
     ruku_total: divide(line.arrived, sizeOf(shop, line)),
     wait_total: waitingOf(shop, found, line),
   }))
@@ -255,7 +255,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
 }
 const { purchaseCreate, purchaseList, purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo, ...others } =
   purchaseHandlers
-export const purchaseRoutes: Route[] = serve(purchaseApi, {
+export const purchaseRoutes: ServerRoute[] = serve(purchaseApi, {
   ...withRight(['procurement_list', 'fund_payment_orders', 'fund_payment_purchase'], { purchaseList }),
   ...withRight(PURCHASES, { purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo }),
   ...withRight('procurement_list', others),

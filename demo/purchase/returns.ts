@@ -11,7 +11,7 @@ import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
@@ -204,7 +204,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
     return new Answer(page(found, query).list, { count: found.length })
   },
   purchaseReturnInfo: (query, { shop }) => detailsOf(shop, query),
-  PurchaseList(query, { shop }) {
+  returnablePurchaseList(query, { shop }) {
     const cameTo = (row: StoredPurchase, id: number) => row.arrivals.some(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id === id)
     const open = shop.purchases
       .filter((row) => row.lines.some((line) => compare(returnable(shop, line), 0) > 0))
@@ -317,7 +317,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   addPurchaseReturnVoucher: purchaseReturns.addVoucher,
 }
 const { addPurchaseReturn, purchaseReturnInfo, purchaseReturnVoucherList, ...others } = returnHandlers
-export const purchaseReturnRoutes: Route[] = serve(returnApi, {
+export const purchaseReturnRoutes: ServerRoute[] = serve(returnApi, {
   ...withRight(PURCHASES, { purchaseReturnInfo, purchaseReturnVoucherList }),
   ...withRight('purchase_return_list', others),
   ...withRight('add_purchase_return', { addPurchaseReturn }),

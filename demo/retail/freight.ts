@@ -1,7 +1,7 @@
 import { subtract, sum } from '@/common/money'
 import * as costApi from '@/features/retail/retailDeliveryCost.api'
 import { by, filterRows, isWithin } from '../rest'
-import { page, serve, withRight, type Handlers, type Route } from '../serve'
+import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import type { Freight } from './tables'
@@ -57,4 +57,4 @@ const handlers: Handlers<typeof costApi> = {
     }
   },
 }
-export const freightRoutes: Route[] = serve(costApi, withRight('retailDeliveryFreight', handlers))
+export const freightRoutes: ServerRoute[] = serve(costApi, withRight('retailDeliveryFreight', handlers))

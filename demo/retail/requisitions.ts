@@ -9,7 +9,7 @@ import { log, needStatus, numberOf } from '../ledger/entry'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { holdsWarehouse } from '../staff/scopes'
 import { lineRow } from '../stock/documents'
 import type { StoredTransfer } from '../stock/tables'
@@ -112,7 +112,7 @@ const handlers: Handlers<typeof requisitionApi> = {
   requisitionLogList: (query, { shop }) =>
     requisitions.logs(shop, find(shop, query)).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
 }
-export const requisitionRoutes: Route[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
+export const requisitionRoutes: ServerRoute[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
 
 /** The goods take the usual way of a transfer. The store's side is the store's own warehouse, whatever was sent. */
 function approve(call: Call, record: StoredRequisition, warehouse_id: number, buyer_id: number): void {

@@ -3,7 +3,7 @@ import * as manageApi from '@/features/retail/retailManage.api'
 import * as orderApi from '@/features/retail/retailOrder.api'
 import * as returnApi from '@/features/retail/retailReturn.api'
 import * as storeApi from '@/features/retail/retailStore.api'
-import { serve, type Route } from '../serve'
+import { serve, type ServerRoute } from '../serve'
 import { adminHandlers } from './admins'
 import { freightRoutes } from './freight'
 import { itemHandlers } from './goods'
@@ -13,7 +13,7 @@ import { retailReturnHandlers } from './returns'
 import { retailStatisticsRoutes } from './statistics'
 import { storeHandlers } from './stores'
 
-export const retailRoutes: Route[] = [
+export const retailRoutes: ServerRoute[] = [
   ...serve(storeApi, storeHandlers),
   ...serve(itemApi, itemHandlers),
   ...serve(manageApi, adminHandlers),

@@ -5,7 +5,7 @@ import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from
 import { goodsOf, matchesText, skuName } from '../goods/records'
 import { customerById } from '../names'
 import { by, filterRows, type RowFilters, search, since, until, withBelow } from '../rest'
-import { page, serve, withRight, type Handlers, type Route } from '../serve'
+import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { categoryPath, rowsOf } from '../statistics/question'
 import type { Shop } from '../world'
 
@@ -241,7 +241,7 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
   },
 }
 
-export const retailStatisticsRoutes: Route[] = serve(statisticsApi, {
+export const retailStatisticsRoutes: ServerRoute[] = serve(statisticsApi, {
   ...withRight('retailSalesGrossProfit', profit),
   ...withRight('retailOrder', orders),
   ...withRight('retailGoods', goods),

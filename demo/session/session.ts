@@ -7,14 +7,14 @@ import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
 import { taskInfo } from '../media/tasks'
 import { regions } from '../place/regions'
-import { Answer, Refusal, serve, type Route } from '../serve'
+import { Answer, Refusal, serve, type ServerRoute } from '../serve'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
 import { sendCheck } from './check'
 import { countTodos } from './todo'
 
-export const sessionRoutes: Route[] = [
+export const sessionRoutes: ServerRoute[] = [
   ...serve(
     loginApi,
     {

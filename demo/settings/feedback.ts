@@ -1,9 +1,9 @@
 import * as feedbackApi from '@/features/settings/feedback.api'
 import type { Feedback } from '@/features/settings/feedback.api'
-import { done, page, Refusal, serve, type Route } from '../serve'
+import { done, page, Refusal, serve, type ServerRoute } from '../serve'
 import { nextId, type Shop, type World } from '../world'
 
-export const feedbackRoutes: Route[] = serve(feedbackApi, {
+export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
   feedbackList(query, { shop }) {
     const { list, count } = page(shop.feedback, query)
     return { data: list, count }

@@ -1,7 +1,7 @@
 import * as noticeApi from '@/features/settings/notice.api'
 import type { Notice, NoticeType } from '@/features/settings/notice.api'
 import { by, filterRows } from '../rest'
-import { Answer, page, Refusal, serve, type Call, type Route } from '../serve'
+import { Answer, page, Refusal, serve, type Call, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 /** Everybody in the shop gets it, and reads it or not. */
@@ -15,7 +15,7 @@ const shown = ({ readers, ...notice }: StoredNotice, { staff }: Call): Notice =>
   is_read: readers.includes(staff.manage_id) ? 1 : 0,
 })
 
-export const noticeRoutes: Route[] = serve(noticeApi, {
+export const noticeRoutes: ServerRoute[] = serve(noticeApi, {
   noticeList({ type, is_read, ...query }, call) {
     const own = call.shop.notices.filter((row) => row.type === Number(type)).map((row) => shown(row, call))
     const { list, count } = page(filterRows(own, { is_read }, { is_read: by('is_read') }), query)

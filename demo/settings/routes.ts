@@ -1,6 +1,6 @@
 import type { Feedback } from '@/features/settings/feedback.api'
 import type { SmsLog } from '@/features/settings/sms.api'
-import type { Route } from '../serve'
+import type { ServerRoute } from '../serve'
 import type { World } from '../world'
 import { feedbackRoutes, seedFeedback } from './feedback'
 import { noticeRoutes, seedNotices, type StoredNotice } from './notices'
@@ -15,7 +15,7 @@ export interface SettingsTables extends ShopTables {
   smsOrders: SmsOrder[]
 }
 
-export const settingsRoutes: Route[] = [...shopRoutes, ...noticeRoutes, ...feedbackRoutes, ...smsRoutes]
+export const settingsRoutes: ServerRoute[] = [...shopRoutes, ...noticeRoutes, ...feedbackRoutes, ...smsRoutes]
 
 export function seedSettings(world: World): void {
   for (const shop of world.shops) {

@@ -5,7 +5,7 @@ import * as smsApi from '@/features/settings/sms.api'
 import type { SmsLog, SmsPackage } from '@/features/settings/sms.api'
 import type { PaymentOrder } from '@/kit/device/payment'
 import { dice } from '../dice'
-import { Answer, page, Refusal, serve, type Route } from '../serve'
+import { Answer, page, Refusal, serve, type ServerRoute } from '../serve'
 import { localTime, type Shop, type World } from '../world'
 
 export interface SmsOrder extends SmsPackage {
@@ -22,7 +22,7 @@ const PACKAGES: SmsPackage[] = [
   [10000, 800],
 ].map(([number, price], index) => ({ stage_sms_id: index + 1, number, price: money(price) }))
 
-export const smsRoutes: Route[] = serve(smsApi, {
+export const smsRoutes: ServerRoute[] = serve(smsApi, {
   smsPayLog(query, { shop }) {
     const { list, count } = page(shop.smsLogs, query)
     return new Answer(list, { count })

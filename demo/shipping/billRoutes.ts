@@ -10,7 +10,7 @@ import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../print/printers'
 import { printedAddress, customerHead, headOf, printLine } from '../print/records'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
-import { done, page, Refusal, serve, withRight, type Call, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
@@ -102,7 +102,7 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
   return done(`${what}成功`)
 }
 
-export const shipBillRoutes: Route[] = serve(
+export const shipBillRoutes: ServerRoute[] = serve(
   billApi,
   withRight('invoice_manage_list', {
     shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {

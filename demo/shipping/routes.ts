@@ -7,7 +7,7 @@ import { changeOrder } from '../order/steps'
 import { findOrder } from '../order/checks'
 import { isSplit, needOrderStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
@@ -198,7 +198,7 @@ const collections: Handlers<typeof collectionApi> = {
   },
 }
 
-export const shippingRoutes: Route[] = [
+export const shippingRoutes: ServerRoute[] = [
   ...serve(shippingApi, {
     shipperList,
     expressList,

@@ -1,7 +1,7 @@
 import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
 const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
@@ -22,7 +22,7 @@ const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
   workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
   departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
   roleList: (_, { shop }) => shop.roles.map(({ role_id, name }) => ({ role_id, name })),
-  MoneyInfo: (_, { shop }) => shop.moneyInfo,
+  moneySettings: (_, { shop }) => shop.moneyInfo,
 }
 
 const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
@@ -62,7 +62,7 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
   },
 }
 
-export const staffRoutes: Route[] = [
+export const staffRoutes: ServerRoute[] = [
   ...workerRoutes,
   ...serve(organisationApi, { ...organisation, ...withRight('system_worker', { workerInfo }) }),
   ...serve(salesmanApi, { salesmanList, ...withRight('system_salesman', salesmen) }),

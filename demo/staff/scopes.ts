@@ -1,7 +1,7 @@
 import type { Scopes } from '@/features/staff/worker'
 import { DOCUMENTS } from '../ledger/entry'
 import type { StoredOrder } from '../order/tables'
-import { Refusal, type Call, type Route } from '../serve'
+import { Refusal, type Call, type ServerRoute } from '../serve'
 import type { StoredShipBill } from '../shipping/tables'
 import type { Shop, Staff } from '../world'
 
@@ -83,8 +83,8 @@ function namesOthers(params: Record<string, unknown>, shop: Shop, part: Part): b
 
 /** The same routes, which show and change only the part of the shop that a staff member may handle. */
 const within =
-  (partOf: (call: Call, route: Route) => Part) =>
-  (routes: Route[]): Route[] =>
+  (partOf: (call: Call, route: ServerRoute) => Part) =>
+  (routes: ServerRoute[]): ServerRoute[] =>
     routes.map((route) => ({
       ...route,
       handler(params, call) {

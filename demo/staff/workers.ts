@@ -1,7 +1,7 @@
 import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
-import { Answer, done, need, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, need, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { EVERYTHING } from './scopes'
 import { bind, checkSms, setPassword } from '../session/session'
@@ -175,7 +175,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     )
   },
 }
-export const workerRoutes: Route[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
+export const workerRoutes: ServerRoute[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
 
 /** Last signed in by whom and when, and one salesman who looks after two warehouses and two pick-up points. */
 export function seedWorkers(world: World): void {

@@ -7,7 +7,7 @@ import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById, staffName } from '../names'
 import { search } from '../rest'
-import { page, serve, withRight, type Handlers, type Route } from '../serve'
+import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { categoryPath, customerHas, direction, factsIn, rowsOf } from './question'
 
@@ -279,7 +279,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   },
 }
 
-export const analysisRoutes: Route[] = serve(dataApi, {
+export const analysisRoutes: ServerRoute[] = serve(dataApi, {
   ...withRight('order_statistics', orders, 'order_data'),
   ...withRight('sales_statistics', profit, 'gross_data'),
   ...withRight('item_statistics', goods, 'month_sales'),

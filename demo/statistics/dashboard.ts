@@ -10,7 +10,7 @@ import { rulesOf } from '../market/campaigns'
 import { attractOf, attractOrders } from '../market/commissions'
 import { customerById } from '../names'
 import { search } from '../rest'
-import { Answer, page, serve, showsCard, type Call, type Route } from '../serve'
+import { Answer, page, serve, showsCard, type Call, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { factsIn } from './question'
@@ -106,7 +106,7 @@ async function owedIn(call: Call, period: { start: string; end: string }): Promi
 }
 const dataOf = <D>(answer: D | Answer<D>): D => (answer instanceof Answer ? answer.data : answer)
 
-export const homeRoutes: Route[] = serve(homeApi, {
+export const homeRoutes: ServerRoute[] = serve(homeApi, {
   indexBusiness(_, call) {
     if (!showsCard(call, 'business_data')) return {}
     const facts = livingFacts(call)

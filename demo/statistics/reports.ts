@@ -7,7 +7,7 @@ import { groupBy } from '../ledger/entry'
 import { attractOf, attractOrders } from '../market/commissions'
 import { staffName, warehouseName } from '../names'
 import { search, withBelow } from '../rest'
-import { page, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { page, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { holdsWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { categoryPath, direction, factsIn, rowsOf, type ReportQuestion } from './question'
@@ -148,7 +148,7 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
   },
 }
 
-export const reportRoutes: Route[] = serve(statisticsApi, {
+export const reportRoutes: ServerRoute[] = serve(statisticsApi, {
   ...withRight('business_statistics', salesmen),
   ...withRight('business_performance_statistics', performance),
   ...withRight('pull_market_static', attract),

@@ -1,6 +1,6 @@
-import type { Route } from '../serve'
+import type { ServerRoute } from '../serve'
 import { analysisRoutes } from './analyses'
 import { homeRoutes } from './dashboard'
 import { reportRoutes } from './reports'
 
-export const statisticsRoutes: Route[] = [...homeRoutes, ...analysisRoutes, ...reportRoutes]
+export const statisticsRoutes: ServerRoute[] = [...homeRoutes, ...analysisRoutes, ...reportRoutes]

@@ -6,7 +6,7 @@ import { log, needStatus, type Entry } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import { stockFacts } from './inventory'
@@ -131,4 +131,4 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     replenishments.vouchers(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
   addReplenishVoucher: replenishments.addVoucher,
 }
-export const replenishRoutes: Route[] = serve(replenishApi, withRight('stock_replenish', replenishHandlers))
+export const replenishRoutes: ServerRoute[] = serve(replenishApi, withRight('stock_replenish', replenishHandlers))

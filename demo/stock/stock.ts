@@ -5,7 +5,7 @@ import { goodsOf, unitsIn } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { search, table } from '../rest'
-import { Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { countHandlers } from './counts'
@@ -51,7 +51,7 @@ const { warehouseList, stockConfig, warehouseListAll, inventoryCheck, purchasePr
   },
 }
 
-export const stockRoutes: Route[] = serve(stockApi, {
+export const stockRoutes: ServerRoute[] = serve(stockApi, {
   warehouseList,
   warehouseListAll,
   stockConfig,

@@ -6,7 +6,7 @@ import { log, needStatus, type Entry } from '../ledger/entry'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since } from '../rest'
-import { done, page, Refusal, serve, withRight, type Handlers, type Route } from '../serve'
+import { done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import type { StoredTransfer } from './tables'
@@ -142,4 +142,4 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   transferVoucherList: transfers.vouchers,
   addTransferVoucher: transfers.addVoucher,
 }
-export const transferRoutes: Route[] = serve(transferApi, withRight('stock_allot', transferHandlers))
+export const transferRoutes: ServerRoute[] = serve(transferApi, withRight('stock_allot', transferHandlers))

@@ -7,7 +7,7 @@ import type { StoredGoods } from '../goods/tables'
 import { balance } from '../ledger/money'
 import { warehouseName } from '../names'
 import { by, filterRows, search, table } from '../rest'
-import { Answer, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
@@ -175,7 +175,7 @@ const handlers: Handlers<typeof supplierApi> = {
 }
 
 const { supplierList, getSupplierInfo, ...others } = handlers
-export const supplierRoutes: Route[] = serve(supplierApi, {
+export const supplierRoutes: ServerRoute[] = serve(supplierApi, {
   supplierList,
   ...withRight(['stock_supplier', 'fund_supplier_capital', 'fund_payment_orders', 'fund_payment_purchase', ...STOCK], { getSupplierInfo }),
   ...withRight('stock_supplier', others),

@@ -5,7 +5,7 @@ import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
 import { staffName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type Route } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
@@ -108,7 +108,7 @@ const talks: Handlers<typeof contactApi> = {
   contactDelete: remove,
 }
 
-export const logRoutes: Route[] = [
+export const logRoutes: ServerRoute[] = [
   ...serve(customerVisitApi, { ...eitherLog, ...withRight(FOLLOW_UPS, visits) }),
   ...serve(contactApi, withRight(FOLLOW_UPS, talks)),
 ]

@@ -1,5 +1,5 @@
 import { divide, isZero, money, multiply, roundMoney, roundTo, sum, type Money, type Quantity } from './money'
-import { AUXILIARY_UNIT, baseUnits, getTotal, type GoodsUnit, type InUnits } from './units'
+import { AUXILIARY_UNIT, baseUnits, pricedQuantity, type GoodsUnit, type InUnits } from './units'
 
 const orderNames = {
   /** quantity in the line's unit */
@@ -22,7 +22,7 @@ export function documentLines<Line extends InUnits>(
   unitPrice = (_line: Line, unit: GoodsUnit) => unit.price,
   {
     /** the quantity that the price is for */
-    counted = getTotal,
+    counted = pricedQuantity,
     /** what a line comes to where that isn't price × quantity */
     worth = (_line: Line): Money | undefined => undefined,
   } = {},

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { quantity } from './money'
-import { baseUnits, chosenUnitName, getTotal, getUnitName, orderMultiple } from './units'
+import { baseUnits, chosenUnitName, pricedQuantity, pricedUnitName, orderMultiple } from './units'
 
 const goods = {
   unit_info: [
@@ -45,10 +45,10 @@ test.each([
   [4, 3, '斤'],
   [2, 9, '斤'],
 ])('unit %s of document kind %s is %s', (type_unit, kind, name) => {
-  expect(getUnitName({ ...names, type_unit }, kind)).toBe(name)
+  expect(pricedUnitName({ ...names, type_unit }, kind)).toBe(name)
 })
 
 test('only lines in the auxiliary unit are priced by their base quantity', () => {
   const line = { total: quantity(2), unit_total: quantity(24) }
-  expect([1, 2, 4, '4'].map((type_unit) => getTotal({ ...line, type_unit: type_unit as number }))).toEqual([2, 2, 24, 2])
+  expect([1, 2, 4, '4'].map((type_unit) => pricedQuantity({ ...line, type_unit: type_unit as number }))).toEqual([2, 2, 24, 2])
 })

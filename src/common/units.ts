@@ -72,7 +72,7 @@ export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
 }
 
 /** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */
-export function getUnitName(line: UnitNames, kind: number) {
+export function pricedUnitName(line: UnitNames, kind: number) {
   const assistNames = {
     1: [line.assist1_name, line.assist2_name],
     2: [line.assist1_name, line.assist2_name],
@@ -83,5 +83,5 @@ export function getUnitName(line: UnitNames, kind: number) {
 }
 
 /** The quantity that a line's price applies to. */
-export const getTotal = (line: { type_unit?: number; total?: Quantity; unit_total?: Quantity }) =>
+export const pricedQuantity = (line: { type_unit?: number; total?: Quantity; unit_total?: Quantity }) =>
   line.type_unit === AUXILIARY_UNIT ? line.unit_total : line.total

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPrintEquipmentName } from './models'
+import { printerNameOf } from './models'
 import { readWeight } from './scale.store'
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
   ['mpt', ''],
   ['', ''],
 ])('%s prints like %s', (name, model) => {
-  expect(getPrintEquipmentName(name)).toBe(model)
+  expect(printerNameOf(name)).toBe(model)
 })
 
 test.each([

@@ -23,4 +23,4 @@ export const equipmentsConfig: Record<string, Model> = {
 /** What the models' devices have in their names. Where several fit, the last counts. */
 const NAMES = { 'HM-A3': 'A300', MPT: 'MPT', 'HM-A4': 'A400', A200: 'A200', TQ200B: 'TQ200B' }
 
-export const getPrintEquipmentName = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''
+export const printerNameOf = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''

@@ -7,14 +7,14 @@ import { cpclLabel, cpclReceipt, type Label } from './commands/cpcl'
 import { escpos } from './commands/escpos'
 import type { ReceiptLine } from './commands/lines'
 import { deviceLink, type KnownDevice } from './deviceLink'
-import { equipmentsConfig, getPrintEquipmentName, type PrinterSettings } from './models'
+import { equipmentsConfig, printerNameOf, type PrinterSettings } from './models'
 
 export interface KnownPrinter extends KnownDevice, Partial<PrinterSettings> {}
 
 /** Bytes of one piece: ESC/POS printers have the smaller ear. */
 const PIECE = { ESC: 20, CPCL: 100 }
 
-const modelOf = (name = '') => equipmentsConfig[getPrintEquipmentName(name)]
+const modelOf = (name = '') => equipmentsConfig[printerNameOf(name)]
 
 /**
  * The app's Bluetooth printer. Jobs wait for one another and answer whether all of it was printed; a failed one has told

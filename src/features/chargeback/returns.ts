@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { today } from '@/common/dates'
 import { compare, divide, multiply, quantity } from '@/common/money'
-import { AUXILIARY_UNIT, getTotal } from '@/common/units'
+import { AUXILIARY_UNIT, pricedQuantity } from '@/common/units'
 import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { documentEntries } from '@/features/document/entries'
@@ -48,7 +48,7 @@ const byWeight = (line: ReturnLine): ReturnLine =>
 /** So parts of an order's goods add up to the cent, and nobody is asked about prices that are rounded. */
 function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) {
   if (!proposed || compare(price, proposed.price) !== 0) return
-  return divide(multiply(proposed.total_fee, getTotal({ type_unit, total, unit_total })), getTotal({ type_unit, ...proposed }))
+  return divide(multiply(proposed.total_fee, pricedQuantity({ type_unit, total, unit_total })), pricedQuantity({ type_unit, ...proposed }))
 }
 
 const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {

@@ -12,4 +12,4 @@ export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_i
 export const orderOcrItem = (image: File, wholesaler_id: number) =>
   sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
 /** An address of the dictation service, signed by the server for one session. */
-export const GetXfyunUrl = get('/order/getXfyunUrl')<{}, { appid: string; url: string }>()
+export const speechAddress = get('/order/getXfyunUrl')<{}, { appid: string; url: string }>()

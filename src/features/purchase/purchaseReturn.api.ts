@@ -205,7 +205,7 @@ export const purchaseReturnInfo = get('/purchasereturn/purchaseReturnInfo')<
   { purchase: PurchaseReturn; item: StoredLine[]; log: { created: string; true_name: string; content: string }[]; pay: Refunds }
 >()
 /** Purchases of a supplier of which a warehouse can give something back, and the goods of one. */
-export const PurchaseList = get('/purchasereturn/PurchaseList')<
+export const returnablePurchaseList = get('/purchasereturn/PurchaseList')<
   Paging & { warehouse_id: number | ''; supplier_id: number | ''; name?: string; start_time?: string; end_time?: string },
   (Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'created' | 'total_fee'> & { true_name: string })[]
 >()

@@ -1,7 +1,7 @@
 import { shallowReactive, shallowReadonly } from 'vue'
 import { orderSaleStock } from '@/features/order/order.api'
 import { shipMoney, shopOrderConfig } from '@/features/session/base.api'
-import { MoneyInfo } from '@/features/staff/organisation.api'
+import { moneySettings } from '@/features/staff/organisation.api'
 import { stockConfig } from '@/features/stock/stock.api'
 import { whenShownAgain } from '@/kit/pages'
 import type { RequestOptions } from '@/kit/request'
@@ -9,7 +9,7 @@ import type { RequestOptions } from '@/kit/request'
 /** What the shop has decided and pages go by. What comes with the staff record is in `useUserStore().shop`. */
 const readers = {
   /** What of the customers' money the shop watches. */
-  money: async (options?: RequestOptions) => (await MoneyInfo({}, options)).data,
+  money: async (options?: RequestOptions) => (await moneySettings({}, options)).data,
   /** What orders and shipping bills show, and how they are copied. */
   orders: async (options?: RequestOptions) => (await shopOrderConfig({}, options)).data,
   /** The steps that orders go through. */
