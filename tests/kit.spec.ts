@@ -1,4 +1,5 @@
-import { expect, test, toastOf } from './fixture'
+import type { Locator } from '@playwright/test'
+import { button, expect, test, toastOf, top } from './fixture'
 
 const title = (name: string) => ({ name, exact: true })
 
@@ -133,6 +134,34 @@ test('a double tap on a choice that closes its panel presses nothing beneath', a
   await tapTwice('确定')
   await expect(page.getByText('更多筛选')).toBeHidden()
   await expect(list).toBeVisible()
+})
+
+test('who taps again after saving or agreeing presses nothing that has come up since', async ({ demo, page }) => {
+  demo.delay = 400
+  const tapAgain = async (target: Locator, arrived: Locator) => {
+    await target.tap({ trial: true })
+    const { x, y, width, height } = (await target.boundingBox())!
+    const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2)
+    await tap()
+    await arrived.waitFor()
+    await page.waitForTimeout(350)
+    await tap()
+    await page.waitForTimeout(300)
+    await expect(arrived).toBeVisible()
+  }
+  await demo.open('pages/stock/stock-supplier/index')
+  await button(page, '新增供应商').tap()
+  await top(page).getByPlaceholder('请输入供应商名称').fill('湘江水产')
+  await top(page).getByPlaceholder('请输入联系人').fill('罗大江')
+  await tapAgain(button(page, '保存'), top(page).getByRole('heading', title('供应商')))
+  await button(page, '新增供应商').tap()
+  await expect(top(page).getByPlaceholder('请输入供应商名称')).toHaveValue('')
+
+  await page.goto('about:blank')
+  await demo.open('pages/stock/stock-allot/index')
+  await top(page).getByRole('article').filter({ hasText: '待出库' }).first().tap()
+  await button(page, '调拨出库').tap()
+  await tapAgain(page.getByRole('alertdialog').getByRole('button', title('确定')), top(page).getByRole('heading', title('调拨管理')))
 })
 
 test('a lost file that several pages share starts the app anew at the wanted page', async ({ demo, page }) => {

@@ -105,6 +105,35 @@ test('what lies on the scale counts once: added up, for one line, for a portion,
   await expect(amount(page)).toHaveValue('6')
 })
 
+test('a second tap sorts no second line, unless other goods lie on the scale by then', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const lines = linesOf(demo, '带露小白菜')
+  const sorted = () => Object.keys(demo.shop.sorting.sorted).length
+  await amount(page).fill('3')
+  await store(page).tap()
+  // From here on the next line comes to lie where the last one was.
+  await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  await amount(page).fill('3')
+  await store(page).tap({ trial: true })
+  const { x, y } = (await store(page).boundingBox())!
+  const tap = () => page.touchscreen.tap(x + 40, y + 20)
+  await tap()
+  await expect(inWork(page)).toContainText(lines[2].order.order_sn)
+  await page.waitForTimeout(350)
+  await tap()
+  await page.waitForTimeout(300)
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  expect(sorted()).toBe(2)
+
+  for (const count of [3, 4]) {
+    await weigh(demo, page, count)
+    await tap()
+    await expect.poll(sorted, { intervals: [20] }).toBe(count)
+  }
+})
+
 test('water on the scale counts for no line and holds up no basket, and one that came too early has to be put there again', async ({
   demo,
   page,

@@ -101,6 +101,8 @@ const UPLOAD_TIMEOUT = 20_000
 /** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
 const reads = new Map<string, Promise<Reply>>()
 const writes = new Set<string>()
+/** When the last change was sent, by the clock of events. */
+export let lastSent = 0
 
 function reader(method: 'GET' | 'POST', path: string) {
   return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
@@ -138,6 +140,7 @@ export function post(path: string) {
       const key = `${path}&${body}`
       if (writes.has(key)) throw new RequestFailure('repeated', '请勿重复提交')
       writes.add(key)
+      lastSent = performance.now()
       try {
         return (await send('POST', path, body, options)) as Reply<D> & M
       } catch (error) {

@@ -1,69 +1,112 @@
 import { nextTick, shallowRef } from 'vue'
+import { lastSent } from './request'
 
-/** One tap acts once: the second half of a double tap must not press what has come up, or lies bare, since the first. */
+/**
+ * One tap acts once: a second one in the same place, which still means what was there before, presses nothing that has come
+ * up or been laid bare since.
+ */
 
+/** The second half of a double tap comes within this time. */
 const DOUBLE = 300
+/**
+ * Whoever has sent something and doubts it taps again later: what comes up under his finger waits for so long. So does
+ * always the main button at a page's foot, which books, ends or pays.
+ */
+const DOUBT = 1000
+const MAIN_BUTTON = 'main + footer .van-button--primary'
+
 /** Where nothing can be pressed for the moment. */
 export const cover = shallowRef<{ left: string; top: string }>()
+let coveredUntil = 0
 
-let lastTap: Pick<MouseEvent, 'x' | 'y' | 'timeStamp'> | undefined
-let hasChanged = false
-/** A click without a press is the browser's own, as on the field that a tapped label stands for. */
-let isPressed = false
+type Place = Pick<MouseEvent, 'x' | 'y'>
 
-/** A busy phone may hand over the second tap late: what counts is when the finger came down. */
-function stopSecond(event: MouseEvent): void {
-  const last = lastTap
-  const isSecond = last && Math.abs(event.x - last.x) < 24 && Math.abs(event.y - last.y) < 24 && event.timeStamp - last.timeStamp < DOUBLE
-  if (!isPressed) return
-  if (hasChanged && isSecond) {
+/** Where the user tapped last, until he turns to something else. */
+let finger: (Place & { since: number; pressed?: Element; under?: Element }) | undefined
+const isThere = ({ x, y }: Place) => finger && Math.abs(x - finger.x) < 24 && Math.abs(y - finger.y) < 24
+
+/** What a tap would press but for the cover: nothing while the user has to wait. */
+function lyingAt({ x, y }: Place): Element | undefined {
+  const found = document.elementsFromPoint(x, y).find((element) => !element.matches('[data-cover]'))
+  return found?.closest('[data-waiting]') ? undefined : (found?.closest('button, article') ?? found)
+}
+
+function hold(time: number): void {
+  const until = performance.now() + time
+  if (!finger || until < coveredUntil) return
+  coveredUntil = until
+  const own = (cover.value = { left: `${finger.x}px`, top: `${finger.y}px` })
+  setTimeout(() => cover.value === own && (cover.value = undefined), time)
+}
+
+/** Called when something comes up or goes away. */
+export async function coverTap(): Promise<void> {
+  await nextTick()
+  hold(DOUBLE)
+}
+
+/** The next tap is meant, wherever it falls: since the last one the user has done something else. */
+export function trustTap(): void {
+  finger = cover.value = undefined
+  coveredUntil = 0
+}
+
+/** Sees what has come to lie under the finger. */
+function look(): void {
+  if (!finger) return
+  const found = lyingAt(finger)
+  if (found === finger.under) return
+  finger.under = found
+  if (found && found !== finger.pressed && (lastSent > finger.since || found.matches(MAIN_BUTTON))) hold(DOUBT)
+}
+
+let isLookDue = false
+function lookSoon(): void {
+  if (isLookDue || !finger) return
+  isLookDue = true
+  requestAnimationFrame(() => {
+    isLookDue = false
+    look()
+  })
+}
+
+/** The tap under way. A click without one is the browser's own, as on the field that a tapped label stands for. */
+let tap: (Place & { since: number; pressed?: Element; isEarly: boolean }) | undefined
+
+function comeDown(event: PointerEvent): void {
+  look()
+  const { x, y, timeStamp: since } = event
+  const pressed = lyingAt(event)
+  if (pressed && !isThere(event)) trustTap()
+  // A busy phone may hand over the second tap late: what counts is when the finger came down.
+  tap = { x, y, since, pressed, isEarly: !pressed || since < coveredUntil }
+}
+
+function press(event: MouseEvent): void {
+  if (!tap) return
+  const { isEarly, ...now } = tap
+  if (event.type === 'click') tap = undefined
+  if (isEarly) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else if (event.type === 'click') {
-    lastTap = event
-    hasChanged = false
+  } else if (event.type === 'click' && (!finger || now.pressed !== finger.pressed)) {
+    // Who taps the same thing again still means the same.
+    finger = { ...now, under: now.pressed }
   }
-  if (event.type === 'click') isPressed = false
 }
-globalThis.addEventListener?.('pointerdown', () => (isPressed = true), true)
-for (const type of ['mousedown', 'click'] as const) globalThis.addEventListener?.(type, stopSecond, true)
+
+if (globalThis.document) {
+  addEventListener('pointerdown', comeDown, true)
+  // The finger scrolls.
+  addEventListener('pointercancel', trustTap, true)
+  for (const type of ['mousedown', 'click'] as const) addEventListener(type, press, true)
+  addEventListener('scroll', lookSoon, true)
+  new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
+}
 
 /** The tap that is under way presses nothing: it has made a field change what was typed, and the user has yet to see that. */
 export function swallowTap(): void {
   const swallow = (event: Event) => event.stopImmediatePropagation()
   addEventListener('click', swallow, { capture: true, once: true })
   setTimeout(() => removeEventListener('click', swallow, true), 100)
-}
-
-/** Called when something comes up or goes away. */
-export async function coverTap(): Promise<void> {
-  hasChanged = true
-  // Nobody has tapped since the app started.
-  if (!lastTap) return
-  const own = (cover.value = { left: `${lastTap.x}px`, top: `${lastTap.y}px` })
-  await nextTick()
-  setTimeout(() => cover.value === own && (cover.value = undefined), DOUBLE)
-}
-
-/**
- * A bar whose main buttons book, end or pay: one that comes up where the finger last was waits its first second, for the
- * finger may still mean what was there before.
- */
-export const vUnhurried = {
-  mounted(bar: HTMLElement): void {
-    let known = ''
-    let timer: ReturnType<typeof setTimeout>
-    const look = () => {
-      const names = Array.from(bar.querySelectorAll('.van-button--primary'), (button) => button.textContent.replace(/\d+/g, '')).join()
-      if (names === known) return
-      known = names
-      const { top, bottom } = bar.getBoundingClientRect()
-      if (!lastTap || lastTap.y < top || lastTap.y > bottom) return
-      bar.dataset.early = ''
-      clearTimeout(timer)
-      timer = setTimeout(() => delete bar.dataset.early, 1000)
-    }
-    new MutationObserver(look).observe(bar, { childList: true, subtree: true, characterData: true })
-    look()
-  },
 }

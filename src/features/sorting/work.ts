@@ -1,11 +1,11 @@
-import { nextTick, reactive, ref, type Ref } from 'vue'
+import { nextTick, reactive, ref, watch, type Ref } from 'vue'
 import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { useUserStore } from '@/features/session/user.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
-import { coverTap } from '@/kit/taps'
+import { trustTap } from '@/kit/taps'
 import { toast, waitFor } from '@/kit/toast'
 import { usePagedList, type RowView } from '@/ui/pagedList'
 import { ALREADY_COUNTED, useLineEntry } from './entry'
@@ -23,6 +23,11 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const entry = useLineEntry()
   const active = ref<number>()
   const busy = ref(false)
+  // Who has put other goods on the scale means his next tap.
+  watch(
+    () => entry.isWeighing && compare(entry.total, 0) > 0 && plain(entry.total!),
+    (weight) => weight && trustTap(),
+  )
   const page = usePage()
   page.onRefresh('sorting', list.refresh)
   page.onBack(() => !areWaiting() || drop())
@@ -160,8 +165,6 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     entry.keep(total)
     await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
     toast('分拣成功！')
-    // A second tap would store the next one, whose button comes to lie here.
-    void coverTap()
     markSorted(line, total)
     entry.begin(line)
     labels.follow({ ...line })
