@@ -1,7 +1,8 @@
 import { getCurrentInstance, inject, onScopeDispose, watch, type WatchSource } from 'vue'
+import { keepAddress } from './history'
 import type { RecordKind } from './records'
 import type { Route } from './routes'
-import { keepAddress, listen, navigateTo, PAGE, type Answer, type Query } from './stack'
+import { listen, navigateTo, PAGE, type Answer, type Query } from './stack'
 import { coverTap } from './taps'
 import { topPage } from './topPage'
 

@@ -1,5 +1,6 @@
 import { nextTick, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
 import { confirm } from './dialog'
+import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFrom, stepBack, written, type Entry } from './history'
 import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
@@ -8,8 +9,8 @@ import { toast } from './toast'
 import { topPage } from './topPage'
 
 /**
- * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the
- * stack, so that its Back, the phone's back key and the bar's arrow all take the same way.
+ * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the stack
+ * (`history.ts`), so that its Back, the phone's back key and the bar's arrow all take the same way.
  */
 
 export type Query = Record<string, any>
@@ -34,18 +35,6 @@ export interface Page {
   /** Refreshes that are due when the page is next shown. */
   stale: Set<() => unknown>
 }
-
-interface HistoryState {
-  key: number
-  route: Route
-  query: Query
-  /** Position in the browser's history, counted from the app's first page. */
-  depth: number
-  session: string
-}
-
-/** Tells this session's entries from those that an earlier one has left in the browser's history. */
-const session = () => storage.get('token').slice(-8)
 
 export const PAGE: InjectionKey<Page> = Symbol('page')
 
@@ -121,13 +110,13 @@ async function open(route: Route, query: Query | undefined, enter: (page: Page) 
 
 export function navigateTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
-  return open(route, query, (page) => stack.push(page), mirrored.length)
+  return open(route, query, (page) => stack.push(page), entries.length)
 }
 
 /** Opens a page in the place of the top one. */
 export function redirectTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
-  return open(route, query, (page) => discard(stack.splice(-1, 1, page)), mirrored.length - 1)
+  return open(route, query, (page) => discard(stack.splice(-1, 1, page)), entries.length - 1)
 }
 
 /** Closes the top page: back to this one where it lies beneath, else with it in the place of the top one. */
@@ -174,12 +163,8 @@ export function navigateBack(steps = 1): void {
   } else if (floor > 0) {
     leaving = true
     // The pages beneath were left behind by a reload: the browser's history still knows them.
-    const leave = () => history.go(-Math.min(steps, mirrored.length - 1))
-    leave()
-    // While the app is still starting, the browser may drop the step. One that is only late arrives before the second timer.
     const mine = turn
-    const again = () => (mine === turn ? leave() : (leaving = false))
-    dropped = setTimeout(() => (dropped = setTimeout(again, 300)), 1200)
+    stepBack(steps, () => (leaving = mine === turn))
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }
@@ -225,7 +210,7 @@ function settle(): void {
     topPage.value = page
     if (page && (page.hooks.show.length || page.stale.size)) runShow(page)
   }
-  followHistory()
+  followStack()
 }
 
 export function runShow(page: Page): void {
@@ -236,109 +221,46 @@ export function runShow(page: Page): void {
   void lookAgain(page)
 }
 
-// ——— the browser's history ———
+// ——— Back, and pages that a reload has left behind ———
 
-/** What each entry of the history stands for, from the app's first on: the key of a page, or one of these. */
-let mirrored: number[] = []
-/** A page that was left behind by a reload. */
-const UNBUILT = 0
-/** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
-const POPUP = -1
-
-/** How many unbuilt pages lie beneath the stack. */
+/** How many pages beneath the stack a reload has left behind. */
 let floor = 0
-/** The history is on its way to where the stack is. */
-let moving = false
-/** The history is on its way to an unbuilt page, which the top one has agreed to give way to. */
+/** The top page has agreed to give way to one of them, to which the browser is on its way. */
 let leaving = false
-let dropped: ReturnType<typeof setTimeout> | undefined
 
+/** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
 const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.size > 0
-watch(hasLonePopup, followHistory)
+watch(hasLonePopup, followStack)
 
-function followHistory(): void {
-  if (moving || !stack.length) return
-  const keys = [...Array<number>(floor).fill(UNBUILT), ...stack.map((page) => page.key), ...(hasLonePopup() ? [POPUP] : [])]
-  let same = 0
-  while (same < mirrored.length && mirrored[same] === keys[same]) same++
-  const kept = Math.min(same + 1, keys.length)
-  if (mirrored.length > kept) {
-    // The rest follows when the browser has arrived.
-    moveHistory(kept - mirrored.length)
-    mirrored.length = kept
-    return
-  }
-  for (let depth = same; depth < keys.length; depth++) {
-    const entry = entryOf(stack[depth - floor] ?? stack[0], depth)
-    if (depth < mirrored.length) history.replaceState(...entry)
-    else history.pushState(...entry)
-    mirrored[depth] = keys[depth]
-  }
+function followStack(): void {
+  follow({ unbuilt: floor, pages: stack, popup: hasLonePopup() })
 }
 
-function moveHistory(steps: number): void {
-  moving = true
-  history.go(steps)
-}
-
-function entryOf(page: Pick<Page, 'key' | 'route' | 'query'>, depth: number): [HistoryState, string, string] {
-  const address = new URLSearchParams()
-  const kept: Query = {}
-  for (const [name, value] of Object.entries(page.query)) {
-    if (value === undefined || typeof value === 'function') continue
-    kept[name] = value
-    if (typeof value !== 'object') address.set(name, String(value))
-  }
-  const query = address.toString()
-  const state = { key: page.key, route: page.route, query: JSON.parse(JSON.stringify(kept)), depth, session: session() }
-  return [state, '', `#/${page.route}${query && `?${query}`}`]
-}
-
-/** Writes into the address what a reload opens the page with. */
-export function keepAddress(page: Page): void {
-  if (mirrored.at(-1) === page.key && !moving) history.replaceState(...entryOf(page, mirrored.length - 1))
-}
-
-async function arrive(state: HistoryState | null): Promise<void> {
-  clearTimeout(dropped)
-  if (moving) {
-    const ahead = state ? state.depth - (mirrored.length - 1) : 0
-    // A Back of the user's has come first: the move is yet to arrive.
-    if (ahead > 0) return
-    moving = false
-    // Or it has come on top.
-    if (ahead === 0) return followHistory()
-  }
+/** The user has gone to another entry: the pages above it may object. */
+async function comeTo(entry: Entry): Promise<void> {
   const hasAgreed = leaving
   leaving = false
-  // An address typed by hand, or a link, opens like the first one.
-  if (!state) return location.reload()
-  if (state.session !== session()) {
-    history.replaceState({}, '', '#/')
-    return location.reload()
-  }
-
-  const position = stack.findIndex((page) => page.key === state.key)
+  const position = stack.findIndex((page) => page.key === entry.key)
   if (position < 0) {
     leaving = true
-    return reopen(state, hasAgreed).finally(() => (leaving = false))
+    return reopen(entry, hasAgreed).finally(() => (leaving = false))
   }
-  const closesPopup = mirrored.at(-1) === POPUP
+  const closesPopup = entries.at(-1) === 'popup'
   const steps = stack.length - 1 - position
-  mirrored.length = state.depth + 1
+  entries.length = entry.depth + 1
   const may = (steps > 0 || closesPopup) && !closePopup() && mayLeave()
   // The history is there already: to step forward and back again would cross with a second Back.
   if (may === true) return navigateBack(steps)
   // The page stays until it has agreed to go, and the history steps forward again.
   await nextTick()
-  followHistory()
+  followStack()
   if (await may) navigateBack(steps)
 }
 
 /** Builds a page that only the history knows. The page on show stays until then, and the history returns to it. */
-async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boolean): Promise<void> {
+async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): Promise<void> {
   const mine = ++turn
-  moveHistory(mirrored.length - 1 - depth)
+  returnFrom(depth)
   const page = await build(route, query, key, () => mine === turn && restartAt(depth))
   if (!page || mine !== turn) return
   if (depth >= floor) {
@@ -350,7 +272,7 @@ async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boo
   // By then it listens. What it leaves was meant for nobody, least of all for a page opened later.
   void nextTick(() => unheard.clear())
   floor = depth
-  mirrored[depth] = key
+  entries[depth] = key
   const steps = stack.length - 1
   if (hasAgreed) navigateBack(steps)
   else await goBack(steps)
@@ -359,9 +281,9 @@ async function reopen({ route, query, key, depth }: HistoryState, hasAgreed: boo
 /** Opens the page that the address names, or the one that a start without an address leads to. */
 export async function startPages(...screens: Parameters<typeof knowScreens>): Promise<void> {
   knowScreens(...screens)
-  addEventListener('popstate', (event) => void arrive(event.state as HistoryState | null))
-  const left = history.state as (HistoryState & { notice?: string }) | null
-  const state = left?.session === session() ? left : null
+  onMove({ gone: comeTo, arrived: followStack })
+  const left = history.state as (Entry & { notice?: string }) | null
+  const state = isOfSession(left) ? left : null
   if (left && !state) history.replaceState(null, '', '#/')
   const [path, search] = location.hash.slice(2).split('?')
   const asked = path as Route
@@ -374,12 +296,12 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   const page = (await build(route, query, isReload ? state.key : undefined)) ?? (await build(signedIn ? WORKBENCH : LOGIN))
   if (!page) return retryStart()
   const depth = state?.depth ?? 0
-  mirrored = Array<number>(depth + 1).fill(UNBUILT)
+  entries.push(...Array(depth + 1).fill('unbuilt'))
   if (isTab(page.route)) tabs.push(page)
   else if (state || !signedIn) floor = depth
   else {
     // Opened from outside: Back leads into the app, not out of it.
-    history.replaceState({ key: ++lastKey, route: WORKBENCH, query: {}, depth: 0, session: session() }, '', `#/${WORKBENCH}`)
+    history.replaceState(...written({ key: ++lastKey, route: WORKBENCH, query: {} }, 0))
     floor = 1
   }
   stack.push(page)
@@ -406,26 +328,7 @@ export function restartApp(notice?: string): void {
     addEventListener('online', () => location.reload(), { once: true })
     return void reLaunch(LOGIN)
   }
-  leaveFor(0, () => history.replaceState({ notice }, '', '#/'))
-}
-
-/** Starts the app afresh at a place of its history, or with another page there. What pages have kept on the phone comes back with them. */
-function restartAt(depth: number, page?: Parameters<typeof entryOf>[0]): void {
-  if (depth === mirrored.length) {
-    history.pushState(...entryOf(page!, depth))
-    location.reload()
-  } else leaveFor(depth, () => page && history.replaceState(...entryOf(page, depth)))
-}
-
-function leaveFor(depth: number, prepare: () => void): void {
-  const start = () => {
-    prepare()
-    location.reload()
-  }
-  const steps = mirrored.length - 1 - depth
-  if (steps <= 0) return start()
-  addEventListener('popstate', start, { once: true, capture: true })
-  moveHistory(-steps)
+  restartFrom(0, () => history.replaceState({ notice }, '', '#/'))
 }
 
 // ——— what passes between pages ———
