@@ -1,4 +1,4 @@
-import { isReactive, onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
+import { computed, isReactive, onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isBuiltAhead, whenShownAgain } from '@/kit/pages'
 import { RequestFailure, type Endpoint, type Reply, type RequestOptions } from '@/kit/request'
 
@@ -58,40 +58,37 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
   /** Why the server has refused, as for want of a right. */
   const reason = ref('')
+  /** The query asked last, as text. */
+  const asked = ref('')
+  /** The one that the rows on show answer, and how many pages have come since the list was last asked from the first on. */
+  const answered = shallowRef({ query: '', pages: 0 })
   /** True until the rows of the current query have come. */
-  const fresh = ref(true)
+  const fresh = computed(() => answered.value.pages === 0)
   /** True while the rows on show answer another query than the one that is under way. */
-  const outdated = ref(false)
+  const outdated = computed(() => state.value === 'loading' && rows.value.length > 0 && asked.value !== answered.value.query)
   /** Counts the questions: a reply to an earlier one is dropped. */
   let turn = 0
-  let loaded = 0
   /** Set while the rows on show are asked for again, until another question takes their place. */
   let refreshing: Promise<void> | undefined
-  /** The query that the rows answer. */
-  let answered = ''
 
   async function load(page: number, request?: RequestOptions): Promise<void> {
     const mine = ++turn
-    const asked = JSON.stringify(query)
+    asked.value = JSON.stringify(query)
     refreshing = undefined
     state.value = 'loading'
-    outdated.value = rows.value.length > 0 && asked !== answered
     try {
       const reply = await fetchRows(page, limit, request)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
-      answered = asked
-      outdated.value = false
       finish(reply, page, arrived.length < limit)
     } catch (error) {
       if (mine !== turn) return
       // Rows of another query would pass for its own.
-      if (asked !== answered) {
+      if (asked.value !== answered.value.query) {
         rows.value = []
         count.value = undefined
         data.value = undefined
-        outdated.value = false
       }
       state.value = 'failed'
       reason.value = error instanceof RequestFailure && error.kind === 'refused' ? error.message : ''
@@ -109,8 +106,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     const total = totalOf(reply)
     data.value = reply.data
     count.value = total ?? rows.value.length
-    loaded = page
-    fresh.value = false
+    answered.value = { query: asked.value, pages: page }
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
@@ -128,7 +124,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** From the first page, as after a change of the query. Rows on show stay until the new ones come. */
   function reload(): Promise<void> {
-    fresh.value = true
+    answered.value = { ...answered.value, pages: 0 }
     return load(1)
   }
 
@@ -137,7 +133,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     if (state.value !== 'more') return
     if (refreshing) state.value = 'loading'
     while (refreshing) await refreshing
-    if (state.value === 'more') await load(loaded + 1)
+    if (state.value === 'more') await load(answered.value.pages + 1)
   }
 
   /** Again after a failure. */
@@ -160,9 +156,11 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   async function fetchAgain(request?: RequestOptions): Promise<void> {
-    if (fresh.value || !loaded || JSON.stringify(query) !== answered) return reload()
+    const { query: shown, pages } = answered.value
+    asked.value = JSON.stringify(query)
+    if (!pages || asked.value !== shown) return reload()
     const mine = ++turn
-    const held = loaded * limit
+    const held = pages * limit
     try {
       const reply = await fetchRows(1, held, request)
       if (mine !== turn) return
@@ -171,7 +169,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       // A server that gives fewer rows at a time than asked for.
       if (total !== undefined && arrived.length < Math.min(held, total)) return await reload()
       rows.value = upToDate(arrived)
-      finish(reply, loaded, arrived.length < held)
+      finish(reply, pages, arrived.length < held)
     } catch (error) {
       if (mine === turn && state.value === 'loading') state.value = 'more'
       throw error
