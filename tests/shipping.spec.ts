@@ -90,10 +90,10 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   })
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
   const box = top(page).getByPlaceholder('请输入仓库名称')
+  const nameOf = (id: number) => demo.shop.warehouses.find((row) => row.warehouse_id === id)!.name
   const choose = async (id: number) => {
-    const { name } = demo.shop.warehouses.find((row) => row.warehouse_id === id)!
-    await box.fill(name)
-    await top(page).locator('li').getByText(name, { exact: true }).tap()
+    await box.fill(nameOf(id))
+    await top(page).locator('li').getByText(nameOf(id), { exact: true }).tap()
   }
   await expect(button(page, '出库')).toBeEnabled()
   await choose(slow)
@@ -101,8 +101,13 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   await choose(quick)
   await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
   await Promise.all([page.waitForResponse(new RegExp(`warehouse_id=${slow}`)), release()])
-  await expect(box).toHaveValue(demo.shop.warehouses.find((row) => row.warehouse_id === quick)!.name)
+  await expect(box).toHaveValue(nameOf(quick))
   await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
+
+  // The first line's own warehouse can fill it: no other one helps out.
+  order.lines.length = 1
+  await choose(slow)
+  await expect(top(page).getByText(`${nameOf(slow)}没有待出库的商品，${nameOf(own)}还有`)).toBeVisible()
 })
 
 test('what a colleague has taken back meanwhile is gone after the refusal', async ({ page, demo }) => {
