@@ -5,7 +5,8 @@ import { dice, type Dice } from '../dice'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { blankCustomer } from './records'
-import type { StoredCustomer } from './tables'
+import type { CustomerLife } from './seedLife'
+import type { CustomerTables, StoredCustomer } from './tables'
 
 /** district, its centre, streets, the business area that serves it */
 const DISTRICTS: [number, number, number, string[], number][] = [
@@ -78,19 +79,21 @@ const GIVEN = ['伟', '秀英', '建华', '丽', '志明', '芳', '海涛', '桂
 
 export function seedCustomers(world: World): void {
   world.shops.forEach((shop, index) => {
-    shop.customerLevels = ['普通客户', '银牌客户', '金牌客户', '钻石客户'].map((name, at) => ({ level_id: at + 1, name }))
-    shop.customerMarks = ['账期稳定', '价格敏感', '早班配送', '需冷链', '重点维护', '新店开业'].map((name, at) => ({
-      wholesaler_mark_id: at + 1,
-      name,
-    }))
-    shop.businessAreas = AREAS.map(([business_area_id, name, parent_id]) => ({ business_area_id, name, parent_id }))
-    shop.customerAddresses = []
-    shop.invoiceHeaders = []
-    shop.customerAccounts = []
-    shop.customerFields = index ? [] : FIELDS
     const on = index ? -1 : 1
-    shop.moneyInfo = { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 }
-    shop.customers = []
+    Object.assign(shop, {
+      customers: [],
+      customerLevels: ['普通客户', '银牌客户', '金牌客户', '钻石客户'].map((name, at) => ({ level_id: at + 1, name })),
+      customerMarks: ['账期稳定', '价格敏感', '早班配送', '需冷链', '重点维护', '新店开业'].map((name, at) => ({
+        wholesaler_mark_id: at + 1,
+        name,
+      })),
+      businessAreas: AREAS.map(([business_area_id, name, parent_id]) => ({ business_area_id, name, parent_id })),
+      customerAddresses: [],
+      invoiceHeaders: [],
+      customerAccounts: [],
+      customerFields: index ? [] : FIELDS,
+      moneyInfo: { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 },
+    } satisfies Omit<CustomerTables, keyof CustomerLife>)
     const random = dice(7 + index)
     for (let number = 0; number < (index ? 20 : 132); number++) shop.customers.push(customer(world, shop, number, random))
   })

@@ -4,22 +4,25 @@ import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
 
-type Life = Pick<CustomerTables, 'customerLogins' | 'goodsViews' | 'goodsSearches' | 'oftenItems' | 'customerSuppliers' | 'registrations'>
+/** What comes after the orders, since it shows what was bought. */
+export type CustomerLife = Pick<
+  CustomerTables,
+  'customerLogins' | 'goodsViews' | 'goodsSearches' | 'oftenItems' | 'customerSuppliers' | 'registrations'
+>
 
 const WORDS = ['酱油', '大米', '牛奶', '火锅底料', '鸡翅', '食用油', '面粉', '纸巾', '可乐', '虾仁', '青菜', '鸡蛋']
 
 /** What the customers have done beside ordering, and who wants to become one. */
 export function seedCustomerLife(world: World): void {
   world.shops.forEach((shop, index) => {
-    const life: Life = {
+    Object.assign(shop, {
       customerLogins: [],
       goodsViews: [],
       goodsSearches: [],
       oftenItems: [],
       customerSuppliers: [],
       registrations: index ? [] : registrations(world),
-    }
-    Object.assign(shop, life)
+    } satisfies CustomerLife)
     shop.customers.forEach((customer, number) => live(world, shop, customer, number))
   })
 }

@@ -7,6 +7,7 @@ import {
   type PurchaseLine,
   type SentPurchaseLine,
 } from '@/features/purchase/purchase.api'
+import { PurchaseReturnStatus } from '@/features/purchase/purchaseReturn.api'
 import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf, matchesText } from '../goods/records'
@@ -37,7 +38,9 @@ export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurch
     add(paidOf(shop, ref), discountOf(shop, ref)),
   ]
   const costs = arrivals.flatMap((arrival) => arrival.costs)
-  const returned = shop.purchaseReturns.findLast((other) => other.purchase_id === row.purchase_id && other.status > 0)
+  const returned = shop.purchaseReturns.findLast(
+    (other) => other.purchase_id === row.purchase_id && other.status !== PurchaseReturnStatus.cancelled,
+  )
   return {
     ...row,
     supplier_name: supplierName(shop, row.supplier_id),

@@ -1,6 +1,6 @@
 import { compare, divide, isZero, money, multiply, roundMoney, roundTo, subtract, sum, type Money, type Quantity } from '@/common/money'
 import * as returnApi from '@/features/purchase/purchaseReturn.api'
-import type { PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
+import { PurchaseReturnStatus, type PurchaseReturn } from '@/features/purchase/purchaseReturn.api'
 import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
@@ -26,7 +26,7 @@ type Bought = StoredPurchase['lines'][number]
 /** Base units of a purchase's line that nobody has returned yet, or is about to. `but` is the return under change. */
 function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
   const taken = purchaseReturns
-    .filter((row) => row.status > 0 && row !== but)
+    .filter((row) => row.status !== PurchaseReturnStatus.cancelled && row !== but)
     .flatMap((row) => row.lines.filter((line) => line.purchase_item_id === purchase_item_id))
   return subtract(
     arrived,
@@ -60,7 +60,7 @@ function rowOf(shop: Shop, { lines, ...row }: StoredPurchaseReturn): PurchaseRet
     supplier_name,
     warehouse_name: warehouseName(shop, row.warehouse_id),
     total_fee: amountReturned({ ...row, lines }),
-    pay_status: row.status > 1 && isZero(openOf(shop, { ...row, lines })) ? 1 : -1,
+    pay_status: row.status >= PurchaseReturnStatus.out && isZero(openOf(shop, { ...row, lines })) ? 1 : -1,
   }
 }
 
@@ -104,7 +104,7 @@ function checkedLines(
 
 /** The goods leave the batches that were chosen. What they come to pays for their purchase first, the rest is owed by the supplier. */
 function putOut(entry: Entry, row: StoredPurchaseReturn): void {
-  needStatus(row, 1)
+  needStatus(row, PurchaseReturnStatus.waiting)
   const { warehouse_id, lines } = row
   const partner = supplierRef(row)
   moveNow(
@@ -113,7 +113,7 @@ function putOut(entry: Entry, row: StoredPurchaseReturn): void {
     lines.map((line) => ({ ...line, warehouse_id })),
     { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
   )
-  row.status = 2
+  row.status = PurchaseReturnStatus.out
   charge(entry, partner, returnRef(row), multiply(amountReturned(row), -1))
   if (row.type === 2) offset(entry, partner, returnRef(row), purchaseRef({ purchase_id: Number(row.purchase_id) }))
   log(entry, returnRef(row), '采购退货出库')
@@ -150,7 +150,7 @@ function refunds(shop: Shop, row: StoredPurchaseReturn) {
   const open = openOf(shop, row)
   return {
     purchase_return_price: amountReturned(row),
-    return_price_true: row.status > 1 ? subtract(amountReturned(row), open) : money(0),
+    return_price_true: row.status >= PurchaseReturnStatus.out ? subtract(amountReturned(row), open) : money(0),
     un_return_price: open,
     list: [...own, ...paid],
   }
@@ -297,7 +297,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   deletePurchaseReturn: purchaseReturns.remove,
   payPurchaseReturn({ purchase_return_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_return_sn })
-    if (found.status < 2) throw new Refusal('出库后才能退款')
+    if (found.status < PurchaseReturnStatus.out) throw new Refusal('出库后才能退款')
     const advance = amountOf(form.advance_money, '预存款金额')
     if (found.supplier_id === -1 && !isZero(advance)) throw new Refusal('未指定供应商，没有预存款账户')
     const parts = [
@@ -325,4 +325,5 @@ export const purchaseReturnRoutes: ServerRoute[] = serve(returnApi, {
 
 /** What must hold of a return: it is owed for once it has left, and takes back no more than came in. */
 export const isSound = (shop: Shop, { lines }: StoredPurchase) => lines.every((line) => compare(returnable(shop, line), 0) >= 0)
-export const dueFor = (row: StoredPurchaseReturn): Money => (row.status > 1 ? multiply(amountReturned(row), -1) : money(0))
+export const dueFor = (row: StoredPurchaseReturn): Money =>
+  row.status >= PurchaseReturnStatus.out ? multiply(amountReturned(row), -1) : money(0)

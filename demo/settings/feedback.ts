@@ -1,7 +1,7 @@
 import * as feedbackApi from '@/features/settings/feedback.api'
 import type { Feedback } from '@/features/settings/feedback.api'
 import { done, page, Refusal, serve, type ServerRoute } from '../serve'
-import { nextId, type Shop, type World } from '../world'
+import { nextId, type World } from '../world'
 
 export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
   feedbackList(query, { shop }) {
@@ -21,7 +21,7 @@ export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
   },
 })
 
-export function seedFeedback(world: World, shop: Shop): void {
+export function exampleFeedback(world: World): Feedback[] {
   const entry = (title: string, content: string, more: Partial<Feedback>): Feedback => ({
     opinion_id: nextId(world),
     title,
@@ -32,7 +32,7 @@ export function seedFeedback(world: World, shop: Shop): void {
     updated: '',
     ...more,
   })
-  shop.feedback = [
+  return [
     entry('希望标签能一次打印多份', '分拣完成后同一客户的标签经常要打两份，贴在外箱和内袋上，目前只能点两次。', {
       created: '2026-12-18 16:20:41',
       images: ['/v3/pictures/text/ff7d00/外箱.svg', '/v3/pictures/text/00a870/内袋.svg'],

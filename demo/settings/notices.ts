@@ -46,9 +46,10 @@ const SYSTEM = [
 const HOUR = 3_600_000
 
 /** The newest first, as the server keeps them. */
-export function seedNotices(world: World, shop: Shop): void {
+export function exampleNotices(world: World, shop: Shop): StoredNotice[] {
+  const notices: StoredNotice[] = []
   const add = (type: NoticeType, title: string, content: string, hours: number, page_path = '') =>
-    shop.notices.push({
+    notices.push({
       manage_notice_id: nextId(world),
       type,
       title,
@@ -57,7 +58,6 @@ export function seedNotices(world: World, shop: Shop): void {
       page_path,
       readers: [],
     })
-  shop.notices = []
   SYSTEM.forEach((title, index) =>
     add(
       1,
@@ -78,4 +78,5 @@ export function seedNotices(world: World, shop: Shop): void {
   )
   for (const [index, order] of shop.orders.toReversed().slice(0, 4).entries())
     add(4, `新订单 ${order.order_sn}`, '', 0.7 + index * 6.8, `/pages/order/order-detail/index?id=${order.order_id}`)
+  return notices
 }

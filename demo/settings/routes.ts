@@ -2,10 +2,10 @@ import type { Feedback } from '@/features/settings/feedback.api'
 import type { SmsLog } from '@/features/settings/sms.api'
 import type { ServerRoute } from '../serve'
 import type { World } from '../world'
-import { feedbackRoutes, seedFeedback } from './feedback'
-import { noticeRoutes, seedNotices, type StoredNotice } from './notices'
-import { seedShop, shopRoutes, type ShopTables } from './shop'
-import { seedSms, smsRoutes, type SmsOrder } from './sms'
+import { exampleFeedback, feedbackRoutes } from './feedback'
+import { exampleNotices, noticeRoutes, type StoredNotice } from './notices'
+import { shopRoutes, shopTables, type ShopTables } from './shop'
+import { smsRoutes, smsTables, type SmsOrder } from './sms'
 
 export interface SettingsTables extends ShopTables {
   /** of all these the newest first */
@@ -19,9 +19,11 @@ export const settingsRoutes: ServerRoute[] = [...shopRoutes, ...noticeRoutes, ..
 
 export function seedSettings(world: World): void {
   for (const shop of world.shops) {
-    seedShop(shop)
-    seedNotices(world, shop)
-    seedFeedback(world, shop)
-    seedSms(shop)
+    Object.assign(shop, {
+      ...shopTables(shop),
+      notices: exampleNotices(world, shop),
+      feedback: exampleFeedback(world),
+      ...smsTables(shop),
+    } satisfies SettingsTables)
   }
 }

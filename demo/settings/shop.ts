@@ -75,29 +75,31 @@ export const shopRoutes: ServerRoute[] = serve(shopApi, { ...open, ...withRight(
 const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
 const SPANS = ['One', 'Two', 'Three']
 
-export function seedShop(shop: Shop): void {
+export function shopTables(shop: Shop): ShopTables {
   const hours = (keys: string[], times: [string, string][]) =>
     Object.fromEntries(keys.map((key, index) => [key, { start: times[index]?.[0] ?? '', end: times[index]?.[1] ?? '' }]))
-  shop.contact = {
-    customer_phone: '4008201234',
-    company_mobile: '073188001234',
-    company_name: shop.staff[0].true_name,
-    company_address: '湖南省长沙市雨花区红星批发市场3栋12号',
-  }
-  shop.businessTime = {
-    shop_open_status: 1,
-    open_status: 1,
-    open_time_type: 1,
-    open_weekday: hours(WEEKDAYS, [...Array<[string, string]>(5).fill(['07:30:00', '18:00:00']), ['08:00:00', '12:00:00']]),
-    open_time: hours(SPANS, [
-      ['06:00:00', '11:30:00'],
-      ['14:00:00', '18:30:00'],
-    ]),
-  }
-  shop.warningNotice = {
-    wholesaler_warning_status: 1,
-    wholesaler_warning_method: [1],
-    wholesaler_warning_user_type: [1, 3],
-    wholesaler_warning_time: '09:30',
+  return {
+    contact: {
+      customer_phone: '4008201234',
+      company_mobile: '073188001234',
+      company_name: shop.staff[0].true_name,
+      company_address: '湖南省长沙市雨花区红星批发市场3栋12号',
+    },
+    businessTime: {
+      shop_open_status: 1,
+      open_status: 1,
+      open_time_type: 1,
+      open_weekday: hours(WEEKDAYS, [...Array<[string, string]>(5).fill(['07:30:00', '18:00:00']), ['08:00:00', '12:00:00']]),
+      open_time: hours(SPANS, [
+        ['06:00:00', '11:30:00'],
+        ['14:00:00', '18:30:00'],
+      ]),
+    },
+    warningNotice: {
+      wholesaler_warning_status: 1,
+      wholesaler_warning_method: [1],
+      wholesaler_warning_user_type: [1, 3],
+      wholesaler_warning_time: '09:30',
+    },
   }
 }

@@ -81,19 +81,21 @@ export function paymentService(world: () => World, written: () => void): Hono {
   return app
 }
 
-export function seedSms(shop: Shop): void {
+export function smsTables(shop: Shop) {
   const random = dice(3207 + shop.info.shop_id)
   const time = (hours: number) => localTime(new Date(Date.now() - hours * 3_600_000))
-  shop.smsLogs = shop.customers.slice(0, 24).map(({ mobile }, index): SmsLog => ({
-    mobile,
-    created: time(2 + index * 9.3 + random(80) / 10),
-    type: index % 11 === 7 ? 1 : 2,
-    total: 1 + random(2),
-  }))
-  shop.smsOrders = [700.3, 2900.8].map((hours, index) => ({
-    ...PACKAGES[index + 1],
-    created: time(hours),
-    order: { appid: '', timestamp: '', partnerid: '', prepayid: randomUUID(), noncestr: '', package: '', sign: '' },
-    isPaid: true,
-  }))
+  return {
+    smsLogs: shop.customers.slice(0, 24).map(({ mobile }, index): SmsLog => ({
+      mobile,
+      created: time(2 + index * 9.3 + random(80) / 10),
+      type: index % 11 === 7 ? 1 : 2,
+      total: 1 + random(2),
+    })),
+    smsOrders: [700.3, 2900.8].map((hours, index) => ({
+      ...PACKAGES[index + 1],
+      created: time(hours),
+      order: { appid: '', timestamp: '', partnerid: '', prepayid: randomUUID(), noncestr: '', package: '', sign: '' },
+      isPaid: true,
+    })),
+  }
 }

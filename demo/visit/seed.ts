@@ -2,7 +2,7 @@ import { TaskType } from '@/features/visit/visit'
 import { dice, type Dice } from '../dice'
 import { staffName } from '../names'
 import { localTime, nextId, type Shop, type World } from '../world'
-import type { StoredVisit, StoredVisitTask } from './tables'
+import type { VisitTables, StoredVisit, StoredVisitTask } from './tables'
 
 const DONE = [
   '老板反馈冷冻品到货时间偏晚，约定改早班配送',
@@ -19,21 +19,23 @@ const midnight = new Date().setHours(0, 0, 0, 0)
 
 export function seedVisits(world: World): void {
   world.shops.forEach((shop, index) => {
-    shop.followUps = []
-    shop.visitTasks = []
-    shop.visitSettings = {
-      must_sign: 1,
-      sign_distance_status: -1,
-      sign_distance: 200,
-      sign_time: 0,
-      must_upload: -1,
-      must_upload_photograph: -1,
-      visit_notice_status: 1,
-      visit_notice_before_hours: 2,
-      visit_notice_overdue_hours: 24,
-      visit_notice_method: [1],
-    }
-    shop.contactLog = []
+    Object.assign(shop, {
+      followUps: [],
+      visitTasks: [],
+      visitSettings: {
+        must_sign: 1,
+        sign_distance_status: -1,
+        sign_distance: 200,
+        sign_time: 0,
+        must_upload: -1,
+        must_upload_photograph: -1,
+        visit_notice_status: 1,
+        visit_notice_before_hours: 2,
+        visit_notice_overdue_hours: 24,
+        visit_notice_method: [1],
+      },
+      contactLog: [],
+    } satisfies VisitTables)
     const random = dice(2101 + index)
     // Somebody has yet to note down where they are.
     shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))

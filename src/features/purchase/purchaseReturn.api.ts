@@ -4,6 +4,9 @@ import type { StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging } from '@/kit/request'
 import type { Purchase } from './purchase.api'
 
+export const PurchaseReturnStatus = { cancelled: -1, waiting: 1, out: 2, ended: 3 } as const
+export type PurchaseReturnStatus = (typeof PurchaseReturnStatus)[keyof typeof PurchaseReturnStatus]
+
 /** Goods that go back to their supplier, out of one warehouse. */
 export interface PurchaseReturn {
   purchase_return_id: number
@@ -17,8 +20,8 @@ export interface PurchaseReturn {
   supplier_name: string
   warehouse_id: number
   warehouse_name: string
-  /** -1 cancelled, 1 waits, from 2 on the goods have left */
-  status: -1 | 1 | 2 | 3
+  /** From `out` on the goods have left. */
+  status: PurchaseReturnStatus
   /** -1 money is still to come back, 1 all has */
   pay_status: -1 | 1
   created: string

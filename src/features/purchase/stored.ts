@@ -1,7 +1,13 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { navigateTo } from '@/kit/pages'
 import { PurchaseStatus, purchaseCancel, purchaseDelete, purchaseExamine, type Purchase } from './purchase.api'
-import { cancelPurchaseReturn, deletePurchaseReturn, purchaseReturnCheck, type PurchaseReturn } from './purchaseReturn.api'
+import {
+  cancelPurchaseReturn,
+  deletePurchaseReturn,
+  purchaseReturnCheck,
+  PurchaseReturnStatus,
+  type PurchaseReturn,
+} from './purchaseReturn.api'
 
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 
@@ -73,17 +79,22 @@ export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
   stored: {
     status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['已出库', 'text-ok'], 3: ['已出库', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
-      { name: '取消', when: ({ status }) => status === 1, ask: '确定取消该采购退货单?', send: (row) => cancelPurchaseReturn(asked(row)) },
+      {
+        name: '取消',
+        when: ({ status }) => status === PurchaseReturnStatus.waiting,
+        ask: '确定取消该采购退货单?',
+        send: (row) => cancelPurchaseReturn(asked(row)),
+      },
       {
         name: '删除',
-        when: ({ status }) => status === -1,
+        when: ({ status }) => status === PurchaseReturnStatus.cancelled,
         ask: '确定删除该采购退货单?',
         send: (row) => deletePurchaseReturn(asked(row)),
         ends: true,
       },
       {
         name: '出库',
-        when: ({ status }) => status === 1,
+        when: ({ status }) => status === PurchaseReturnStatus.waiting,
         ask: '确定该采购退货单出库?',
         send: (row) => purchaseReturnCheck(asked(row)),
         next: true,

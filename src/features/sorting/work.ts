@@ -84,16 +84,21 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     if (first) rows.value?.reveal(first)
   }
 
-  /** The next line that waits, also one that has yet to be loaded. */
+  /** The next line that waits, also one that has yet to be loaded: until then a tap would store this one again. */
   async function goOn(after: SortingLine): Promise<void> {
-    const passed = new Set(list.rows.slice(0, list.rows.indexOf(after) + 1).map(({ order_item_id }) => order_item_id))
-    const waiting = () => list.rows.find((line) => !passed.has(line.order_item_id) && !isSorted(line))
-    while (!waiting() && list.state === 'more') await list.more()
-    const next = waiting()
+    busy.value = true
+    const next = await nextOf(after).finally(() => (busy.value = false))
     if (!next || active.value !== after.order_item_id) return
     begin(next)
     await nextTick()
     rows.value?.reveal(next)
+  }
+
+  async function nextOf(after: SortingLine): Promise<SortingLine | undefined> {
+    const passed = new Set(list.rows.slice(0, list.rows.indexOf(after) + 1).map(({ order_item_id }) => order_item_id))
+    const waiting = () => list.rows.find((line) => !passed.has(line.order_item_id) && !isSorted(line))
+    while (!waiting() && list.state === 'more') await list.more()
+    return waiting()
   }
 
   /** What the server has of the lines that are sorted, whether their labels are printed or not. */
