@@ -117,6 +117,17 @@ export const loseAnswer = (page: Page, path: string) =>
     { times: 1 },
   )
 
+/** What is asked at this path waits for its answer until the returned function is called. */
+export async function holdAnswers(page: Page, path: string): Promise<() => void> {
+  let release = () => {}
+  const free = new Promise<void>((resolve) => (release = resolve))
+  await page.route(`**${path}*`, async (route) => {
+    await free
+    await route.continue()
+  })
+  return release
+}
+
 /** Picks a device on its settings page. */
 export async function connect(page: Page, device: string): Promise<void> {
   await button(page, '搜索设备').last().tap()

@@ -7,7 +7,7 @@ import { skuRow } from '../demo/goods/shown'
 import { charge } from '../demo/ledger/money'
 import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
-import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
+import { button, expect, holdAnswers, swipe, test, toastOf, type Demo } from './fixture'
 
 /** A row of the form, whatever is chosen in it. */
 const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
@@ -117,6 +117,24 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   await button(page, '再来一单').tap()
   await button(page, '复制本订单').tap()
   await expect.poll(() => drafts(page)).toHaveLength(1)
+})
+
+test('freight that is typed and a style that is chosen stay when the styles arrive', async ({ demo, page }) => {
+  let answer = await holdAnswers(page, '/shop/deliveryStyle')
+  await settle(demo, page, '计算中')
+  await page.getByLabel('运费').fill('88')
+  answer()
+  await expect(total(page).last()).toContainText('¥ 138.25')
+  await expect(field(page, '配送方式')).toContainText('市内配送')
+
+  answer = await holdAnswers(page, '/shop/deliveryStyle')
+  await button(page, '修改').first().tap()
+  await button(page, '保存').tap()
+  await field(page, '配送方式').tap()
+  await button(page, '物流托运').tap()
+  answer()
+  await expect(total(page).last()).toContainText('¥ 85.25')
+  await expect(field(page, '配送方式')).toContainText('物流托运')
 })
 
 test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {

@@ -99,6 +99,30 @@ test('another customer’s return holds none of the first one’s goods', async 
   await expect(toastOf(page)).toHaveText('请选择商品!')
 })
 
+test('whoever is named as the creator of a return stays when its order is chosen', async ({ demo, page }) => {
+  const { order } = arrived(demo)
+  const [maker, other] = demo.shop.staff.filter((row) => row.status === 1 && row.manage_id !== order.create_manage_id)
+  const creator = top(page).getByRole('button', { name: /^下单人/ })
+  const chooseOrder = async () => {
+    await top(page)
+      .getByRole('button', { name: /^订单单号/ })
+      .tap()
+    await top(page).getByText(order.order_sn).tap()
+    await expect(top(page).getByText('已选商品清单')).toBeVisible()
+  }
+  await demo.open(
+    `pages/chargeback/chargeback-add/index?wholesaler_id=${order.wholesaler_id}&name=${encodeURIComponent(order.name)}`,
+    maker.username,
+  )
+  await page.getByRole('switch', { name: '关联订单' }).tap()
+  await chooseOrder()
+  await expect(creator).toContainText(order.create_manage_name)
+  await creator.tap()
+  await top(page).getByText(other.true_name).first().tap()
+  await chooseOrder()
+  await expect(creator).toContainText(other.true_name)
+})
+
 test('a price set after the quantity counts, and what was entered for a stored return is kept until it is saved', async ({
   demo,
   page,

@@ -3,8 +3,9 @@ import { money } from '@/common/money'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
 import { attach } from '../demo/ledger/entry'
+import { EVERYTHING } from '../demo/staff/scopes'
 import { byDate } from '../demo/stock/documents'
-import { agree, button, expect, swipe, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, swipe, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 
@@ -190,6 +191,27 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   const made = demo.shop.replenishments.filter((row) => row.isAutomatic)
   expect(made).toHaveLength(1)
   await expect(top(page).getByText(made[0].replen_sn)).toBeVisible()
+})
+
+test('a new document proposes its warehouse, but not over the one that is being typed', async ({ page, demo }) => {
+  const place = top(page).getByPlaceholder('请输入仓库名称')
+  const answer = await holdAnswers(page, '/warehouse/index')
+  await demo.open('pages/stock/stock-putin/putin-add/index')
+  await place.pressSequentially('冷')
+  answer()
+  await page.getByRole('listitem').getByText('冷链仓').tap()
+  await expect(place).toHaveValue('冷链仓')
+})
+
+test('whoever handles one warehouse alone has none to choose, whatever he is typing elsewhere', async ({ page, demo }) => {
+  const { name, warehouse_id } = demo.shop.warehouses[1]
+  const storeman = demo.shop.staff.find((row) => row.username === 'store')!
+  storeman.scopes = { ...EVERYTHING, warehouse_status: 0, warehouse_ids: [warehouse_id] }
+  const answer = await holdAnswers(page, '/warehouse/index')
+  await demo.open('pages/stock/stock-putin/putin-add/index', 'store')
+  await top(page).getByPlaceholder(/备注/).fill('晚到')
+  answer()
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue(name)
 })
 
 test('an unfinished goods-out waits in its draft box until it is stored', async ({ page, demo }) => {

@@ -22,6 +22,8 @@ export interface ReturnHead extends Pick<
   /** Its goods are those of one order. */
   isLinked: boolean
   order?: Pick<ReturnableOrder, 'order_id' | 'order_sn' | 'created' | 'finance_status'>
+  /** Its creator has been chosen, so that an order proposes no other. */
+  hasOwnCreator?: boolean
   /** of a stored one: 2 = its quantities are settled */
   return_order_type?: ReturnOrderType
 }

@@ -27,10 +27,13 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     if (ship_mode.length && !ship_mode.includes(form.ship_mode)) form.ship_mode = ship_mode[0]
   }
 
-  /** Asks for the styles that serve the receiver; only the reply to the last question counts. With `keep`, the style and a typed freight stay if they can. */
+  /**
+   * Asks for the styles that serve the receiver; only the reply to the last question counts. The style and a typed freight
+   * stay with `keep`, or when they have been entered since the question, if they can.
+   */
   async function loadStyles(keep = false): Promise<void> {
     const mine = ++question
-    const held = keep && form.ship_style
+    const asked = { style: form.ship_style, freight: settling.freight }
     state.value = 'working'
     const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
     const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, mine === question))
@@ -39,8 +42,9 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     ship_type.value = data.ship_type
     const only = styles.value.length === 1 ? styles.value[0] : undefined
     const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
-    const same = styles.value.find((style) => style.id === held)
-    await chooseStyle(same ?? usual, same && settling.freight)
+    const same = keep || form.ship_style !== asked.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
+    const isTyped = settling.freight !== asked.freight
+    await chooseStyle(same ?? usual, same || isTyped ? settling.freight : undefined)
   }
 
   async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
