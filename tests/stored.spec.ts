@@ -79,7 +79,7 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await expect(page.getByLabel('备注信息')).toHaveValue('')
 })
 
-test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, and Back ends batch mode', async ({
+test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, what it has not come to stays ticked, and Back ends batch mode', async ({
   demo,
   page,
 }) => {
@@ -100,14 +100,30 @@ test('many orders are reviewed at once: each refusal is told, a lost answer ends
   await agree(page)
   await expect(page.getByText('共操作5笔订单 (成功2笔，失败2笔)')).toBeVisible()
   await expect(page.getByText(`${orders[1].order_sn}失败原因：订单状态已变更，请刷新后重试`)).toBeVisible()
-  await expect(page.getByText(`${orders[3].order_sn}失败原因：请求异常`)).toBeVisible()
+  await expect(page.getByText(`${orders[3].order_sn}失败原因：未收到结果，请核对`)).toBeVisible()
   expect(orders.map((row) => row.status)).toEqual([20, 20, 20, 10, 10])
   await button(page, '关闭').tap()
   await expect(top(page).getByText('待财务审核')).toHaveCount(3)
-  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(0)
+  await expect(page.getByText('已选1')).toBeVisible()
   await page.goBack()
   await expect(button(page, '批量操作')).toBeVisible()
   await expect(top(page).getByRole('heading', { name: '订单列表' })).toBeVisible()
+})
+
+test('what is ticked stays ticked while new orders come in, also those that push it beyond the rows on show', async ({ demo, page }) => {
+  const { orders } = demo.shop
+  const later = orders.splice(-25)
+  const ticked = orders.slice(-3)
+  const comeBack = () => page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  await demo.open('pages/order/order/index')
+  await button(page, '批量操作').tap()
+  for (const { order_sn } of ticked) await top(page).getByText(order_sn).tap()
+  for (const arrived of [later.slice(0, 12), later.slice(12)]) {
+    orders.push(...arrived)
+    await comeBack()
+    await expect(top(page).getByText(arrived.at(-1)!.order_sn)).toBeVisible()
+    await expect(page.getByText('已选3')).toBeVisible()
+  }
 })
 
 test('money for many orders: those that were refused stay ticked, with the form as it was filled in', async ({ demo, page }) => {

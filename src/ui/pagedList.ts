@@ -62,6 +62,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const asked = ref('')
   /** The one that the rows on show answer, and how many pages have come since the list was last asked from the first on. */
   const answered = shallowRef({ query: '', pages: 0 })
+  /** How many there were when the first of those pages came. */
+  let counted = 0
   /** True until the rows of the current query have come. */
   const fresh = computed(() => answered.value.pages === 0)
   /** True while the rows on show answer another query than the one that is under way. */
@@ -82,6 +84,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
       finish(reply, page, arrived.length < limit)
+      if (page === 1) counted = count.value!
     } catch (error) {
       if (mine !== turn) return
       // Rows of another query would pass for its own.
@@ -160,20 +163,28 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     asked.value = JSON.stringify(query)
     if (!pages || asked.value !== shown) return reload()
     const mine = ++turn
-    const held = pages * limit
     try {
-      const reply = await fetchRows(1, held, request)
+      const { reply, held } = await fetchHeld(pages, request)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       const total = totalOf(reply)
       // A server that gives fewer rows at a time than asked for.
-      if (total !== undefined && arrived.length < Math.min(held, total)) return await reload()
+      if (total !== undefined && arrived.length < Math.min(held * limit, total)) return await reload()
       rows.value = upToDate(arrived)
-      finish(reply, pages, arrived.length < held)
+      finish(reply, held, arrived.length < held * limit)
+      counted = count.value!
     } catch (error) {
       if (mine === turn && state.value === 'loading') state.value = 'more'
       throw error
     }
+  }
+
+  /** The pages on show, and as many more as rows have come in since: these push others down, which may be ticked. */
+  async function fetchHeld(pages: number, request?: RequestOptions, held = pages): Promise<{ reply: Reply<D>; held: number }> {
+    const reply = await fetchRows(1, held * limit, request)
+    const total = totalOf(reply) ?? 0
+    const needed = Math.ceil(Math.min(pages * limit + total - counted, total) / limit)
+    return needed > held ? fetchHeld(pages, request, needed) : { reply, held }
   }
 
   /** A row as the server has it by now, as far as it still has it. */

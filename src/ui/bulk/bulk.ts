@@ -1,4 +1,5 @@
 import { reactive, shallowRef, type Component } from 'vue'
+import { stayAwake } from '@/kit/device/awake'
 import { refreshPages, useBackClose } from '@/kit/pages'
 import { RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
 
@@ -46,7 +47,7 @@ export function useBulk<R extends object>(
   /** In the order of the list; rows that have left it count no more. */
   const chosen = () => list.rows.filter((row) => ticked.has(row))
 
-  async function start({ name, send, reason }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
+  async function go({ name, send, reason, form: asks }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
     const mine: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
     run.value = mine
     for (const row of rows) {
@@ -54,16 +55,16 @@ export function useBulk<R extends object>(
       try {
         await send!(row, form, { hideMsg: true })
         mine.success++
-        ticked.delete(row)
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error
-        mine.failed.push({
-          sn: String(row[own.sn]),
-          reason: (error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))) || '请求异常',
-        })
+        const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
+        mine.failed.push({ sn: String(row[own.sn]), reason: said || (error.isUnanswered ? '未收到结果，请核对' : '请求异常') })
+        // What was filled in can be mended for those that were refused.
+        if (asks && error.kind === 'refused') continue
         // Whether it was done is unknown, and the next one would fare no better.
         if (error.kind !== 'refused') mine.isStopped = true
       }
+      ticked.delete(row)
     }
     mine.isBusy = false
   }
@@ -88,7 +89,7 @@ export function useBulk<R extends object>(
       return run.value
     },
     chosen,
-    start,
+    start: (...given: Parameters<typeof go>) => stayAwake(go(...given)),
     close,
     has: (row: R) => ticked.has(row),
     toggle: (row: R) => void (ticked.delete(row) || ticked.add(row)),
