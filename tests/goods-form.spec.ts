@@ -17,7 +17,14 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
   await demo.open('pages/goods/goods/index')
   await button(page, '新增商品').tap()
   await top(page).getByLabel('商品名称').fill('云顶山茶油 5L')
-  await choose(page, '商品分类', '粮油', '食用油')
+  await choose(page, '商品分类', '添加分类')
+  await expect(button(page, '展开')).toBeVisible()
+  await top(page).getByRole('button', { name: '添加分类' }).tap()
+  await top(page).getByLabel('分类名称').fill('山货')
+  await settle(page)
+  await expect(button(page, '编辑山货')).toBeVisible()
+  await page.goBack()
+  await button(page, '山货').tap()
   await choose(page, '计量单位')
   await choose(page, '最小单位', '桶')
   await top(page).getByRole('radio', { name: '多单位' }).tap()
@@ -56,6 +63,7 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
     order_unit: [1, 2, 2],
     unit1_price: money(554),
     split_value_name: '主仓库',
+    category_id: demo.shop.categories.find(({ name }) => name === '山货')!.category_id,
   })
   expect(goods.sku).toMatchObject([{ unit1_barcode: '6950000000017', purchase_price: money(138.5) }])
   expect(goods.images).toHaveLength(1)
@@ -111,18 +119,21 @@ test('an edit changes what was typed and nothing else, however slow the server a
   }
 })
 
-test('a copy has a code and specifications of its own', async ({ demo, page }) => {
+test('a copy has a code and specifications of its own, and none that is no longer sold', async ({ demo, page }) => {
   const source = demo.shop.goods.find(({ sku_attr, status }) => sku_attr.length === 2 && status === 1)!
+  source.sku[1].del_status = 2
+  const sold = source.sku.length - 1
   const before = structuredClone(source)
   await demo.open(`pages/goods/goods-add/index?id=${source.item_id}`)
   await expect(top(page).getByRole('heading', { name: '复制商品' })).toBeVisible()
-  await expect(top(page).getByRole('button', { name: '编辑规格' })).toContainText(`${source.sku.length}种规格`)
+  await expect(top(page).getByRole('button', { name: '编辑规格' })).toContainText(`${sold}种规格`)
   await top(page).getByLabel('商品名称').fill('副本')
   await save(page)
   await expect(toastOf(page)).toHaveText('新增成功')
 
   const [copy] = demo.shop.goods
   expect(copy.item_id).not.toBe(source.item_id)
+  expect(copy.sku).toHaveLength(sold)
   expect(copy).toMatchObject({ title: '副本', sku_attr: source.sku_attr, sort: source.sort, category_id: source.category_id, barcode: '' })
   const codes = [...copy.sku, ...source.sku].map((row) => row.sku_sn)
   expect(new Set(codes).size).toBe(codes.length)

@@ -12,6 +12,12 @@ test('a store opens with its place, hours, warehouse and the area that it delive
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请选择省市区')
 
+  await form.getByText('请选择所在省市区').tap()
+  await button(page, '确定').tap()
+  await form.getByPlaceholder('请输入详细地址').fill('麓山南路186号')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('请在地图上选择门店位置')
+
   // Whoever only looks at the map hasn't chosen a place.
   await button(page, '在地图上选择').tap()
   await expect(page.getByRole('button', { pressed: true })).toContainText('岳麓山东门')

@@ -88,6 +88,34 @@ test('goods before the camera go into the order with their unit, price and quant
   await expect(page.getByText('合计: ¥ 120.00')).toBeVisible()
 })
 
+test('of many specifications the one that the code stands on comes, by its box', async ({ demo, page }) => {
+  const goods = demo.shop.goods.find((row) => row.unit_type === 1 && skusOf(row).length > 3)!
+  // More of them than a page of a list holds.
+  const [first] = goods.sku
+  for (let number = 0; number < 12; number++)
+    goods.sku.unshift({
+      ...first,
+      item_sku_id: 9_000_000 + number,
+      sku_sn: `N${number}`,
+      barcode: '',
+      unit1_barcode: '',
+      unit2_barcode: '',
+    })
+  const { unit1_barcode, sku_sn } = goods.sku.at(-1)!
+  await withoutCamera(page)
+  await beginOrder(demo, page)
+  await typeCode(page, unit1_barcode!)
+  await expect(sheet(page).getByRole('button', { pressed: true })).toContainText(sku_sn)
+  await button(page, '添加').tap()
+  await expect(lines(page)).toContainText(sku_sn)
+  await expect(lines(page)).toContainText(`/${goods.assist1_unit_name}`)
+
+  // A code of the goods itself leaves the choice to the user.
+  await button(page, '继续 扫码').tap()
+  await typeCode(page, goods.item_sn)
+  await expect(sheet(page).getByText('规格:')).toHaveCount(goods.sku.length)
+})
+
 test('nothing scanned is lost by a reload, and Back leaves the order as it was', async ({ demo, page }) => {
   const { boxed, weighed } = goodsOf(demo)
   await withoutCamera(page)

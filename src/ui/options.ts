@@ -38,7 +38,7 @@ export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   }
   watch(open, (is) => is && ask(), { immediate: true })
 
-  return { options, hint: computed(() => (options.value.length ? '' : state.value)) }
+  return { options, ask, hint: computed(() => (options.value.length ? '' : state.value)) }
 }
 
 /** The nodes from the top of a tree down to a value. */

@@ -118,7 +118,7 @@ export const storeChecks: Checks<EditedStore> = {
   contact_person: ({ contact_person: name }) => (!name.trim() ? '请输入联系人' : name.length > 32 && '联系人不能超过32个字符'),
   contact_phone: ({ contact_phone: phone }) => (!phone ? '请输入联系方式' : !isMobile(phone) && '请输入正确的手机号'),
   province_id: ({ province_id }) => !province_id && '请选择省市区',
-  longitude: ({ longitude, latitude }) => !(Number(longitude) && Number(latitude)) && '请选择详细地址',
+  longitude: ({ longitude, latitude }) => !(Number(longitude) && Number(latitude)) && '请在地图上选择门店位置',
   retail_store_type: ({ retail_store_type }) => !retail_store_type.length && '请选择门店类型',
   warehouse_id: ({ warehouse_id }) => !warehouse_id && '请选择关联仓库',
 }

@@ -14,9 +14,15 @@ export interface Scanned<L extends DocumentLine = DocumentLine> {
   stock?: L['stock']
 }
 
-/** The unit that a code is printed on: goods carry a barcode for each. */
-const unitOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>, code: string) =>
-  [barcode, unit1_barcode, unit2_barcode].indexOf(code) + 1
+/** Goods carry a barcode for each of their units. */
+const barcodesOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>) => [barcode, unit1_barcode, unit2_barcode]
+const unitOf = (goods: Partial<PerUnit>, code: string) => barcodesOf(goods).indexOf(code) + 1
+
+/** A search finds goods with all their specifications: those that carry the code itself, or all where none does. */
+export function carriersOf<G extends Partial<PerUnit> & { sku_sn?: string }>(found: G[], code: string): G[] {
+  const carriers = found.filter((goods) => [...barcodesOf(goods), goods.sku_sn].includes(code))
+  return carriers.length ? carriers : found
+}
 
 /**
  * Scanned goods join the lines: one more of what was scanned before, else the line that the document holds, else a new

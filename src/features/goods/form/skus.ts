@@ -1,6 +1,6 @@
 import type { SkuAttribute } from '../goods'
 import { createSkuItem } from '../goods.api'
-import { pricedSlots, priceOf, valuesOfSku, type GoodsForm, type SkuForm } from './form'
+import { liveSkus, pricedSlots, priceOf, valuesOfSku, type GoodsForm, type SkuForm } from './form'
 
 type Question = Parameters<typeof createSkuItem>[0]
 
@@ -30,12 +30,12 @@ export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
   })
 }
 
-/** A copied goods sells each specification for what the original does. */
-export const withPricesOf = (rows: SkuForm[], originals: SkuForm[]): SkuForm[] =>
+/** A copied goods sells the specifications that the original still sells, and for what it does. */
+export const soldLike = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
   rows.map((row) => {
-    const original = originals.find((other) => valuesOfSku(other) === valuesOfSku(row))
-    if (!original) return row
-    const { purchase_price, unit1_price, unit2_price } = original
+    const sold = liveSkus(original).find((other) => valuesOfSku(other) === valuesOfSku(row))
+    if (!sold) return { ...row, del_status: 2 }
+    const { purchase_price, unit1_price, unit2_price } = sold
     return { ...row, purchase_price, unit1_price, unit2_price }
   })
 
