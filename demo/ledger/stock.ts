@@ -207,6 +207,9 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
 /** "2027-3-5" as "2027-03-05", so that days can be compared. */
 export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
+/** A quarter of a box of 12.5 kg takes 3.13 kg along: no shop could count what a third decimal leaves behind. */
+const movable = (total: Quantity) => roundTo(total, 2)
+
 /** A document whose goods wait until `move`. */
 export function plan<W extends StockWay>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(entry.world)
@@ -238,6 +241,7 @@ export function setLines(
   needStatus(doc, StockStatus.waiting)
   doc.lines = lines.map((line) => ({
     ...line,
+    total: movable(line.total),
     ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)),
     stock_item_id: line.stock_item_id || nextId(world),
   }))
@@ -270,7 +274,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
     if (
       compare(
         left,
-        sum([line, ...others], (row) => row.total),
+        sum([line, ...others], (row) => movable(row.total)),
       ) >= 0
     )
       return

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { money, quantity, toNumber, type Money } from '@/common/money'
+import { add, money, quantity, toNumber, type Money } from '@/common/money'
 import type { Cost } from '@/features/purchase/costs'
 import { asReturned, newLine } from '@/features/purchase/purchaseReturn.api'
 import { audit } from '../audit'
@@ -212,6 +212,34 @@ test('a return is proposed as its goods came in: at what the supplier asked, out
   batch.stock = all
   comes(warehouse_id, arrival(lines[1].purchase_item_id, 1, 23))
   expect(proposed()[0].inventory_batch_id, 'it may leave the other warehouse').toBeUndefined()
+})
+
+test.each([
+  [12.5, 3.13],
+  [12.49, 3.12],
+])('a quarter of a box of %s comes as %s, completes its purchase and goes back', (size, moved) => {
+  const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1 && row.assist1_unit_name)!
+  goods.assist1_bsoperation = quantity(size)
+  const place = { warehouse_id: shop.warehouses[2].warehouse_id, item_sku_id: goods.sku[0].item_sku_id }
+  const has = () => toNumber(stockAt(shop, place)?.stock)
+  const before = has()
+  const box = { ...line, ...place, item_id: goods.item_id, type_unit: 2, total: quantity(0.25), price: money(100), total_fee: money(25) }
+  on.purchaseCreate({ basic: { ...basic, ...place, total_money: money(25) }, image: [], item_info: [box] }, call)
+  const made = shop.purchases.at(-1)!
+  on.purchaseExamine({ purchase_sn: made.purchase_sn, status: '2' }, call)
+  on.purchaseStockItem({ purchase_sn: made.purchase_sn, status: 3, ...arrival(made.lines[0].purchase_item_id, 0.25, 25), ...place }, call)
+  expect([made.status, has()]).toEqual([4, toNumber(add(quantity(before), quantity(moved)))])
+
+  const { purchase_id, purchase_sn, supplier_id } = made
+  const head = { receiver_name: '', receiver_mobile: '', receiver_address: '', address: '', remark: '', accounting_date: '2027-01-06' }
+  const back = asReturned(returns.getPurchaseItems({ purchase_id }, call) as never)
+  returns.addPurchaseReturn(
+    { basic: { ...head, ...place, type: 2, purchase_id, purchase_sn, supplier_id }, image: [], item_info: back.map(newLine) },
+    call,
+  )
+  const { purchase_return_id, purchase_return_sn } = shop.purchaseReturns.at(-1)!
+  returns.purchaseReturnCheck({ purchase_return_id, purchase_return_sn, remark: '' }, call)
+  expect([has(), audit(shop)]).toEqual([before, []])
 })
 
 test('what has been bought is on its way from its approval until the last of it has come', () => {

@@ -45,7 +45,7 @@ function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number
   const [first, ...others] = arrivals.map(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id)
   if (!id || others.some((warehouse_id) => warehouse_id !== first)) return
   const total = sum(lines, (line) => (line.last?.inventory_batch_id === id ? returnable(shop, line) : undefined))
-  return shop.batches.find((row) => row.inventory_batch_id === id && compare(row.stock, total) >= 0)
+  return shop.batches.find((row) => row.inventory_batch_id === id && compare(row.stock, roundTo(total, 2)) >= 0)
 }
 
 const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
