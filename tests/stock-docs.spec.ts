@@ -1,10 +1,13 @@
 import type { Page } from '@playwright/test'
-import { money } from '@/common/money'
+import { money, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
 import { attach } from '../demo/ledger/entry'
+import type { Call } from '../demo/serve'
 import { EVERYTHING } from '../demo/staff/scopes'
 import { byDate } from '../demo/stock/documents'
+import { transferHandlers } from '../demo/stock/transfers'
+import { localTime } from '../demo/world'
 import { agree, button, expect, holdAnswers, swipe, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 const PUTIN = 'pages/stock/stock-putin/putin-index/index'
@@ -164,6 +167,45 @@ for (const end of ['arrives with what came', 'returns to where it left']) {
     expect(audit(demo.shop)).toEqual([])
   })
 }
+
+test('a transfer is taken in by who sees nothing of the other warehouse, the answer is lost and the app started anew', async ({
+  page,
+  demo,
+}) => {
+  const { world, shop } = demo
+  const { goods } = boxed(demo)
+  const [from, , to] = shop.warehouses
+  const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
+  const line = { item_id: goods.item_id, item_sku_id: goods.sku[0].item_sku_id, type_unit: 1, total: quantity(10) }
+  const basic = { remark: '', buyer_id: 1, buyer_name: '', out_warehouse_id: from.warehouse_id, in_warehouse_id: to.warehouse_id }
+  transferHandlers.addTransfer({ basic, image: [], item_info: [line as never] }, call)
+  const made = shop.transfers.at(-1)!
+  transferHandlers.transferOutStock(made, call)
+  const scopes = { ...EVERYTHING, warehouse_status: 0 as const, warehouse_ids: [to.warehouse_id] }
+  shop.staff.find((row) => row.username === 'store')!.scopes = scopes
+
+  await demo.open(`pages/stock/stock-allot/stock-allot-detail/index?transfer_sn=${made.transfer_sn}`, 'store')
+  await expect(top(page).getByText('x10')).toBeVisible()
+  await expect(top(page).getByText('库存：')).toBeHidden()
+  await button(page, '调拨入库').tap()
+  await top(page).getByLabel('数量').fill('8')
+  let isOff = false
+  await page.route('**/transfer/**', async (route) => {
+    if (route.request().method() === 'POST') {
+      await route.fetch()
+      isOff = true
+    }
+    await (isOff ? route.abort() : route.continue())
+  })
+  await button(page, '确定入库').tap()
+  await expect(button(page, '点击重试')).toBeVisible()
+  isOff = false
+  await page.reload()
+  await expect(top(page).getByText('没有待入库的商品')).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByText('差异数量：2')).toBeVisible()
+  expect(audit(shop)).toEqual([])
+})
 
 test('a replenishment counts in pieces and becomes a delivery to review', async ({ page, demo }) => {
   const { goods, size } = boxed(demo)

@@ -7,6 +7,7 @@ import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type Enter
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since } from '../rest'
 import { done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import type { StoredTransfer } from './tables'
@@ -45,7 +46,8 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     )
     return page(found.reverse(), query).list
   },
-  transferInfo(query, { shop }) {
+  transferInfo(query, call) {
+    const { shop } = call
     const transfer = find(shop, query)
     const { out_warehouse_id, lines } = transfer
     return {
@@ -54,6 +56,8 @@ export const transferHandlers: Handlers<typeof transferApi> = {
         const row = lineRow(shop, out_warehouse_id, line)
         return {
           ...row,
+          // Whoever receives the goods isn't told what is left where they come from.
+          stock: holdsWarehouse(call, out_warehouse_id) ? row.stock : undefined,
           transfer_item_id,
           ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }),
         }
