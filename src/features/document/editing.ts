@@ -1,4 +1,5 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { isZero } from '@/common/money'
 import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { confirm } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
@@ -54,10 +55,13 @@ export function useLineEditor<L extends DocumentLine>(
   {
     stored,
     problem,
+    dropsEmpty,
     onSave,
   }: {
     stored?: LinesToEdit<L>
     problem?: (lines: L[], copy: Copy<any, L>) => string | undefined
+    /** Goods without a quantity are left out. */
+    dropsEmpty?: boolean
     /** once the document beneath has the lines */ onSave?: () => void
   } = {},
 ) {
@@ -79,9 +83,12 @@ export function useLineEditor<L extends DocumentLine>(
 
   async function save(): Promise<void> {
     const { copy, lines, handBack, isChanged } = editor.value!
-    if (!(await canSave(copy, lines, (goods) => problem?.(goods, copy))) || !page.isTop) return
-    if (!stored) handBack()
-    else if (isChanged() && !(await send(copy, lines))) return
+    const left = dropsEmpty ? { ...lines, goods: lines.goods.filter((line) => !isZero(line.total)) } : lines
+    if (!(await canSave(copy, left, (goods) => problem?.(goods, copy))) || !page.isTop) return
+    if (!stored) {
+      lines.goods = left.goods
+      handBack()
+    } else if (isChanged() && !(await send(copy, left))) return
     onSave?.()
     if (page.isTop) navigateBack()
   }

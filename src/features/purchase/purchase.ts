@@ -7,7 +7,7 @@ import type { EnteredKind } from '@/features/document/kind'
 import { lastPriceOf, type LastPrices } from '@/features/document/lines/line'
 import { stockItemList } from '@/features/stock/putin.api'
 import { blankHead, type StockHead } from '@/features/stock/stockIn'
-import { offerOf, sentLine, type StockGoods } from '@/features/stock/stockLine'
+import { offerOf, sentLine, type StockGoods, type StockLine } from '@/features/stock/stockLine'
 import { useUserStore } from '@/features/session/user.store'
 import { purchaseCreate, type PurchaseLine, type SentPurchaseLine } from './purchase.api'
 import { storedPurchase } from './stored'
@@ -35,6 +35,12 @@ function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: G
   return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, unit.bsoperation)
 }
 
+/** Goods as their supplier sells them and takes them back. */
+export const suppliedLine = (goods: StockGoods): StockLine => ({ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]) })
+
+/** Also boxes that customers buy by weight have a price of their own here. */
+export const atSupplierPrice = documentLines<StockLine>({}, unitPrice, { counted: (line) => line.total })
+
 export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   ...storedPurchase,
   entry: {
@@ -43,11 +49,8 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: today() }),
     goods: ({ supplier_id, warehouse_id }) =>
       supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
-    offers: (goods: StockGoods, _, isGift) => [
-      { ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]), is_gift: isGift ? 1 : -1 },
-    ],
-    // Also boxes that customers buy by weight have a price of their own here.
-    lines: documentLines<PurchaseLine>({}, unitPrice, { counted: (line) => line.total }),
+    offers: (goods: StockGoods, _, isGift) => [{ ...suppliedLine(goods), is_gift: isGift ? 1 : -1 }],
+    lines: atSupplierPrice,
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id, accounting_date }, lines) {
       if (!buyer_id) return '采购人不能为空'

@@ -1,9 +1,10 @@
 import { today } from '@/common/dates'
-import { compare, plain } from '@/common/money'
+import { compare, isZero, plain } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import { stockItemList } from '@/features/stock/putin.api'
-import { atCost, offerOf, type StockGoods } from '@/features/stock/stockLine'
+import type { StockGoods } from '@/features/stock/stockLine'
+import { atSupplierPrice, suppliedLine } from './purchase'
 import { addPurchaseReturn, newLine, type PurchaseReturn, type PurchaseReturnHead, type PurchaseReturnLine } from './purchaseReturn.api'
 import { storedPurchaseReturn } from './stored'
 
@@ -40,8 +41,8 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
       if (!warehouse_id) return '请选择退货仓库'
       return supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id, source: 2 } } : '请选择供应商!'
     },
-    offers: (goods: StockGoods) => [{ ...offerOf(goods), is_gift: -1 }],
-    lines: atCost,
+    offers: (goods: StockGoods) => [{ ...suppliedLine(goods), is_gift: -1 }],
+    lines: atSupplierPrice,
     edits: { price: true, batch: 'held', leaves: true },
     problem({ supplier_id, warehouse_id, accounting_date }, lines) {
       if (!supplier_id) return '供应商不能为空'
@@ -52,7 +53,11 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
       if (over) return `${over.item_title} 最多可退${plain(over.returnable)}`
     },
     send: ({ isLinked, supplier_name: _supplier, warehouse_name: _warehouse, image, ...basic }, lines) =>
-      addPurchaseReturn({ basic: { ...basic, type: isLinked ? 2 : 1 }, image, item_info: lines.map(newLine) }),
+      addPurchaseReturn({
+        basic: { ...basic, type: isLinked ? 2 : 1 },
+        image,
+        item_info: lines.filter((line) => !isZero(line.total)).map(newLine),
+      }),
   },
 }
 
