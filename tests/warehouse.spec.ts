@@ -166,6 +166,11 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await (await find()).getByLabel('增加').tap()
   await button(page, '已选好').tap()
   await counted(had - 6, had - 5)
+  // As many are counted as before, but the books say something else by now.
+  moveNow(entryOf(demo), 'in', [{ ...picked, total: quantity(2) }], { why: 'other' })
+  await (await find()).getByLabel('数量').fill(String(had - 5))
+  await button(page, '已选好').tap()
+  await counted(had - 4, had - 5)
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
   await button(page, '添加').tap()
@@ -188,6 +193,40 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await button(page, '生成盘点单').tap()
   await expect(toastOf(page)).toHaveText('请选择盘点商品')
 })
+
+for (const [answer, book] of [
+  ['之前', 0],
+  ['之后', -3],
+] as const)
+  test(`goods are counted without a network while others are sold: ${answer}`, async ({ demo, page }) => {
+    const { shop } = demo
+    shop.info.is_stock_batch_status = 0
+    const [goods] = stocked(demo, 1)
+    const had = Number(goods.stock)
+    await demo.open('pages/stock/stock-check/check-add/index')
+    await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+    await top(page).getByText('手动添加商品').tap()
+    await top(page).getByPlaceholder('搜索商品名称').fill(goods.goods.title)
+    const found = top(page).getByRole('article')
+    await expect(found).toHaveCount(1)
+    await page.context().setOffline(true)
+    moveNow(entryOf(demo), 'out', [{ ...goods, total: quantity(3) }], { why: 'sale' })
+    await found.getByRole('button', { name: '盘点' }).tap()
+    await found.getByLabel('数量').fill(String(had - 3))
+    await button(page, '已选好').tap()
+    await button(page, '生成盘点单').tap()
+    await expect(toastOf(page)).toContainText('网络连接失败')
+    await page.context().setOffline(false)
+    // The phone dies, too.
+    await page.reload()
+    await button(page, '生成盘点单').tap()
+    await expect(page.getByRole('alertdialog')).toContainText('清点时网络已断开')
+    await page.goBack()
+    await button(page, '生成盘点单').tap()
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).tap()
+    await expect(toastOf(page)).toHaveText('新增成功')
+    expect(shop.counts.at(-1)!.lines).toMatchObject([{ before_total: had + book, total: had - 3 }])
+  })
 
 test('a warehouse is added with the areas that it serves, and edited', async ({ demo, page }) => {
   const [first, second] = demo.shop.businessAreas.filter((row) => !row.parent_id)

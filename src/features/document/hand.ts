@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { compare, isZero, roundMoney } from '@/common/money'
+import { compare, isZero, plain, roundMoney } from '@/common/money'
 import { confirmUnequal, contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { questions } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
@@ -22,7 +22,10 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
     copy.hands.splice(copy.hands.indexOf(lines), 1)
     copy.keep()
   })
-  const isOther = (list: keyof Lines) => contentOf(lines[list]) !== contentOf(beneath[list])
+  // A count says nothing without the figure that it is held against.
+  const figuresOf = (rows: L[]) => (copy.kind.entry.book ? rows.map(({ stock, awaitsBooks }) => [plain(stock), awaitsBooks]) : '')
+  const textOf = (rows: L[]) => `${contentOf(rows)}${figuresOf(rows)}`
+  const isOther = (list: keyof Lines) => textOf(lines[list]) !== textOf(beneath[list])
 
   return {
     lines,

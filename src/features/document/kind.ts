@@ -2,7 +2,7 @@ import type { documentLines } from '@/common/lines'
 import type { Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { RecordKind } from '@/kit/records'
-import type { Endpoint, Reply } from '@/kit/request'
+import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 
 /**
@@ -44,7 +44,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   lines: LineArithmetic<L>
   edits: Edits<H, L>
   /** For counts: what the books say of a line at this moment. */
-  book?: (line: L) => Promise<Quantity>
+  book?: (line: L, request: RequestOptions) => Promise<Quantity>
   /** The quantity to take for the one that is wanted. */
   fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
   /** The first thing that keeps it from being stored. */

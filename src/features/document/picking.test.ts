@@ -41,17 +41,18 @@ test('units and special prices are lines of their own, and lines that a stored o
   expect([...picking.lines.values()].map(({ total }) => total)).toEqual([2, 3, 4])
 })
 
-test('a count without a network keeps what its goods were listed with, until they are listed again', async () => {
+test('a count without a network waits for its figure, and nobody changes what was typed', async () => {
   const listed = (stock: number, total = 0) => Object.assign(line(1, total), { stock: quantity(stock) })
   const figures = [async () => Promise.reject(new Error('offline')), async () => quantity(7)]
   const picking = usePicking<OrderLine>([], { edits: { zero: true }, book: () => figures.shift()!() })
   picking.take(listed(10, 9))
   await picking.settled()
-  expect([picking.lineOf(listed(10)), figures.length]).toMatchObject([{ stock: 10, total: 9 }, 1])
   picking.meet([listed(8)])
-  expect(picking.lineOf(listed(8))).toMatchObject({ stock: 8, total: 7 })
+  expect(picking.lineOf(listed(8))).toMatchObject({ stock: 10, total: 9, awaitsBooks: true })
 
   picking.take(listed(8, 6))
   await picking.settled()
-  expect(picking.lineOf(listed(8))).toMatchObject({ stock: 7, total: 6 })
+  expect(picking.lineOf(listed(8))).toMatchObject({ stock: 7, total: 6, awaitsBooks: undefined })
+  picking.meet([listed(5)])
+  expect(picking.lineOf(listed(5))).toMatchObject({ stock: 5, total: 4 })
 })

@@ -22,7 +22,7 @@ export function usePicking<L extends DocumentLine>(
     lines.set(key, line)
   }
 
-  const figures = bookFigures(book, (line, stock) => write(line, { ...line, stock }))
+  const figures = bookFigures(book, write)
   function write(line: L, changed: L): void {
     const key = keyOf(line)
     if (lines.get(key) !== line) return
@@ -37,7 +37,7 @@ export function usePicking<L extends DocumentLine>(
     meet(offers: L[]): void {
       for (const offer of book ? offers : []) {
         const line = lines.get(keyOf(offer))
-        if (line && !figures.isDue(line) && compare(line.stock, offer.stock)) write(line, followBooks(line, offer.stock))
+        if (line && !line.awaitsBooks && compare(line.stock, offer.stock)) write(line, followBooks(line, offer.stock))
       }
     },
     isFull: computed(() => lines.size >= MOST_LINES),
@@ -50,9 +50,8 @@ export function usePicking<L extends DocumentLine>(
       const key = keyOf(line)
       if (isZero(line.total) && !edits.zero) lines.delete(key)
       else if (!lines.has(key) && lines.size >= MOST_LINES) return toast(`单次最多选择${MOST_LINES}个商品!`)
-      else lines.set(key, line.is_gift === 1 ? { ...line, total_fee: money(0) } : line)
+      else lines.set(key, figures.enter(line.is_gift === 1 ? { ...line, total_fee: money(0) } : line))
       onChange([...lines.values()])
-      figures.enter(line)
     },
     drop(line: L): void {
       lines.delete(keyOf(line))

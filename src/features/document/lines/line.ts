@@ -33,6 +33,8 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
   unit_total?: Quantity
   /** what the warehouse has, in base units */
   stock?: Quantity
+  /** Counted, but not yet held against what the books said at that moment. */
+  awaitsBooks?: boolean
   price?: Money
   total_fee?: Money
   remark?: string

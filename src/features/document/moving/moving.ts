@@ -44,7 +44,7 @@ export interface ChosenWarehouse {
 }
 
 /** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
-function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => number | undefined) {
+function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => unknown) {
   const key = `moving-${page}`
   const kept: { place?: ChosenWarehouse; typed: Record<string, Partial<L>>; more?: M } = {
     typed: {},
@@ -98,8 +98,8 @@ export function useMoving<L extends MovingLine, M = unknown>(
     follow,
     hasMoved,
   }: {
-    /** What tells a line from all others. */
-    idOf: (line: L) => number | undefined
+    /** What tells a line from all others. What was typed goes with whatever stands in it. */
+    idOf: (line: L) => unknown
     /** What a line's new quantity changes besides. */
     follow?: (line: L) => Partial<L>
     /**

@@ -1,10 +1,12 @@
 import { documentLines } from '@/common/lines'
 import { compare, plain, quantity, subtract, sum, type Quantity } from '@/common/money'
-import { documentEntries } from '@/features/document/entries'
+import { documentEntries, type Copy } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
+import { choose } from '@/kit/dialog'
 import type { RequestOptions } from '@/kit/request'
+import { waitFor } from '@/kit/toast'
 import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
 import { storedCount } from '../stored'
 
@@ -60,6 +62,12 @@ export const batchLine = (
   stock,
 })
 
+/** What the books say of a line at this moment. */
+async function book(line: CountLine, request: RequestOptions): Promise<Quantity> {
+  if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
+  return quantity((await batchesOf(line, request)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
+}
+
 const stockCount: EnteredKind<CountHead, CountLine> = {
   ...storedCount,
   entry: {
@@ -70,12 +78,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
     lines: documentLines<CountLine>(),
     edits: { zero: true },
-    async book(line) {
-      // A count goes on without it, so nobody needs to hear of a failure.
-      const quietly = { hideMsg: true, fresh: true }
-      if (useUserStore().isShowBatch !== 1) return stockOf(line, quietly)
-      return quantity((await batchesOf(line, quietly)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
-    },
+    book,
     problem({ warehouse_id }, lines) {
       if (!warehouse_id) return '请选择仓库'
       if (!lines.length) return '请选择盘点商品'
@@ -94,6 +97,29 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
 }
 
 export const counts = documentEntries(stockCount)
+
+/**
+ * Lines that were counted without a network are held against the books now. Where goods have moved meanwhile, only the
+ * user knows which figure he counted against. False when he doesn't say.
+ */
+export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promise<boolean> {
+  const due = copy.goods.filter((line) => line.awaitsBooks)
+  if (!due.length) return true
+  const figures = await waitFor(Promise.all(due.map((line) => book(line, { fresh: true }))))
+  const isAfter =
+    due.some((line, index) => compare(line.stock, figures[index])) &&
+    (await choose({
+      message: '清点时网络已断开，期间有出入库，实盘数是出入库之前还是之后清点的？',
+      cancelText: '之前',
+      confirmText: '之后',
+    }))
+  if (isAfter === undefined) return false
+  const settled = new Map(
+    due.map((line, index) => [line, { ...line, awaitsBooks: undefined, stock: isAfter ? figures[index] : line.stock }]),
+  )
+  copy.goods = copy.goods.map((line) => settled.get(line) ?? line)
+  return true
+}
 
 /** What a count says of the books. */
 export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {
