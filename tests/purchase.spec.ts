@@ -120,36 +120,39 @@ async function delivery(demo: Demo, isSame = false) {
   const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
   const [one, other] = shop.goods.filter((row) => row.sku.length === 1 && row.assist1_unit_name)
   const [{ warehouse_id }] = shop.warehouses
+  const basic = { buyer_id: call.staff.manage_id, supplier_id: shop.suppliers[0].supplier_id, warehouse_id, remark: '' }
+  const item_info = [one, isSame ? one : other].map(({ item_id, sku: [{ item_sku_id }] }) => ({
+    item_id,
+    item_sku_id,
+    type_unit: 2,
+    total: quantity(10),
+    price: money(2),
+    total_fee: money(20),
+    is_gift: -1 as const,
+  }))
   purchaseHandlers.purchaseCreate(
-    {
-      basic: {
-        buyer_id: call.staff.manage_id,
-        supplier_id: shop.suppliers[0].supplier_id,
-        warehouse_id,
-        accounting_date: '2027-01-05',
-        remark: '',
-        total_money: money(40),
-      },
-      image: [],
-      item_info: [one, isSame ? one : other].map(({ item_id, sku: [{ item_sku_id }] }) => ({
-        item_id,
-        item_sku_id,
-        type_unit: 2,
-        total: quantity(10),
-        price: money(2),
-        total_fee: money(20),
-        is_gift: -1,
-      })),
-    },
+    { basic: { ...basic, accounting_date: '2027-01-05', total_money: money(40) }, image: [], item_info },
     call,
   )
   const made = shop.purchases.at(-1)!
-  purchaseHandlers.purchaseExamine({ purchase_sn: made.purchase_sn, status: '2' }, call)
-  await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${made.purchase_sn}`)
+  const { purchase_sn } = made
+  purchaseHandlers.purchaseExamine({ purchase_sn, status: '2' }, call)
+  await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${purchase_sn}`)
   return {
     made,
     goods: one,
     arrived: () => made.lines.map((line) => Number(line.arrived) / Number(sizeOf(shop, line))),
+    /** The first goods cost 1 less a box. */
+    colleagueCorrects() {
+      purchaseHandlers.purchaseExamine({ purchase_sn, status: '1' }, call)
+      const lines = item_info.map((line, index) => ({ ...line, purchase_item_id: made.lines[index].purchase_item_id }))
+      Object.assign(lines[0], { price: money(1), total_fee: money(10) })
+      purchaseHandlers.purchaseEdit(
+        { purchase_sn, basic: { ...basic, delivery_time: '2027-01-05', total_money: money(30) }, item_info: lines },
+        call,
+      )
+      purchaseHandlers.purchaseExamine({ purchase_sn, status: '2' }, call)
+    },
     colleaguePutsIn(count: number) {
       const [{ purchase_item_id }] = made.lines
       const [price, total_fee] = [money(2), money(2 * count)]
@@ -177,6 +180,30 @@ test('two take in the same delivery, and nothing of it is booked twice', async (
   // What is proposed next isn't under the finger that has just put in.
   await expect(button(page, '部分入库')).toBeHidden()
   expect(arrived()).toEqual([7, 3])
+  expect(audit(demo.shop)).toEqual([])
+})
+
+test('a purchase is corrected while its goods are counted, and a colleague puts in at the same moment', async ({ page, demo }) => {
+  const { made, goods, arrived, colleagueCorrects, colleaguePutsIn } = await delivery(demo)
+  await count(page, 0).fill('7')
+  await count(page, 1).fill('6')
+  colleagueCorrects()
+  await button(page, '部分入库').tap()
+  const unit = goods.assist1_unit_name
+  await expect(page.getByRole('alertdialog')).toContainText(`采购单已修改：${goods.title} 10${unit} ￥1.00，请核对后再入库`)
+  expect(made.arrivals).toHaveLength(0)
+  await agree(page)
+  await expect(top(page).getByLabel('小计').first()).toHaveValue('10.00')
+  await expect(count(page, 0)).toHaveValue('10')
+  await expect(count(page, 1)).toHaveValue('6')
+
+  await page.route('**/purchase/stockItem', (route) => {
+    colleaguePutsIn(7)
+    return route.continue()
+  })
+  await button(page, '部分入库').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`他人同时入库了：${goods.title} 7${unit}，请核对`)
+  expect(arrived()).toEqual([17, 6])
   expect(audit(demo.shop)).toEqual([])
 })
 
@@ -243,6 +270,9 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   await expect(top(page).getByText('可退货数量').first()).toBeVisible()
   await expect(top(page).getByText(shop.suppliers[0].contact_name).or(top(page).getByText('收货信息')).first()).toBeVisible()
   await button(page, '修改').first().tap()
+  await button(page, '数量清零').tap()
+  await button(page, '保存修改').tap()
+  await expect(toastOf(page)).toHaveText('请至少保留一个商品')
   await top(page).getByLabel('数量').first().fill('1')
   await top(page).getByLabel('数量').first().blur()
   // Nothing can leave a batch that is empty.
@@ -256,7 +286,7 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
   const made = shop.purchaseReturns.at(-1)!
-  expect(Number(made.lines[0].total)).toBe(1)
+  expect(made.lines.map((line) => Number(line.total))).toEqual([1])
   await top(page).getByText(made.purchase_return_sn).tap()
   await button(page, '出库').tap()
   await agree(page)

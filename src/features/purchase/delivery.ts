@@ -1,0 +1,59 @@
+import { add, compare, plain, subtract, yuan, type Quantity } from '@/common/money'
+import { chosenUnitName } from '@/common/units'
+import type { ArrivingLine } from './purchase.api'
+
+type Counted = { line: ArrivingLine; count: Quantity }
+
+const nameOf = ({ item_title, sku_name }: ArrivingLine) => (sku_name && sku_name !== '无' ? `${item_title} ${sku_name}` : item_title)
+const textOf = ({ line, count }: Counted) => `${nameOf(line)} ${plain(count)}${chosenUnitName(line)}`
+const byId = (lines: ArrivingLine[]) => new Map(lines.map((line) => [line.purchase_item_id, line]))
+
+/** The lines of which more has come than before, and how much. */
+export function cameSince(before: ArrivingLine[], now: ArrivingLine[]): Counted[] {
+  const had = byId(before)
+  return now
+    .map((line) => ({ line, count: subtract(line.ruku_total, had.get(line.purchase_item_id)?.ruku_total) }))
+    .filter(({ count }) => compare(count, 0) > 0)
+}
+
+/** Lines that were added, taken out or have another quantity, unit or price: what the purchase says of them now. */
+function changesSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
+  const had = byId(before)
+  const has = byId(now)
+  const facts = (line?: ArrivingLine) => line && [line.type_unit, plain(line.total), plain(line.price)].join()
+  return [
+    ...now
+      .filter((line) => facts(line) !== facts(had.get(line.purchase_item_id)))
+      .map((line) => `${textOf({ line, count: line.total })} ￥${yuan(line.price)}`),
+    ...before.filter((line) => !has.has(line.purchase_item_id)).map((line) => `${nameOf(line)} 已删除`),
+  ]
+}
+
+/** What whoever is about to put goods in has to know first: two may take in the same delivery, or correct what was ordered. */
+export function newsSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
+  const changes = changesSince(before, now)
+  const came = cameSince(before, now).map(textOf)
+  return [
+    ...(changes.length ? [`采购单已修改：${changes.join('、')}，请核对后再入库`] : []),
+    ...(came.length ? [`他人刚入库：${came.join('、')}，请核对后再入库`] : []),
+  ]
+}
+
+/** The lines as they will be once so much of them has come in. */
+export const withArrival = (lines: ArrivingLine[], arrival: { purchase_item_id?: number; now: Quantity }[]): ArrivingLine[] =>
+  lines.map((line) => ({
+    ...line,
+    ruku_total: add(line.ruku_total, arrival.find((row) => row.purchase_item_id === line.purchase_item_id)?.now),
+  }))
+
+/** Goods that came in while others were on their way in: nothing could keep them from being booked twice. */
+export function cameBeside(expected: ArrivingLine[], now: ArrivingLine[]): string | undefined {
+  const came = cameSince(expected, now).map(textOf)
+  return came.length ? `他人同时入库了：${came.join('、')}，请核对` : undefined
+}
+
+/** What a delivery lacks of what is still to come: "大白菜 缺3袋". */
+export const lacksOf = (rows: (ArrivingLine & { now: Quantity })[]): string[] =>
+  rows
+    .filter((line) => compare(line.now, line.wait_total) < 0)
+    .map((line) => `${nameOf(line)} 缺${plain(subtract(line.wait_total, line.now))}${chosenUnitName(line)}`)
