@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
 import * as steps from '../demo/order/steps'
-import { pay } from '../demo/ledger/money'
+import { enter } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
@@ -155,7 +155,9 @@ test('an order is paid in several ways at once, and once only', async ({ demo, p
   const order = shop.orders.findLast((row) => row.status > 10 && row.finance_status === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
   const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
-  pay(entry, { kind: 'customer', id: customer.wholesaler_id }, [], { parts: [{ payment_method_id: 3, money: money(500) }] })
+  enter(entry, { kind: 'customer', id: customer.wholesaler_id }, 'advance', money(500), {
+    entered: { deposit_id: 1, add_time: entry.now, remark: '', image: [] },
+  })
   const { advance } = customer
   const owed = order.unpaid_money
   const amount = (label: string) => top(page).getByLabel(label)

@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { add, compare, money, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../chargeback/returns'
-import { changeOrder, createOrder, voidOrder } from '../order/steps'
-import { oldDebtOf, pay, statement, unpaidOf, voidBill } from '../ledger/money'
+import { changeOrder, createOrder, deleteOrders, voidOrder } from '../order/steps'
+import { pay, post, statement, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -146,30 +146,50 @@ test('a month that is over stays as it was, unless somebody picks another day', 
   ])
   const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })).data
   expect(list.map((row: any) => row.receipt_type_name)).toEqual(['销售订单', '转入预存款', '销售订单', '转入预存款', '单据作废'])
+  deleteOrders(entry(), [voided])
+  const { data: later } = await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })
+  expect(later.list[0].relation_sn).toBe(voided.order_sn)
 
   expect(customer.owed_since).toBe('2031-12-20')
   changeOrder(on('2032-01-05 10:00:00'), unpaid, { accounting_date: '2032-01-03' }, '修改记账日期')
   expect([customer.owed_since, Number(month('2031-12').closing)]).toEqual(['2032-01-03', -Number(unpaid.total_payed)])
 })
 
-test('money without documents pays the old debt first, and a discount needs one', async () => {
-  const { wholesaler_id: id } = shop.customers.find(
-    (row) => compare(oldDebtOf(shop, { kind: 'customer', id: row.wholesaler_id }), 100) > 0,
-  )!
+test('money without chosen documents pays all that is owed, the oldest first, and the rest is a deposit', async () => {
+  const { wholesaler_id: id } = customerWith(2)
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
-  const old = oldDebtOf(shop, { kind: 'customer', id })
-  const [owed, held] = [customer().use_credit_money, customer().advance]
-  expect((await bill(id, [], 10, add(old, money(1)))).msg).toBe('没有可以折扣的欠款，请关联源单')
-  await bill(id, [], old, 10)
-  expect([
-    oldDebtOf(shop, { kind: 'customer', id }),
-    subtract(owed, customer().use_credit_money),
-    subtract(customer().advance, held),
-  ]).toEqual([0, old, 10])
+  const old = money(100)
+  post(entry(), [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: old }])
+  const orders = openOf(id).sort((a, b) => a.created.localeCompare(b.created))
+  const open = () => orders.map((order) => order.unpaid_money)
+  const [before, owed, held] = [open(), customer().use_credit_money, customer().advance]
+  const remarks = async () => {
+    const period = { start: localTime().slice(0, 10), end: localTime().slice(0, 10) }
+    const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id: id, ...period })).data
+    return list.filter((row: any) => row.relation_sn === lastBill().bill_sn).map((row: any) => [row.receipt_money, row.remark])
+  }
+
+  await bill(id, [], add(old, money(5)), 1)
+  expect([open(), subtract(owed, customer().use_credit_money)]).toEqual([
+    [subtract(before[0], money(6)), ...before.slice(1)],
+    add(old, money(6)),
+  ])
   const { data } = await ask('/receipt/receiptBillOrder', { receipt_bill_id: lastBill().bill_id })
-  expect(data.list).toMatchObject([{ order_sn: '期初欠款', discount_money: 10, paid_price: old }])
+  expect(data.list.map((row: any) => [row.order_sn, row.paid_price])).toEqual([
+    ['期初欠款', old],
+    [orders[0].order_sn, 6],
+  ])
   await cancel()
-  expect([customer().use_credit_money, customer().advance]).toEqual([owed, held])
+  expect([open(), customer().use_credit_money]).toEqual([before, owed])
+
+  expect((await bill(id, [], 10, add(owed, money(1)))).msg).toBe('现金折扣不能大于欠款')
+  await bill(id, [], add(owed, money(120.5)))
+  expect([customer().use_credit_money, subtract(customer().advance, held)]).toEqual([0, 120.5])
+  expect(await remarks()).toEqual([[owed, '转入预存款120.50元']])
+  await bill(id, [], 80)
+  expect(await remarks()).toEqual([[0, '转入预存款80.00元']])
+  await cancel()
+  expect([await remarks(), subtract(customer().advance, held)]).toEqual([[], 120.5])
 })
 
 test('a bill takes no foreign order and no more than is open, and its void also takes back what became a deposit', async () => {

@@ -6,7 +6,8 @@ import type { Shop } from '../world'
 /** Number and time of the document that money was for; without one it was owed before there were any. */
 export function docOf(shop: Shop, doc?: Ref): { sn: string; created: string; remark: string } {
   const record = doc && (recordOf(shop, doc) as { created: string; remark?: string; receiver_remark?: string } | undefined)
-  if (!record) return { sn: doc ? '单据已删除' : '期初欠款', created: '', remark: '' }
+  const deleted = doc?.kind === 'order' ? shop.deletedOrders[doc.id] : undefined
+  if (!record) return { sn: doc ? (deleted ?? '单据已删除') : '期初欠款', created: '', remark: '' }
   return { sn: snOf(shop, doc)!, created: record.created, remark: record.receiver_remark ?? record.remark ?? '' }
 }
 

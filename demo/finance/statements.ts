@@ -1,4 +1,4 @@
-import { compare, isZero, money, multiply, plain, subtract, sum } from '@/common/money'
+import { compare, isZero, money, multiply, subtract, sum, yuan } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import { statement } from '../ledger/money'
@@ -14,6 +14,15 @@ function typeOf({ cause, doc, bill_id, isReversal, amount }: Row, isFree?: boole
   if (cause === 'opening') return '期初欠款'
   return compare(amount, 0) > 0 ? '转入预存款' : '预存款转回'
 }
+
+const remarkOf = ({ discount, deposit }: Row) =>
+  [
+    !isZero(discount) && `含现金折扣${yuan(discount)}元`,
+    compare(deposit, 0) > 0 && `转入预存款${yuan(deposit)}元`,
+    compare(deposit, 0) < 0 && `转出预存款${yuan(multiply(deposit, -1))}元`,
+  ]
+    .filter(Boolean)
+    .join('，')
 
 export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight(
   'fund_customer_payment_details',
@@ -36,7 +45,7 @@ export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' 
           created: bill?.created ?? (source.created || row.created),
           receipt_time: row.date,
           receipt_type_name: typeOf(row, bill?.isFree),
-          remark: isZero(row.discount) ? '' : `含现金折扣${plain(row.discount)}元`,
+          remark: remarkOf(row),
           order_remark: bill ? bill.remark : source.remark,
           receivable_money: isGoods ? row.amount : money(0),
           receipt_money: isGoods ? money(0) : multiply(row.amount, -1),

@@ -5,7 +5,7 @@ import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSameRef, log, numberOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type Entry, type Ref } from './entry'
 
 /**
  * One change of what stands between the shop and a partner. A debt is above 0 for what is sold or bought: the customer
@@ -44,6 +44,7 @@ export interface StoredBill {
   parts: Part[]
   /** what was let off besides */
   discount: Money
+  /** what it has paid */
   docs: Ref[]
   /** when it was paid, and when it was noted */
   date: string
@@ -88,9 +89,10 @@ const sumAt = ({ sums }: Shop, key: string) => sums[key] ?? money(0)
 export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account' | 'partner'>): Money =>
   sumAt(shop, `${account} ${refKey(partner)}`)
 export const unpaidOf = (shop: Shop, doc: Ref) => sumAt(shop, refKey(doc))
-/** What is left of the debt that was there before any documents. */
-export const oldDebtOf = (shop: Shop, partner: Ref) => sumAt(shop, subject({ partner }))
 export const chargedFor = (shop: Shop, doc: Ref) => sumAt(shop, `goods ${refKey(doc)}`)
+/** When it was first charged, and the day that this counts for. */
+export const firstCharge = (shop: Shop, doc: Ref): Pick<Posting, 'created' | 'date'> | undefined =>
+  postingsBy(shop.postings, refKey(doc)).find((row) => row.cause === 'goods')
 const settledBy = (shop: Shop, cause: Posting['cause'], doc: Ref) => subtract(money(0), sumAt(shop, `${cause} ${refKey(doc)}`))
 export const paidOf = (shop: Shop, doc: Ref) => settledBy(shop, 'money', doc)
 export const discountOf = (shop: Shop, doc: Ref) => settledBy(shop, 'discount', doc)
@@ -217,14 +219,22 @@ export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Mone
 
 export type PaidParts = { parts: Part[]; discount?: Money } & Partial<Pick<StoredBill, 'date' | 'remark' | 'image' | 'isFree'>>
 
+/** What was owed before there were documents, then those that are open, the oldest first. */
+function allOwed(shop: Shop, partner: Ref): (Ref | undefined)[] {
+  const docs = new Map(postingsBy(shop.postings, refKey(partner)).flatMap(({ doc }) => (doc ? [[refKey(doc), doc]] : [])))
+  const createdOf = (doc: Ref) => String(recordOf(shop, doc)?.created ?? '')
+  const open = [...docs.values()].filter((doc) => compare(unpaidOf(shop, doc), 0) > 0)
+  return [undefined, ...open.sort((a, b) => createdOf(a).localeCompare(createdOf(b)))]
+}
+
 /**
- * Pays what is open of some documents, the first in the list first. Without any it pays what was owed before there were
- * documents, and the rest becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
+ * Pays what is open of the chosen documents, the first in the list first. Without any it pays all that is owed, and the rest
+ * becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
  */
 export function pay(
   entry: Entry,
   partner: Ref,
-  docs: Ref[],
+  chosen: Ref[],
   { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: PaidParts,
 ): StoredBill {
   const { world, shop, now, staff } = entry
@@ -237,22 +247,56 @@ export function pay(
     throw new Refusal('金额不正确')
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
-  const open = docs.length ? sum(docs, (doc) => unpaidOf(shop, doc)) : oldDebtOf(shop, partner)
+  const isChosen = chosen.length > 0
+  const debts = isChosen ? chosen : allOwed(shop, partner)
+  const openOf = (doc?: Ref) => sumAt(shop, subject({ doc, partner }))
+  const open = sum(debts, openOf)
   const isRefund = compare(open, 0) < 0
-  if (docs.length && compare(total, size(open)) > 0)
+  if (isChosen && compare(total, size(open)) > 0)
     throw new Refusal(
       isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额',
     )
-  if (!docs.length && compare(discount, open) > 0) throw new Refusal('没有可以折扣的欠款，请关联源单')
+  if (!isChosen && compare(discount, open) > 0) throw new Refusal('现金折扣不能大于欠款')
   for (const part of parts) {
     const [account, refusal] = accountOf(part.payment_method_id) ?? []
-    if (account && !docs.length) throw new Refusal('请选择付款方式')
+    if (account && !isChosen) throw new Refusal('请选择付款方式')
     const taken = sum(parts, (other) => (other.payment_method_id === part.payment_method_id ? other.money : undefined))
     if (account && !isRefund && compare(balance(shop, { account, partner }), taken) < 0) throw new Refusal(refusal)
   }
 
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
+  const sign = isRefund ? 1 : -1
+  // Documents of both signs settle one another first.
+  const [minus, plus] = [-1, 1].map((side) => chosen.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
+  for (const credit of minus) for (const debt of plus) offset(entry, partner, credit, debt)
+  const left = debts.map((doc) => ({ doc, open: size(openOf(doc)), paid: money(0) }))
+  const rows: NewPosting[] = []
+  const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
+    for (const row of left) {
+      if (isZero(amount)) break
+      const part = least(amount, row.open)
+      row.open = subtract(row.open, part)
+      row.paid = add(row.paid, part)
+      amount = subtract(amount, part)
+      rows.push({ partner, account: 'debt', doc: row.doc, bill_id, amount: multiply(part, sign), ...how })
+    }
+    if (!isChosen) rows.push({ partner, account: 'advance', bill_id, amount, ...how, cause: 'top-up' })
+  }
+  // Money that finds no debt is left over, a discount would be lost.
+  if (!isChosen) settle(discount, { cause: 'discount' })
+  for (const { payment_method_id, account_id, money: amount } of parts) {
+    const [account] = accountOf(payment_method_id) ?? []
+    if (account) rows.push({ partner, account, cause: 'money', bill_id, amount: multiply(amount, sign) })
+    settle(amount, { cause: 'money', payment_method_id, account_id })
+  }
+  if (isChosen) settle(discount, { cause: 'discount' })
+  post(
+    entry,
+    rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
+  )
+  const settled = left.flatMap(({ doc, paid }) => (doc && !isZero(paid) ? { doc, paid } : []))
+  for (const { doc, paid } of settled) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   const bill: StoredBill = {
     bill_id,
     bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id),
@@ -260,7 +304,7 @@ export function pay(
     way,
     parts,
     discount,
-    docs,
+    docs: settled.map(({ doc }) => doc),
     date,
     created: now,
     manage_id: staff.manage_id,
@@ -272,40 +316,6 @@ export function pay(
     cancel_remark: '',
   }
   shop.bills.push(bill)
-
-  const sign = isRefund ? 1 : -1
-  // Documents of both signs settle one another first.
-  const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
-  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
-  const left = docs.length
-    ? docs.map((doc) => ({ doc, open: size(unpaidOf(shop, doc)), paid: money(0) }))
-    : [{ doc: undefined, open, paid: money(0) }]
-  const rows: NewPosting[] = []
-  const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
-    for (const row of left) {
-      if (isZero(amount)) break
-      const part = least(amount, row.open)
-      row.open = subtract(row.open, part)
-      row.paid = add(row.paid, part)
-      amount = subtract(amount, part)
-      rows.push({ partner, account: 'debt', doc: row.doc, bill_id, amount: multiply(part, sign), ...how })
-    }
-    if (!docs.length) rows.push({ partner, account: 'advance', bill_id, amount, ...how, cause: 'top-up' })
-  }
-  // Money that finds no debt is left over, a discount would be lost.
-  if (!docs.length) settle(discount, { cause: 'discount' })
-  for (const { payment_method_id, account_id, money: amount } of parts) {
-    const [account] = accountOf(payment_method_id) ?? []
-    if (account) rows.push({ partner, account, cause: 'money', bill_id, amount: multiply(amount, sign) })
-    settle(amount, { cause: 'money', payment_method_id, account_id })
-  }
-  if (docs.length) settle(discount, { cause: 'discount' })
-  post(
-    entry,
-    rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
-  )
-  for (const { doc, paid } of left)
-    if (doc && !isZero(paid)) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   return bill
 }
 
@@ -391,20 +401,24 @@ export const paymentsOf = (shop: Shop, doc: Ref) =>
     .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
     .reverse()
 
-/** What has changed a partner's debt in a period, one row a document, with the balance after it. */
+/** What has changed a partner's debt in a period, one row a document, with the balance after it and what a bill left for his deposit. */
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
+  const isDebt = (row: Posting) => row.account === 'debt'
   // Returns and the orders that they pay for cancel each other out.
-  const own = postingsBy(postings, refKey(partner)).filter((row) => row.account === 'debt' && !row.against && row.date <= end)
-  const opening = sum(own, (row) => (row.date < start ? row.amount : undefined))
+  const own = postingsBy(postings, refKey(partner)).filter(
+    (row) => (isDebt(row) ? !row.against : row.bill_id && row.cause === 'top-up') && row.date <= end,
+  )
+  const opening = sum(own, (row) => (isDebt(row) && row.date < start ? row.amount : undefined))
   const within = own.filter((row) => row.date >= start).sort((a, b) => a.date.localeCompare(b.date))
   let closing = opening
   const list = [...groupBy(within, ({ bill_id, cause, doc }) => bill_id ?? `${cause === 'goods'} ${doc && refKey(doc)}`).values()]
     .map((same) => ({
       ...same[0],
-      amount: sum(same, (row) => row.amount),
+      amount: sum(same, (row) => (isDebt(row) ? row.amount : undefined)),
       discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))),
+      deposit: sum(same, (row) => (isDebt(row) ? undefined : row.amount)),
     }))
-    .filter((row) => !isZero(row.amount))
+    .filter((row) => !isZero(row.amount) || !isZero(row.deposit))
     .map((row) => ({ ...row, balance: (closing = add(closing, row.amount)) }))
   return { opening, list, closing }
 }

@@ -23,6 +23,8 @@ import { orderRef } from './refs'
 import type { OrderSettings, StoredOrder } from './tables'
 
 const DAYS = 90
+/** One gift box costs more, to show how long figures fit. Sold, it would drown all others. */
+const DEAREST = 100_000
 
 /** Three months of business up to today: every order went the way that it would go through the app. */
 export function seedOrders(world: World): void {
@@ -121,7 +123,8 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
   const lines = new Map<number, PricedLine>()
   const wanted = 1 + random(6) + (random(12) ? 0 : 14)
   for (let index = 0; index < wanted; index++) {
-    const goods = onHand[random(onHand.length)]
+    const drawn = random(onHand.length)
+    const goods = [...onHand.slice(drawn), ...onHand].find((row) => compare(row.purchase_price, DEAREST) < 0)!
     const skus = skusOf(goods)
     const { item_sku_id } = skus[random(skus.length)]
     const type_unit = goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several && random(2) ? 2 : 1
@@ -256,6 +259,7 @@ function kindOf(number: number, created: string): Partial<StoredOrder> {
 function open(world: World, shop: Shop, index: number): void {
   const on = index ? 0 : 1
   shop.orders = []
+  shop.deletedOrders = {}
   Object.assign(shop, openShipping(shop), {
     returns: [],
     stockDocs: [],

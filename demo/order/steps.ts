@@ -227,6 +227,7 @@ export function voidOrder(
 export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
   orders.forEach((order) => needOrderStatus(order, OrderStatus.cancelled, OrderStatus.void))
   const ids = orders.map((order) => order.order_id)
+  for (const { order_id, order_sn } of orders) shop.deletedOrders[order_id] = order_sn
   shop.orders = shop.orders.filter((order) => !ids.includes(order.order_id))
   shop.shipBills = shop.shipBills.filter((bill) => !ids.includes(bill.order_id))
 }

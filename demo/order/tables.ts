@@ -7,6 +7,8 @@ import type { OrderSplitSetting } from '@/features/split/order_split_settings.ap
 
 export interface OrderTables {
   orders: StoredOrder[]
+  /** the numbers of those that were deleted, by their ids */
+  deletedOrders: Record<number, string>
   orderFields: CustomField[]
   orderItemFields: CustomField[]
   orderSettings: OrderSettings
