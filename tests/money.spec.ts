@@ -183,3 +183,37 @@ test('a statement is asked for a customer and a period, and points are granted o
   await expect(page.getByRole('heading', { name: '客户积分' })).toBeVisible()
   expect(demo.shop.points.filter((row) => row.type === 3 && row.integral_num === 30)).toHaveLength(1)
 })
+
+test('whoever notes money that a colleague has just noted is asked, and his time is that of saving', async ({ demo, page }) => {
+  const [order] = owing(demo, 1)
+  const [owner, colleague] = demo.shop.staff
+  const note = (amount: number) =>
+    pay({ ...entryOf(demo), staff: colleague }, { kind: 'customer', id: order.wholesaler_id }, [{ kind: 'order', id: order.order_id }], {
+      parts: [{ payment_method_id: 3, account_id: 1, money: money(amount) }],
+    })
+  await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)
+  await top(page).getByLabel('支付金额:').fill('2')
+  note(3)
+  const tomorrow = new Date(Date.now() + 86_400_000)
+  await page.clock.setFixedTime(tomorrow)
+  await button(page, '保存').tap()
+  await expect(page.getByText(`${colleague.true_name}刚收款3.00元，确定再次收款吗？`)).toBeVisible()
+  await button(page, '取消').tap()
+  await expect(top(page).getByText('待收款金额(元): 7.00')).toBeVisible()
+  await expect(top(page).getByLabel('支付金额:')).toHaveValue('2')
+  await button(page, '保存').tap()
+  await agree(page)
+  await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(tomorrow) })
+
+  await page.goto('about:blank')
+  await page.goto(`${demo.url}/#/pages/finance/fundGathering/index`)
+  await button(page, '收款').first().tap()
+  const amount = top(page).getByLabel('金额:', { exact: true })
+  await expect(amount).toHaveValue('5')
+  await amount.fill('1')
+  note(3)
+  await button(page, '保存').tap()
+  await expect(page.getByText('关联源单的待付金额已变为2.00元，确定继续收款吗？')).toBeVisible()
+  await agree(page)
+  await expect.poll(() => Number(order.unpaid_money)).toBe(1)
+})

@@ -19,7 +19,7 @@ interface RecordOptions<T> {
   /** Names what is missing or wrong. */
   check?: (value: T) => Fault | undefined | false
   /** Asked before a record is saved that then can't be changed back. */
-  question?: string | ((value: T) => string | undefined)
+  question?: string | ((value: T) => string | undefined | Promise<string | undefined>)
   /** What saving does at once, like "发货": whoever leaves isn't offered it. */
   does?: string
   save: (value: T) => Promise<Reply>
@@ -82,8 +82,12 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (isUploading()) return
       const problem = options.check?.(value.value)
       if (problem) return await complain(problem)
-      const question = typeof options.question === 'function' ? options.question(value.value) : options.question
-      if (question && !(await confirm(question))) return
+      const question =
+        typeof options.question === 'function'
+          ? await waitFor(Promise.resolve(options.question(value.value)), '保存中...')
+          : options.question
+      // Who has left meanwhile isn't asked on another page.
+      if (question && !(page.isTop && (await confirm(question)))) return
       if (
         copy.isSent &&
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))

@@ -46,23 +46,29 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   entry: {
     route: 'pages/stock/procurement-list/procurement-add/index',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
-    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: today() }),
+    blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: '' }),
     goods: ({ supplier_id, warehouse_id }) =>
       supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
     offers: (goods: StockGoods, _, isGift) => [{ ...suppliedLine(goods), is_gift: isGift ? 1 : -1 }],
     lines: atSupplierPrice,
     edits: { price: true, unit: true },
-    problem({ buyer_id, supplier_id, accounting_date }, lines) {
+    problem({ buyer_id, supplier_id }, lines) {
       if (!buyer_id) return '采购人不能为空'
       if (!supplier_id) return '供应商不能为空'
-      if (!accounting_date) return '交货日期不能为空'
       if (!lines.length) return '请选择商品!'
       const empty = lines.find((line) => isZero(line.total))
       if (empty) return `${empty.item_title} 数量不能为空`
     },
     send: ({ buyer_id, supplier_id, warehouse_id, accounting_date, remark, image }, goods, gifts) =>
       purchaseCreate({
-        basic: { buyer_id, supplier_id, warehouse_id, accounting_date, remark, total_money: sum(goods, (line) => line.total_fee) },
+        basic: {
+          buyer_id,
+          supplier_id,
+          warehouse_id,
+          accounting_date: accounting_date || today(),
+          remark,
+          total_money: sum(goods, (line) => line.total_fee),
+        },
         image,
         item_info: sentPurchaseLines(goods, gifts),
       }),

@@ -26,7 +26,7 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
       supplier_name: '',
       warehouse_id: '',
       warehouse_name: '',
-      accounting_date: today(),
+      accounting_date: '',
       isLinked: false,
       purchase_id: '',
       purchase_sn: '',
@@ -44,17 +44,16 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
     offers: (goods: StockGoods) => [{ ...suppliedLine(goods), is_gift: -1 }],
     lines: atSupplierPrice,
     edits: { price: true, batch: 'held', leaves: true },
-    problem({ supplier_id, warehouse_id, accounting_date }, lines) {
+    problem({ supplier_id, warehouse_id }, lines) {
       if (!supplier_id) return '供应商不能为空'
       if (!warehouse_id) return '退货仓库不能为空'
-      if (!accounting_date) return '退货日期不能为空'
       if (!lines.length) return '请选择商品!'
       const over = lines.find((line) => line.returnable !== undefined && compare(line.total, line.returnable) > 0)
       if (over) return `${over.item_title} 最多可退${plain(over.returnable)}`
     },
     send: ({ isLinked, supplier_name: _supplier, warehouse_name: _warehouse, image, ...basic }, lines) =>
       addPurchaseReturn({
-        basic: { ...basic, type: isLinked ? 2 : 1 },
+        basic: { ...basic, accounting_date: basic.accounting_date || today(), type: isLinked ? 2 : 1 },
         image,
         item_info: lines.filter((line) => !isZero(line.total)).map(newLine),
       }),

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { now } from '@/common/dates'
-import { compare, isZero, money, plain, subtract } from '@/common/money'
+import { compare, isZero, money, plain, subtract, yuan } from '@/common/money'
 import { confirm } from '@/kit/dialog'
 import { usePage, type Query } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'
@@ -18,6 +18,7 @@ const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', disc
 export function useBillEntry(side: OwedSide) {
   const page = usePage<Query>()
   const { start, end, start_time, end_time, time_type, warehouse_id } = page.query
+  const isPreset = Boolean(page.query[side.key] && (start || start_time))
 
   const openDocs = async (id: number, period = {}) => (await side.docs({ [side.key]: id, ...period, ...side.asks, limit: 9999 })).data.list
 
@@ -26,7 +27,6 @@ export function useBillEntry(side: OwedSide) {
     does: side.does,
     async load() {
       const id = Number(page.query[side.key])
-      const isPreset = Boolean(id && (start || start_time))
       const [payment, partner, docs] = await Promise.all([
         defaultPayment(),
         id ? side.find(id) : undefined,
@@ -37,10 +37,11 @@ export function useBillEntry(side: OwedSide) {
         payment,
         partner,
         docs: markRaw(docs),
-        ...(isPreset && { money: plain(owedFor(docs)), date: now() }),
+        ...(isPreset && { money: plain(owedFor(docs)) }),
       }
     },
     check: side.problem,
+    question,
     save,
   })
 
@@ -51,6 +52,18 @@ export function useBillEntry(side: OwedSide) {
     return docs.flatMap(({ id }) => open.get(id) ?? [])
   }
 
+  const lookAgain = (form: BillForm) => Promise.all([askAgain(form), side.find(form.partner!.id)])
+
+  /** A colleague may have noted the same money. What no longer fits into what is open, the server refuses. */
+  async function question(form: BillForm): Promise<string | undefined> {
+    if (!form.partner || !form.docs.length) return
+    const [docs, partner] = await lookAgain(form)
+    const left = owedFor(docs)
+    if (compare(left, owedFor(form.docs)) === 0 || compare(settledBy(form), left) > 0) return
+    record.fill({ docs: markRaw(docs), partner })
+    return `关联源单的待付金额已变为${yuan(left)}元，确定继续${side.does}吗？`
+  }
+
   function save(form: BillForm): Promise<Reply> {
     const { docs } = form
     const isBooked = async () => {
@@ -58,7 +71,7 @@ export function useBillEntry(side: OwedSide) {
       return !isZero(settled) && compare(settled, settledBy(form)) === 0
     }
     return side
-      .send(form)
+      .send({ ...form, date: form.date || (isPreset ? now() : '') })
       .catch(unlessDone(isBooked, `${side.does}成功`))
       .catch((error) => {
         if (docs.length) void followColleague(form)
@@ -69,7 +82,7 @@ export function useBillEntry(side: OwedSide) {
   /** What a colleague has settled meanwhile leaves the bill, and its money too: it must not be noted twice. */
   async function followColleague(form: BillForm): Promise<void> {
     const before = owedFor(form.docs)
-    const [docs, partner] = await Promise.all([askAgain(form), side.find(form.partner!.id)])
+    const [docs, partner] = await lookAgain(form)
     const left = owedFor(docs)
     const rest = subtract(left, money(form.discount))
     const isTooMuch = compare(left, before) < 0 && compare(settledBy(form), left) > 0
@@ -92,6 +105,7 @@ export function useBillEntry(side: OwedSide) {
 
   return {
     record,
+    isPreset,
     take,
     takeDocs,
     change: async (partner?: Partner) => (await mayChange()) && take(partner),

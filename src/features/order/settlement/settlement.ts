@@ -54,9 +54,6 @@ export function startSettlement(
   }
 }
 
-/** Today until a date is chosen, however long the settlement stays open. */
-export const accountingDateOf = (form: Settlement): string => form.accounting_date || today()
-
 /** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
 export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {
   const freight = form.ship_mode === ShipMode.pickUp ? money(0) : money(form.ship_money)
@@ -106,7 +103,7 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
   ]
   return {
     ...form,
-    accounting_date: accountingDateOf(form),
+    accounting_date: form.accounting_date || today(),
     ...(form.ship_mode === ShipMode.pickUp
       ? { ship_style: '1', ship_money: '0' }
       : { carry_id: 0, consignee_name: '', consignee_mobile: '' }),
