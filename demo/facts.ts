@@ -15,7 +15,7 @@ import {
 } from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
-import { lineFees, wholeOf } from './chargeback/returns'
+import { arrivalOf, lineFees, wholeOf } from './chargeback/returns'
 import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
 import { stockAt, stockDoc, stockOf } from './ledger/stock'
@@ -48,6 +48,7 @@ export interface TradeFact<Order = StoredOrder, Return = StoredReturn> {
   order?: Order
   /** set where the goods came back */
   back?: Return
+  /** for goods that came back when they arrived, as for the customer's debt */
   created: string
   accounting_date: string
   wholesaler_id: number
@@ -84,7 +85,8 @@ export function tradeOf(shop: Shop): TradeFact[] {
   const returned = shop.returns
     .filter((back) => back.status >= ReturnStatus.received)
     .flatMap((back) => {
-      const { created, accounting_date, wholesaler_id, lines } = back
+      const { wholesaler_id, lines } = back
+      const { created, accounting_date } = arrivalOf(shop, back)
       return lines.map(({ item_sku_id, total, typed, order_item_id }): TradeFact => {
         const sale = sold.get(order_item_id ?? 0)
         const unit = sale ? divide(sale.cost, sale.total) : averageCost(shop, item_sku_id)

@@ -19,7 +19,7 @@ import { ReturnOrderType, ReturnStatus, type NewReturn, type ReturnShipment } fr
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
-import { bookingDay, charge, discountOf, offset, unpaidOf } from '../ledger/money'
+import { bookingDay, charge, discountOf, firstCharge, offset, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -279,6 +279,12 @@ export function receive(entry: Entry, row: StoredReturn): void {
   const partner = customerRef(row)
   charge(entry, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(entry, row))
   for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
+}
+
+/** When an arrived return lowered the customer's debt. One that is worth nothing never did, and keeps its own times. */
+export function arrivalOf(shop: Shop, row: StoredReturn): Pick<StoredReturn, 'created' | 'accounting_date'> {
+  const charged = firstCharge(shop, returnRef(row))
+  return charged ? { created: charged.created, accounting_date: charged.date } : row
 }
 
 export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(unpaidOf(shop, returnRef(row)), -1)

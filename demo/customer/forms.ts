@@ -8,6 +8,7 @@ import { keepAddress } from '../order/addresses'
 import { filterRows, search } from '../rest'
 import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
+import { handOver } from '../visit/records'
 import { refuseTaken } from './accounts'
 import { hashed } from './password'
 import { blankCustomer, findCustomer, known } from './records'
@@ -150,6 +151,7 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
   if (compare(credit_money, 0) < 0 || compare(credit_tip_money, credit_money) > 0) throw new Refusal('提醒金额需填写≤信用额度的数值')
   if (!(finance_period >= 0) || !(finance_tip_period <= finance_period)) throw new Refusal('提醒时间需填写≤账期时间的数值')
 
+  handOver(shop, customer, Number(form.manage_id) || 0)
   const addressOf = () => receiverOf({ ...customer, name: customer.contact_name || customer.name })
   const before = JSON.stringify(addressOf())
   const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) =>
@@ -168,7 +170,6 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
       level_id: Number(form.level_id),
       department_id: Number(form.department_id),
       business_area_id: Number(form.business_area_id),
-      manage_id: Number(form.manage_id) || 0,
       pay_status: ([1, 2, 3] as const).find((status) => status === form.pay_status) ?? 1,
       recommend_type: form.recommend_type ?? 0,
       mark_id: (form.mark_id ?? []).map(Number),

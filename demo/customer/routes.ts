@@ -4,6 +4,7 @@ import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
+import { handOver } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
 import { customerGoodsRoutes } from './goods'
@@ -80,7 +81,9 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
 
   batchSetManager({ wholesaler_ids, department_id, manage_id }, call) {
     known(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
-    return change(call, wholesaler_ids, { department_id, manage_id })
+    const answer = change(call, wholesaler_ids, { department_id })
+    for (const id of wholesaler_ids) handOver(call.shop, findCustomer(call.shop, id), manage_id)
+    return answer
   },
   batchSetArea({ wholesaler_id, business_area_id }, call) {
     known(call.shop.businessAreas, 'business_area_id', business_area_id, '业务区域不存在')

@@ -1,14 +1,22 @@
-import { divide, multiply, roundMoney, sum, type Money } from '@/common/money'
+import { divide, money, multiply, roundMoney, sum, type Money } from '@/common/money'
 import type { WorkerAttract } from '@/features/statistics/statistics.api'
 import { OrderStatus } from '@/features/order/status'
+import { ReturnStatus } from '@/features/chargeback/chargeback.api'
+import { arrivalOf, returnsOf, wholeOf } from '../chargeback/returns'
+import type { StoredReturn } from '../chargeback/tables'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
 import type { Campaign } from './campaigns'
 import { isWithin } from '../rest'
 
-/** What an order of a customer who was won earns whoever won him. */
+/** What an order of a customer who was won earns whoever won him, or what goods take back of it that returned. */
 export interface Commission {
   order: StoredOrder
+  /** set where the goods came back */
+  back?: StoredReturn
+  created: string
+  /** what the order came to, or its goods that came back */
+  amount: Money
   /** a staff member or a customer, as the customer's record names him */
   winner: { type: 1 | 2; id: number }
   money: Money
@@ -35,14 +43,27 @@ function commissionsOf(shop: Shop): Commission[] {
     const then = shop.campaigns
       .filter((row) => row.since <= order.created && (!row.until || row.until > order.created))
       .sort((a, b) => b.created.localeCompare(a.created))
-    const earned = sum(order.lines, (line) => {
+    const earned = order.lines.map((line) => {
       const itemIn = (row: Campaign) => row.items.find((item) => row.item_type === 1 || item.item_sku_id === line.item_sku_id)
       const campaign = then.find((row) => row.item_type === 2 && itemIn(row)) ?? then.find((row) => row.item_type === 1)
       return campaign && (campaign.commission_rule === 1 || isFirst)
         ? divide(multiply(line.total_fee, Number(itemIn(campaign)![share])), 100)
-        : undefined
+        : money(0)
     })
-    return [{ order, winner, money: roundMoney(earned), status: order.status < 0 ? -1 : order.status === OrderStatus.completed ? 1 : 0 }]
+    const status = order.status < 0 ? -1 : order.status === OrderStatus.completed ? 1 : 0
+    const arrived = returnsOf(shop, order).filter((back) => back.status >= ReturnStatus.received)
+    return [
+      { order, created: order.created, amount: order.total_payed, winner, money: roundMoney(sum(earned, (part) => part)), status },
+      ...arrived.map((back): Commission => {
+        const own = back.lines.flatMap((row) => {
+          const at = order.lines.findIndex((line) => line.order_item_id === row.order_item_id)
+          return at < 0 ? [] : { row, share: multiply(earned[at], divide(row.total, wholeOf(order.lines[at]))) }
+        })
+        const amount = sum(own, ({ row }) => money(row.typed!.total_fee))
+        const lost = roundMoney(sum(own, ({ share }) => share))
+        return { order, back, created: arrivalOf(shop, back).created, amount, winner, money: lost, status }
+      }),
+    ]
   })
 }
 
@@ -57,38 +78,39 @@ export function attractOf(
     (row) => row.name.includes(name) && row.recommend_type === 2 && manage_ids.includes(Number(row.recommend_id)),
   )
   const living = earnedBy(shop, manage_ids).filter(
-    ({ order, status }) => status >= 0 && isWithin(order.created, start, end) && order.name.includes(name),
+    ({ order, created, status }) => status >= 0 && isWithin(created, start, end) && order.name.includes(name),
   )
   const open = living.filter(({ status }) => status === 0)
-  const [money, undone_money] = [living, open].map((rows) => sum(rows, (row) => row.money))
+  const [money, undone_money] = [living, open].map(earnedWith)
+  const orderedWith = (rows: Commission[]) => sum(rows, ({ back, amount }) => (back ? undefined : amount))
   return {
     all_count_attract: won.length,
     count_attract: won.filter((row) => isWithin(row.created, start, end)).length,
-    order_money: sum(living, ({ order }) => order.total_payed),
+    order_money: orderedWith(living),
     money,
-    done_money: sum(
-      living.filter(({ status }) => status === 1),
-      (row) => row.money,
-    ),
-    undone_order_money: sum(open, ({ order }) => order.total_payed),
+    done_money: earnedWith(living.filter(({ status }) => status === 1)),
+    undone_order_money: orderedWith(open),
     undone_money,
   }
 }
 
+const earnedWith = (rows: Commission[]): Money => sum(rows, ({ back, money }) => (back ? multiply(money, -1) : money))
+
 const earnedBy = (shop: Shop, manage_ids: number[]) =>
   commissionsOf(shop).filter(({ winner }) => winner.type === 2 && manage_ids.includes(winner.id))
 
-/** The orders of the customers that a staff member has won, the newest first. */
+/** The orders of the customers that a staff member has won, and what came back of them, the newest first. */
 export const attractOrders = (shop: Shop, manage_id: number, { start = '', end = '' }: { start?: string; end?: string }) =>
   earnedBy(shop, [manage_id])
-    .filter(({ order }) => isWithin(order.created, start, end))
-    .map(({ order, money, status }) => ({
+    .filter(({ created }) => isWithin(created, start, end))
+    .sort((a, b) => b.created.localeCompare(a.created))
+    .map(({ order, back, created, amount, money, status }) => ({
       order_id: order.order_id,
       wholesaler_name: order.name,
       order_sn: order.order_sn,
-      created: order.created,
-      order_money: order.total_payed,
+      created,
+      order_money: amount,
       manage_total_money: money,
+      attract_type: back ? (2 as const) : (1 as const),
       status,
     }))
-    .reverse()

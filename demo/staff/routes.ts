@@ -2,6 +2,7 @@ import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
 import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { handOver } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
 const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
@@ -54,9 +55,9 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
     const heir = target_manage_id ? findStaff(shop, target_manage_id) : undefined
     if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
     staff.is_salesman = -1
-    for (const customer of shop.customers) {
-      if (customer.manage_id === staff.manage_id)
-        Object.assign(customer, { manage_id: heir?.manage_id ?? 0, ...(heir && { department_id: heir.department_id }) })
+    for (const customer of shop.customers.filter((row) => row.manage_id === staff.manage_id)) {
+      handOver(shop, customer, heir?.manage_id ?? 0)
+      if (heir) customer.department_id = heir.department_id
     }
     return done('删除成功')
   },

@@ -93,13 +93,17 @@ test('who is switched off is signed out, and a record keeps what proves who some
   expect(await reply.json()).toMatchObject({ code: 1001 })
 })
 
-test("a salesman's customers go to his heir, or to nobody", async () => {
+test("a salesman's customers go to his heir with the visits that wait, or to nobody", async () => {
   const [shop] = world.shops
   const [one, two] = shop.staff.filter((row) => /^sales[12]$/.test(row.username))
   const ofOne = shop.customers.filter((row) => row.manage_id === one.manage_id)
   expect(ofOne.length).toBeGreaterThan(0)
+  const isBegun = ({ visit_task_id }: { visit_task_id: number }) => shop.followUps.some((row) => row.visit_task_id === visit_task_id)
+  const planned = shop.visitTasks.filter((task) => task.manage_id === one.manage_id)
+  expect(planned.some((task) => !isBegun(task))).toBe(true)
   expect(await ask('demo', '/salesman/delete', { manage_id: one.manage_id, target_manage_id: two.manage_id })).toMatchObject({ code: 0 })
   expect(ofOne.every((row) => row.manage_id === two.manage_id)).toBe(true)
+  expect(planned.map((task) => task.manage_id)).toEqual(planned.map((task) => (isBegun(task) ? one : two).manage_id))
   await ask('demo', '/salesman/delete', { manage_id: two.manage_id, target_manage_id: null })
   expect(ofOne.every((row) => row.manage_id === 0)).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { compare, multiply, roundTo, divide, subtract, sum, toNumber, type Money } from '@/common/money'
+import { add, compare, money, multiply, roundTo, divide, subtract, sum, toNumber, type Money } from '@/common/money'
 import * as homeApi from '@/features/statistics/home.api'
 import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
 import { ordersOf, tradeOf, type TradeFact } from '../facts'
@@ -12,18 +12,18 @@ import { customerById } from '../names'
 import { search } from '../rest'
 import { Answer, page, serve, showsCard, type Call, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
-import { performanceOf, performanceSums, periodOf, salesIn } from './performance'
+import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { factsIn } from './question'
 
 const DAY = 86_400_000
 const shifted = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
 
-/** In per cent; against a time without any it is 0. */
+/** In per cent; there is none against a time without any. */
 const change = (now: Money | number, before: Money | number) =>
   compare<Money>(before as Money, 0) > 0
     ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2))
-    : 0
+    : undefined
 
 const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
 
@@ -84,15 +84,18 @@ function best<K>(facts: TradeFact[], key: (fact: TradeFact) => K, isBack: boolea
     .slice(0, 5)
 }
 
-const ownPerformance = ({ shop, staff }: Call, period_id?: unknown) => {
-  const period = periodOf(shop, period_id)
-  return period
-    ? performanceOf(
-        shop,
-        period,
-        salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id),
-      )
-    : []
+/** What a salesman's sales earn him, and what he gets whatever they are. */
+function ownPerformance(call: Call, period_id?: unknown) {
+  const { shop, staff } = call
+  const period = periodOf(call, period_id)
+  if (!period) return { rows: [], fixed: money(0) }
+  const own = salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id)
+  return { rows: performanceOf(shop, period, own), fixed: fixedFor(period, staff.manage_id) }
+}
+
+const payOf = ({ rows, fixed }: ReturnType<typeof ownPerformance>) => {
+  const { total_fee, performance_total_fee } = performanceSums(rows)
+  return { total_fee, performance_total_fee: add(performance_total_fee, fixed) }
 }
 
 /** What customers owe the shop, and the shop its suppliers, as their own reports have it. */
@@ -119,7 +122,7 @@ export const homeRoutes: ServerRoute[] = serve(homeApi, {
       current_month: {
         ...own,
         ...ratios,
-        performance_money: performanceSums(ownPerformance(call)).performance_total_fee,
+        performance_money: payOf(ownPerformance(call)).performance_total_fee,
       } as Dashboard['current_month'],
     }
   },
@@ -197,8 +200,10 @@ export const homeRoutes: ServerRoute[] = serve(homeApi, {
     const found = new Set(
       call.shop.customers.filter((row) => search('name', 'contact_name', 'mobile')(row, wholesaler_search)).map((row) => row.wholesaler_id),
     )
-    const rows = ownPerformance(call, performance_period_id).filter((row) => found.has(row.wholesaler_id))
-    return { ...page(rows, paging), info: performanceSums(rows) }
+    const own = ownPerformance(call, performance_period_id)
+    const rows = own.rows.filter((row) => found.has(row.wholesaler_id))
+    // The fixed amount is for no customer.
+    return { ...page(rows, paging), info: wholesaler_search.trim() ? performanceSums(rows) : payOf(own) }
   },
   attractMoneyInfo({ page: number, limit, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
     const rows = attractOrders(shop, staff.manage_id, { start, end }).filter((row) => row.wholesaler_name.includes(keywords.trim()))

@@ -6,6 +6,7 @@ import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/entry'
 import { customerById } from '../names'
 import { withBelow } from '../rest'
+import type { Call } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { factsIn } from './question'
 
@@ -30,8 +31,22 @@ interface Scheme {
   tiers: { from: number; ratio: number }[]
 }
 
-export function periodOf(shop: Shop, id: unknown): StoredPeriod | undefined {
-  return Number(id) ? shop.performancePeriods.find((row) => row.performance_period_id === Number(id)) : shop.performancePeriods[0]
+/** The newest first. A month that has begun since the last is paid like that one. */
+export function periodsOf({ world, shop, now }: Pick<Call, 'world' | 'shop' | 'now'>): StoredPeriod[] {
+  const periods = shop.performancePeriods
+  while (periods.length && periods[0].month < now.slice(0, 7)) {
+    const [year, month] = periods[0].month.split('-').map(Number)
+    periods.unshift({ ...periods[0], performance_period_id: nextId(world), ...monthOf(new Date(year, month, 1)) })
+  }
+  return periods
+}
+
+export const periodOf = (call: Call, id: unknown): StoredPeriod | undefined =>
+  periodsOf(call).find((row) => !Number(id) || row.performance_period_id === Number(id))
+
+function monthOf(date: Date): Pick<PerformancePeriod, 'month' | 'start_time' | 'end_time'> {
+  const [first, last] = [0, 1].map((next) => localTime(new Date(date.getFullYear(), date.getMonth() + next, 1 - next)).slice(0, 10))
+  return { month: first.slice(0, 7), start_time: `${first} 00:00:00`, end_time: `${last} 23:59:59` }
 }
 
 export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): TradeFact[] =>
@@ -85,13 +100,9 @@ export function seedPerformance(world: World): void {
     const salesmen = shop.staff.filter((row) => row.is_salesman === 1)
     shop.performancePeriods = [0, 1, 2, 3].map((back) => {
       const now = new Date()
-      const day = (date: Date) => localTime(date).slice(0, 10)
-      const start = day(new Date(now.getFullYear(), now.getMonth() - back, 1))
       return {
         performance_period_id: nextId(world),
-        month: start.slice(0, 7),
-        start_time: `${start} 00:00:00`,
-        end_time: `${day(new Date(now.getFullYear(), now.getMonth() - back + 1, 0))} 23:59:59`,
+        ...monthOf(new Date(now.getFullYear(), now.getMonth() - back, 1)),
         schemes: [
           { name: `${first.name}按量提成`, method: 3, category_id: first.category_id, tiers: [{ from: 0, ratio: 0.2 }] },
           {

@@ -9,7 +9,7 @@ import { staffName, warehouseName } from '../names'
 import { search, withBelow } from '../rest'
 import { page, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { holdsWarehouse } from '../staff/scopes'
-import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
+import { fixedFor, performanceOf, performanceSums, periodOf, periodsOf, salesIn } from './performance'
 import { categoryPath, direction, factsIn, rowsOf, type ReportQuestion } from './question'
 
 // ——— the staff ———
@@ -37,8 +37,9 @@ const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
 }
 
 const performance: Pick<Handlers<typeof statisticsApi>, 'performanceStatisticsList'> = {
-  performanceStatisticsList({ performance_period_id, manage_id, ...paging }, { shop }) {
-    const period = periodOf(shop, performance_period_id)
+  performanceStatisticsList({ performance_period_id, manage_id, ...paging }, call) {
+    const { shop } = call
+    const period = periodOf(call, performance_period_id)
     if (!period) return { list: [], count: 0 }
     const sales = groupBy(salesIn(shop, period), (fact) => fact.manage_id)
     const paid = shop.staff.filter(
@@ -153,5 +154,5 @@ export const reportRoutes: ServerRoute[] = serve(statisticsApi, {
   ...withRight('business_performance_statistics', performance),
   ...withRight('pull_market_static', attract),
   ...withRight('warehouse_statistics', warehouses),
-  performancePeriodList: (_, { shop }: Call) => shop.performancePeriods.map(({ schemes: _schemes, fixed: _fixed, ...period }) => period),
+  performancePeriodList: (_, call: Call) => periodsOf(call).map(({ schemes: _schemes, fixed: _fixed, ...period }) => period),
 })

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
-import { add, isZero, money, quantity, subtract, sum, type Money } from '@/common/money'
+import { add, isZero, money, multiply, quantity, subtract, sum, type Money } from '@/common/money'
 import { periodRange } from '@/common/periods'
 import { encodeQuery } from '@/kit/request'
-import { amountOf, putReturnIn, stockState } from '../chargeback/returns'
+import * as returns from '../chargeback/returns'
+import { amountOf, createReturn, putReturnIn, stockState } from '../chargeback/returns'
 import { pay, voidBill } from '../ledger/money'
+import { attractOf } from '../market/commissions'
 import { createOrder, financeReview, review } from '../order/steps'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
@@ -11,6 +13,7 @@ import { seed } from '../seed'
 import { supplier } from '../server'
 import { putOut, restOf, ship } from '../shipping/shipments'
 import { localTime } from '../world'
+import { periodsOf } from './performance'
 
 const world = seed()
 const [shop] = world.shops
@@ -166,7 +169,61 @@ test('a salesman gets his own figures, whatever he asks for', async () => {
   await expect(ask('/statistics/manageSearch', {}, 'clerk')).rejects.toThrow('没有权限')
 })
 
+test('goods that come back count from the day on which they arrive, and take their commission with them', async () => {
+  const on = (now: string) => ({ ...entry(), now })
+  const order = orderAt('2031-12-20 10:00:00')
+  const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
+  Object.assign(customer, { recommend_type: 2, recommend_id: clerk.manage_id })
+  review(on('2031-12-20 11:00:00'), order)
+  financeReview(on('2031-12-20 11:00:00'), order)
+  ship(on('2031-12-20 12:00:00'), order, putOut(on('2031-12-20 12:00:00'), order))
+  const figures = async () => {
+    const months = [['2031-12-01', '2031-12-31'] as const, ['2032-01-01', '2032-01-31'] as const]
+    return Promise.all(
+      months.flatMap(([start, end]) => [
+        ...[1, 2].map(
+          async (time_type) => (await ask('/statistics/wholesalerSearch', { start, end: `${end} 23:59:59`, time_type })).count_fee,
+        ),
+        attractOf(shop, [clerk.manage_id], { start, end: `${end} 23:59:59` }).money,
+      ]),
+    )
+  }
+  const before = await figures()
+  const [, , earned] = before
+  expect(Number(earned)).toBeGreaterThan(0)
+
+  const back = createReturn(on('2031-12-30 10:00:00'), {
+    accounting_date: '2031-12-30',
+    wholesaler_id: order.wholesaler_id,
+    order_id: order.order_id,
+    type: 2,
+    item_info: order.lines.map((line) => ({ ...line, unit_id: undefined, price: money(1), total_fee: money(1) })),
+    remark: '',
+    remark_image: [],
+    return_order_remark_id: '',
+    create_manage_id: 1,
+    create_manage_name: '',
+  })
+  returns.review(on('2031-12-30 10:00:00'), back)
+  returns.send(on('2031-12-30 10:00:00'), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  returns.receive(on('2032-01-02 10:00:00'), back)
+  const lost = [amountOf(back), amountOf(back), earned].map((amount) => subtract(money(0), amount))
+  expect(await figures()).toEqual([...before.slice(0, 3), ...lost])
+})
+
+test('a month that has begun since the last is paid like that one', () => {
+  const [last, ...others] = shop.performancePeriods
+  const [year, month] = last.month.split('-').map(Number)
+  const now = localTime(new Date(year, month + 1, 15))
+  const periods = periodsOf({ world, shop, now })
+  expect(periods.slice(2)).toEqual([last, ...others])
+  expect(periods[0]).toMatchObject({ month: now.slice(0, 7), start_time: `${now.slice(0, 7)}-01 00:00:00`, fixed: last.fixed })
+  expect(periods[1].end_time < periods[0].start_time && periods[1].start_time > last.end_time).toBe(true)
+  shop.performancePeriods = [last, ...others]
+})
+
 test('performance pay and commissions come to the same for the salesman and in the reports', async () => {
+  shop.performancePeriods[0].fixed.push({ manage_id: clerk.manage_id, amount: money(300) })
   const [period] = await ask('/statistics/performancePeriodList')
   const all = (
     await ask('/statistics/performanceStatisticsList', {
@@ -184,8 +241,8 @@ test('performance pay and commissions come to the same for the salesman and in t
     { performance_period_id: period.performance_period_id, page: 1, limit: 999 },
     'clerk',
   )
-  expect(add(info.performance_total_fee, mine.fixed_amount)).toEqual(mine.performance_total_fee)
-  expect(sum(list as any[], (row) => row.performance_total_fee)).toEqual(info.performance_total_fee)
+  expect(info.performance_total_fee).toEqual(mine.performance_total_fee)
+  expect(add(mine.fixed_amount, ...(list as any[]).map((row) => row.performance_total_fee))).toEqual(info.performance_total_fee)
 
   const [start, end] = periodRange('近3个月')
   const winners = (await ask('/statistics/workerAttract', { start, end, page: 1, limit: 99 })).list as any[]
@@ -198,7 +255,8 @@ test('performance pay and commissions come to the same for the salesman and in t
     best.money,
     best.money,
   ])
-  expect(sum(orders.filter((row: any) => row.status >= 0) as any[], (row) => money(row.manage_total_money))).toEqual(best.money)
+  const counted = (orders as any[]).filter((row) => row.status >= 0)
+  expect(sum(counted, (row) => multiply(money(row.manage_total_money), row.attract_type === 2 ? -1 : 1))).toEqual(best.money)
 })
 
 test.each([1, 2])(

@@ -1,5 +1,6 @@
 import type { Visit, VisitTask } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
+import type { StoredCustomer } from '../customer/tables'
 import { customerById, staffName } from '../names'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
@@ -84,6 +85,14 @@ export function findVisitTask(shop: Shop, id: unknown): StoredVisitTask {
   const task = shop.visitTasks.find((row) => row.visit_task_id === Number(id))
   if (!task) throw new Refusal('跟进任务不存在或已删除')
   return task
+}
+
+/** Gives a customer to another salesman, who takes over what the former one has planned with him and not begun. */
+export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number): void {
+  const isMeant = (task: StoredVisitTask) =>
+    task.wholesaler_id === customer.wholesaler_id && task.manage_id === customer.manage_id && !visitOfTask(shop, task)
+  for (const task of manage_id ? shop.visitTasks.filter(isMeant) : []) task.manage_id = manage_id
+  customer.manage_id = manage_id
 }
 
 /** Refuses a salesman that the shop doesn't have; without one the customer's own counts. */

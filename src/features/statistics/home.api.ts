@@ -4,10 +4,10 @@ import type { AttractOrder } from './statistics.api'
 
 // ——— the first tab: three questions whose answers are one record ———
 
-/** `ratio`: the change against the period before, in per cent. */
+/** `ratio`: the change against the period before, in per cent; none where that had nothing. */
 export interface Compared<T> {
   info: T
-  ratio: number
+  ratio?: number
 }
 export type DayFigure =
   | 'order_count'
@@ -35,7 +35,7 @@ export interface RankedCustomer {
 /** Each part for those whose role shows its card. */
 export interface Dashboard {
   current_day?: Record<DayFigure, Compared<Money | number>>
-  current_month?: Record<MonthFigure, Money | number> & Record<`${MonthFigure}_ratio`, number> & { performance_money: Money }
+  current_month?: Record<MonthFigure, Money | number> & Partial<Record<`${MonthFigure}_ratio`, number>> & { performance_money: Money }
   seven_day?: { order_count_list: { day_type: string; total_count: number; total_fee: Money }[] }
   finance_month?: { order_receivables?: DebtFigures; purchase_receivables?: DebtFigures }
   item_sales?: { item_sales: RankedGoods[]; item_return_sales: RankedGoods[] }
@@ -88,10 +88,9 @@ export interface AttractSummary {
   undone_order_money: Money
   undone_manage_total_money: Money
 }
-/** `attract_type` 2 takes a commission back. */
 export const attractMoneyInfo = get('/home/attractMoneyInfo')<
   Paging & { keywords?: string; start_time?: string; end_time?: string },
-  Rows<AttractOrder & { attract_type?: 1 | 2 }> & { summary: AttractSummary }
+  Rows<AttractOrder> & { summary: AttractSummary }
 >()
 
 export interface AttractRule {

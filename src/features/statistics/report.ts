@@ -1,7 +1,9 @@
 import { choices, timeOrDay } from '@/common/choices'
+import { yuan } from '@/common/money'
 import { area } from '@/features/customer/customer.filters'
 import type { Endpoint } from '@/kit/request'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
+import type { AttractOrder } from './statistics.api'
 
 /** A figure as it reads, under its name. */
 export type Figure = [label: string, value?: string | number]
@@ -49,3 +51,7 @@ export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, chan
   }) as unknown as Endpoint<P, D, M>
 
 export const attractStates: Record<number, string> = { 1: '已发放', 0: '未发放', [-1]: '取消订单' }
+export const commissionText = ({ attract_type, manage_total_money }: AttractOrder) =>
+  `${attract_type === 2 ? '-' : ''}${yuan(manage_total_money)}`
+/** An order may stand there again, with goods that came back. */
+export const attractKey = ({ order_id, created }: AttractOrder) => `${order_id} ${created}`

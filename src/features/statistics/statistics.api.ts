@@ -133,6 +133,8 @@ export interface AttractOrder {
   created: string
   order_money: Money
   manage_total_money: Money
+  /** 2 = goods came back and take it with them */
+  attract_type?: 1 | 2
   /** 0 waits until the order is completed, 1 paid out, -1 the order was called off */
   status: 0 | 1 | -1
 }
