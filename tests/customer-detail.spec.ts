@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { agree, button, expect, test, toastOf, top } from './fixture'
+import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).tap()
 const title = (page: Page) => top(page).getByRole('heading', { level: 1 })
@@ -93,6 +93,7 @@ test('a further login keeps its password until another is typed, and what a coll
   await expect(page.getByText('需包含数字/字母/符号中的至少两种，长度6-32位')).toBeVisible()
   await page.getByPlaceholder('请输入登录账号').fill('buyer01')
   await page.getByPlaceholder('请输入密码').fill('secret88')
+  await loseAnswer(page, '/wholesaler/addWholesalerAccount')
   await button(page, '确定').tap()
   await expect(rows(page)).toContainText('状态：正常')
   const { password } = demo.shop.customerAccounts[0]

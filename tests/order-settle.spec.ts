@@ -7,7 +7,7 @@ import { skuRow } from '../demo/goods/shown'
 import { charge } from '../demo/ledger/money'
 import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
-import { button, expect, holdAnswers, swipe, test, toastOf, type Demo } from './fixture'
+import { button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, type Demo } from './fixture'
 
 /** A row of the form, whatever is chosen in it. */
 const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
@@ -64,7 +64,7 @@ async function settle(demo: Demo, page: Page, amount = '¥') {
 }
 
 const fillField = async (page: Page) => {
-  await button(page, '送达时段').tap()
+  await page.locator('label').getByText('送达时段').tap()
   await button(page, '下午').tap()
 }
 
@@ -367,7 +367,9 @@ test("a customer's address book is kept in order", async ({ demo, page }) => {
   await page.getByPlaceholder('请填写收货人').fill('沈掌柜')
   // What a colleague corrects meanwhile stays.
   addresses.at(-1)!.mobile = '13600000009'
+  await loseAnswer(page, '/address/editAddress')
   await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
   await expect(row).toContainText('沈掌柜13600000009')
   await swipe(page, row)
   await button(page, '删除').last().tap()

@@ -220,6 +220,7 @@ test('a goods is hidden from customers, a level and an area, and none is lost by
   await top(page).getByRole('checkbox', { name: '株潭片区' }).tap()
   await button(page, '确定').tap()
   await expect(top(page).getByText('株潭片区')).toBeVisible()
+  await loseAnswer(page, '/item/createShield')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
   expect(shieldsOf(demo, goods)).toEqual(

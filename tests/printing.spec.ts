@@ -66,7 +66,7 @@ test('a lost printer ends the labels at the first that is missing, and they go o
   expect(demo.printed(LABELS).filter((text) => text === `商品名称:${second.item_title}`)).toHaveLength(Math.ceil(Number(second.total)))
 })
 
-test('goods are labelled with the barcode of the chosen unit', async ({ demo, page }) => {
+test('goods are labelled with the barcode of the chosen unit, whatever has been searched since', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(
     ({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length,
   )!
@@ -81,7 +81,11 @@ test('goods are labelled with the barcode of the chosen unit', async ({ demo, pa
     .tap()
   await row.getByRole('button', { name: '增加' }).tap()
   await expect(row.getByRole('checkbox')).toBeChecked()
+  const other = demo.shop.goods.findLast((one) => one.status === 1)!
+  await page.getByPlaceholder('搜索商品名/商品编码').fill(other.item_sn)
+  await page.getByRole('article').filter({ hasText: other.title }).first().getByRole('checkbox').tap()
   await button(page, '打印').tap()
+  await expect(page.getByText('已选2项')).toBeVisible()
   await button(page, '确定').tap()
   await connectFirst(page, LABELS)
   await button(page, '打印').tap()

@@ -84,7 +84,7 @@ test('what was typed stays when a colleague saves and the mobile is freed, and b
 })
 
 test('the customers of a former salesman go to the one that is tapped', async ({ demo, page }) => {
-  const [leaving, heir] = demo.shop.staff.filter((row) => /^sales[12]$/.test(row.username))
+  const [leaving, heir] = demo.shop.staff.filter((row) => /^(clerk|sales1)$/.test(row.username))
   const customers = demo.shop.customers.filter((row) => row.manage_id === leaving.manage_id)
   await demo.open('pages/system/system-salesman/index')
   const row = (name: string) => top(page).getByRole('article').filter({ hasText: name })

@@ -73,6 +73,9 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await chooser.setFiles(['a.png', 'b.png'].map((name) => ({ name, mimeType: 'image/png', buffer: photo })))
   await expect(page.getByRole('button', { name: '删除图片' })).toHaveCount(2)
   await page.getByLabel('备注信息').fill('定金截图')
+  // The phone may end the app behind its camera.
+  await page.reload()
+  await expect(page.getByRole('button', { name: '删除图片' })).toHaveCount(2)
   await button(page, '保存').tap()
   await expect(rows.filter({ hasText: '定金截图' }).locator('img')).toHaveCount(2)
   await button(page, '添加交易凭证').tap()

@@ -213,6 +213,21 @@ test('customers ticked for a plan stay through a search and a reload, and a doub
   expect(demo.shop.visitTasks[0].plan_visit_time).toMatch(new RegExp(`^${today()} \\d\\d:\\d\\d$`))
 })
 
+test('who has no salesman is given one for the visit', async ({ demo, page }) => {
+  const salesman = demo.shop.staff.find((row) => row.true_name === '李敏')!
+  const [customer] = demo.shop.customers
+  customer.manage_id = 0
+  demo.shop.visitTasks = []
+  await demo.open(`pages/customer/followUpProgramme/index?task_type=1&wholesaler_id=${customer.wholesaler_id}`)
+  await page.getByText('请选择业务员').tap()
+  await rows(page).filter({ hasText: salesman.true_name }).tap()
+  await page.getByText('请选择计划跟进时间').tap()
+  await pickToday(page)
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('新增成功')
+  expect(demo.shop.visitTasks).toMatchObject([{ wholesaler_id: customer.wholesaler_id, manage_id: salesman.manage_id }])
+})
+
 test('a refused plan names the customers without a salesman, or says why', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   customer.manage_id = 0

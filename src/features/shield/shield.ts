@@ -10,6 +10,7 @@ export interface ShieldedGoods {
   sku_count: number
 }
 
+/** Named one way or the other. */
 export interface ShieldedLevel {
   level_id: number
   name?: string
