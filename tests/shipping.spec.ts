@@ -1,6 +1,10 @@
-import { money, quantity } from '@/common/money'
+import { money, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
+import type { Call } from '../demo/serve'
+import { findSortingTask, sort } from '../demo/sorting/lines'
+import { withFreshOrders } from '../demo/sorting/seed'
+import { localTime } from '../demo/world'
 import { agree, button, expect, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
 
 /** A reviewed order whose goods all lie in stock. */
@@ -117,6 +121,26 @@ test('what a colleague has taken back meanwhile is gone after the refusal', asyn
   order.status = 20
   await button(page, '出库').tap()
   await expect(top(page).getByText('没有待出库的商品')).toBeVisible()
+})
+
+test('goods that are weighed again while they are on the shipper’s page leave as they are billed', async ({ page, demo }) => {
+  const { world, shop } = demo
+  withFreshOrders(world)
+  const order = shop.orders.findLast((row) => row.lines.some((line) => line.item_title.includes('带露小白菜')))!
+  const { order_item_id, unit_total } = order.lines.find((line) => line.item_title.includes('带露小白菜'))!
+  const { ship_bill_id } = shop.shipBills.find((row) => row.order_id === order.order_id)!
+  await demo.open(`pages/invoiceShip/invoice-delivery/index?id=${ship_bill_id}`)
+  await expect(button(page, '出库')).toBeEnabled()
+  const sorter = { world, shop, staff: shop.staff[1], now: localTime() } as Call
+  const weight = subtract(unit_total, quantity(1.1))
+  sort(sorter, findSortingTask(sorter, order_item_id), weight)
+  await button(page, '出库').tap()
+  await expect(toastOf(page)).toHaveText('商品数量已变更，请核对后再出库')
+  expect(shop.shipments.filter((row) => row.order_id === order.order_id)).toEqual([])
+  await button(page, '出库').tap()
+  await expect(top(page).locator('article')).toHaveCount(1)
+  expect([order.stock_status, order.lines.find((line) => line.order_item_id === order_item_id)]).toMatchObject([3, { out_total: weight }])
+  expect(audit(shop)).toEqual([])
 })
 
 test('of a bill a short line stays; what is out is shipped from the list, with others at once', async ({ page, demo }) => {

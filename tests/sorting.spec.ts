@@ -212,6 +212,65 @@ test('a line keeps the last reading of a lost scale, and the next ones aren’t 
   await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
 })
 
+test('a restart takes the scale away, but neither what it has weighed nor the next goods for weighed ones', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  const lines = linesOf(demo, '带露小白菜')
+  await weigh(demo, page, 3)
+  const refuses = async () => {
+    await store(page).tap()
+    await expect(page.getByRole('alertdialog')).toContainText('称重数为0，无法分拣')
+    await button(page, '关闭').tap()
+  }
+  const reconnect = async () => {
+    await button(page, '蓝牙秤未连接').tap()
+    await button(page, '连接').tap()
+    await page.getByRole('dialog').getByRole('button', { name: 'SCALE-30' }).tap()
+    await button(page, '连接测试').tap()
+    await expect(page.getByRole('dialog').getByText('3', { exact: true })).toBeVisible()
+    await button(page, '关闭').tap()
+    await page.goBack()
+  }
+  await page.reload()
+  await expect(amount(page)).toHaveValue('0')
+  await refuses()
+  await reconnect()
+  await expect(amount(page)).toHaveValue('6')
+
+  await top(page)
+    .locator('article')
+    .nth(1)
+    .tap({ position: { x: 20, y: 20 } })
+  await button(page, '累加').tap()
+  await page.reload()
+  await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  await expect(inWork(page)).toContainText('6;')
+  // The rest may lie on the scale.
+  await refuses()
+  await reconnect()
+  // The basket that was added up still lies there.
+  await expect(amount(page)).toHaveValue('6')
+  demo.world.weight = '0.1'
+  await expect(amount(page)).toHaveValue('6.2')
+  demo.world.weight = '2'
+  await expect(amount(page)).toHaveValue('10')
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[2].order.order_sn)
+  expect(
+    lines.map(({ order, line }) => order.lines.find((row) => row.order_item_id === line.order_item_id)!.unit_total).slice(0, 3),
+  ).toEqual([lines[0].line.unit_total, 10, lines[2].line.unit_total])
+
+  await page.reload()
+  await amount(page).fill('5')
+  await top(page)
+    .locator('article')
+    .nth(2)
+    .tap({ position: { x: 20, y: 20 } })
+  await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
+  expect(audit(demo.shop)).toEqual([])
+})
+
 test('what is counted out keeps its ordered quantity, whatever lies on the scale', async ({ demo, page }) => {
   demo.world.weight = '3'
   await openGoods(demo, page, '手工老豆腐', ['SCALE-30'])
@@ -266,6 +325,67 @@ test('a weight far from what was ordered is asked about, or refused where the sh
   await expect(page.getByRole('alertdialog')).toContainText('低于阈值,无法分拣')
   await button(page, '关闭').tap()
   expect(Object.keys(demo.shop.sorting.sorted)).toHaveLength(1)
+})
+
+test('a line that a colleague has sorted is left to him, and its goods go to no other', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  demo.shop.sorting.threshold.fresh_sorting_threshold = 0
+  await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  for (const [at, tab] of ['全部', '待分拣'].entries()) {
+    const [{ line }, next] = linesOf(demo, '带露小白菜').slice(at)
+    await page.getByRole('tab', { name: tab }).tap()
+    await weigh(demo, page, 2 + at)
+    const { total, unit_total, total_fee, order_item_id } = line
+    demo.shop.sorting.sorted[order_item_id] = { total, unit_total, total_fee, sorter_name: '许大江' }
+    await store(page).tap()
+    await expect(toastOf(page)).toContainText('已由许大江分拣')
+    await expect(inWork(page)).toContainText(next.order.order_sn)
+    await expect(amount(page)).toHaveValue('0')
+  }
+})
+
+test('while answers are slow, no sorted line waits again, and the work goes on where the user wants it', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  /** Answers at this address come late, as they were when they were asked for. */
+  const hold = async (address: RegExp) => {
+    let release = () => {}
+    const held = new Promise<void>((resolve) => (release = resolve))
+    const read = new Promise<void>((resolve) =>
+      page.route(address, async (route) => {
+        const response = await route.fetch()
+        resolve()
+        await held
+        await route.fulfill({ response })
+      }),
+    )
+    return { read, release }
+  }
+  const later = await hold(/sortDetail.*page=2/)
+  await openGoods(demo, page, '带露小白菜')
+  const lines = linesOf(demo, '带露小白菜')
+  const row = (at: number) => top(page).locator('article').filter({ hasText: lines[at].order.order_sn })
+
+  const again = await hold(/sortDetail.*page=1&/)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await again.read
+  await store(page).tap()
+  await expect(inWork(page)).toContainText(lines[1].order.order_sn)
+  const answered = page.waitForResponse(/sortDetail.*page=1&/)
+  again.release()
+  await answered
+  for (const { order } of lines.slice(1, 10)) {
+    await expect(inWork(page)).toContainText(order.order_sn)
+    await store(page).tap()
+    if (order === lines[1].order) await expect(row(0)).toContainText('已分拣')
+  }
+  await expect(row(9)).toContainText('已分拣')
+  await row(8).getByRole('button', { name: '重置' }).tap()
+  await agree(page)
+  await expect(inWork(page)).toContainText(lines[8].order.order_sn)
+  await store(page).tap()
+  await expect(row(8)).toContainText('已分拣')
+  later.release()
+  await expect(inWork(page)).toContainText(lines[10].order.order_sn)
 })
 
 test('a colleague’s line is left to him, and a reset one has what was ordered', async ({ demo, page }) => {
@@ -360,6 +480,21 @@ test('all labels are those of the list on show, and sorting all says whether it 
   await top(page).getByText('田间来').filter({ hasText: '带露小白菜' }).tap()
   await button(page, '一键打印').tap()
   await expect(page.getByRole('alertdialog')).toContainText('将有1条信息被打印')
+})
+
+test('a sorted line says that it went without its label, which is printed later', async ({ demo, page }) => {
+  await openGoods(demo, page, '带露小白菜')
+  await store(page).tap()
+  await button(page, '否').tap()
+  const row = top(page).locator('article').first()
+  await expect(row).toContainText('标签未打印')
+  await row.getByRole('button', { name: '打印' }).tap()
+  await button(page, '是').tap()
+  await connect(page, 'TQ200B-60')
+  await page.goBack()
+  await row.getByRole('button', { name: '打印' }).tap()
+  await expect(row).not.toContainText('标签未打印')
+  await expect.poll(() => demo.printed('TQ200B-60')).not.toHaveLength(0)
 })
 
 test('the label is printed as it was saved, in its order', async ({ demo, page }) => {

@@ -33,8 +33,6 @@ export function deviceLink<D extends KnownDevice>(own: {
   const connection = shallowRef<Connection>()
   const name = ref('')
   const isSearching = ref(false)
-  /** The device has gone without the user's wish, and none has come in its place. */
-  const isLost = ref(false)
 
   /** The connected device with its settings. */
   const device = computed(() => (connection.value ? known.value[name.value] : undefined))
@@ -53,12 +51,10 @@ export function deviceLink<D extends KnownDevice>(own: {
 
   function lost(): void {
     connection.value = undefined
-    isLost.value = true
     void confirm({ message: `${own.name}设备已断开连接，请重新连接！`, noCancel: true })
   }
 
   async function link(found: Device): Promise<void> {
-    isLost.value ||= Boolean(connection.value)
     disconnect()
     let opened: Connection | undefined
     try {
@@ -71,7 +67,6 @@ export function deviceLink<D extends KnownDevice>(own: {
       keep(entry)
       name.value = found.name
       connection.value = opened
-      isLost.value = false
       await own.opened?.(opened, entry)
     } catch (error) {
       opened?.close()
@@ -98,7 +93,6 @@ export function deviceLink<D extends KnownDevice>(own: {
     connection,
     channels,
     isSearching,
-    isLost,
     connect,
     disconnect,
     /** Changes settings of the connected device. */

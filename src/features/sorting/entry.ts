@@ -1,6 +1,7 @@
-import { computed, reactive, shallowRef, watch } from 'vue'
-import { add, compare, isZero, quantity, type Quantity } from '@/common/money'
+import { computed, reactive, shallowRef } from 'vue'
+import { add, compare, isZero, type Quantity } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
+import { useSortingStore } from './sorting.store'
 import { goesOnScale, weighed, type SortingLine } from './sorting'
 
 export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新放上！'
@@ -11,20 +12,14 @@ export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新
  */
 export function useLineEntry() {
   const scale = useScale()
+  const sorting = useSortingStore()
   const line = shallowRef<SortingLine>()
   const typed = shallowRef<Quantity>()
   /** The weighings added so far, in base units. */
-  const added = shallowRef<Quantity[]>([])
-  /** Of a scale that has gone away in the midst of the work: its last reading, then 0, so that nothing passes for weighed. */
-  const last = shallowRef<Quantity>()
-  const reading = computed(() => {
-    if (!line.value || !goesOnScale(line.value)) return
-    return last.value ?? (scale.device && weighed(scale.uncounted, line.value))
-  })
-  watch(
-    () => scale.isLost,
-    (isLost) => (last.value = isLost ? weighed(scale.uncounted, line.value ?? {}) : undefined),
-  )
+  const added = computed(() => (line.value && sorting.added?.order_item_id === line.value.order_item_id ? sorting.added.weighings : []))
+  const isWeighed = computed(() => Boolean(line.value) && goesOnScale(line.value!))
+  /** Who weighs has weighed nothing while his scale is gone. */
+  const reading = computed(() => (isWeighed.value && scale.isInUse ? weighed(scale.uncounted, line.value!) : undefined))
 
   /** In base units; nothing while nobody has said anything. */
   const total = computed(
@@ -37,18 +32,18 @@ export function useLineEntry() {
     line,
     isWeighing,
     /** The next goods came before the last ones went: nobody can tell how much of the weight is theirs. */
-    isAlreadyCounted: computed(() => isWeighing.value && scale.isSpent),
+    isAlreadyCounted: computed(() => isWeighing.value && scale.spent !== undefined),
+    /** Nothing is known of what lies on a scale that is gone: it may be the rest of what was added up. */
+    lacksScale: computed(() => typed.value === undefined && !scale.device && reading.value !== undefined && isZero(reading.value)),
     added,
     total,
     begin(next?: SortingLine) {
       line.value = next
       typed.value = undefined
-      added.value = []
-      if (last.value !== undefined) last.value = quantity(0)
     },
     type(value: Quantity) {
       // A field that is only touched says what it said.
-      if (!isZero(value) && compare(value, total.value)) last.value = undefined
+      if (isWeighed.value && !scale.device && !isZero(value) && compare(value, total.value)) scale.isInUse = false
       typed.value = value
     },
     /** What is being stored stays as it is, also when it doesn't arrive: its goods may leave the scale meanwhile. */
@@ -56,7 +51,8 @@ export function useLineEntry() {
     /** Keeps the weighing, for a line whose goods don't fit on the scale together. */
     add() {
       if (!reading.value || isZero(reading.value)) return
-      added.value = [...added.value, reading.value]
+      const { order_item_id, item_sku_id } = line.value!
+      sorting.added = { order_item_id, item_sku_id, weighings: [...added.value, reading.value] }
       scale.spend()
     },
   })

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { Quantity } from '@/common/money'
 import { sortingLabel } from '@/features/bluetooth/label/sortingLabel'
 import { usePrinter } from '@/features/bluetooth/printer.store'
@@ -5,7 +6,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { labelData, type LabelSettings } from './labelConfig'
 import { setSortingPrint } from './sorting.api'
 import { useSortingStore } from './sorting.store'
-import type { SortingLine } from './sorting'
+import { isSorted, type SortingLine } from './sorting'
 
 /** Prints sorted lines' labels behind the work, in the order in which they are asked for. `printed` hears of each line that has its own. */
 export function useSortingLabels(printed: (order_item_id: number) => void) {
@@ -13,6 +14,8 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
   const sorting = useSortingStore()
   const user = useUserStore()
   let hasOffered = false
+  /** The lines whose labels have yet to come out, each as often as it was asked for. */
+  const underWay = ref<number[]>([])
 
   /** One that doesn't come out leaves its line unprinted. */
   async function print(line: SortingLine, sorted: { unit_total: Quantity; total: Quantity } = line, copies = 1): Promise<void> {
@@ -23,14 +26,23 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
       labelData(line, sorted, settings, sorting.shopConfig.company_name, user.manageInfo.info?.true_name ?? ''),
     )
     const { order_item_id } = line
+    underWay.value.push(order_item_id)
     const out = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(label)))
-    if (!out.every(Boolean)) return
-    await setSortingPrint({ order_item_id }, { hideMsg: true })
-    printed(order_item_id)
+    if (out.every(Boolean)) {
+      await setSortingPrint({ order_item_id }, { hideMsg: true }).catch(() => {})
+      printed(order_item_id)
+    }
+    underWay.value.splice(underWay.value.indexOf(order_item_id), 1)
   }
 
   return {
     print,
+    /** A sorted line went without the label that the shop wants. */
+    isMissing: (line: SortingLine) =>
+      sorting.labelPrintConfig.is_print_tag === 1 &&
+      isSorted(line) &&
+      line.sort_print_status !== 1 &&
+      !underWay.value.includes(line.order_item_id),
     isReady: printer.isReady,
     /** After a line was sorted, where the shop wants it. Without a printer the way to connect one is offered once. */
     follow(...given: Parameters<typeof print>): void {

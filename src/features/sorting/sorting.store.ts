@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
+import type { Quantity } from '@/common/money'
 import { toast } from '@/kit/toast'
 import { mergeFields, type LabelSettings } from './labelConfig'
 import * as api from './sorting.api'
-import type { Threshold } from './sorting'
+import type { SortingLine, Threshold } from './sorting'
 
 /** How the shop sorts. It stays on the phone, so that work goes on where the network doesn't reach. */
 export const useSortingStore = defineStore(
@@ -13,6 +14,8 @@ export const useSortingStore = defineStore(
     const shopConfig = ref<api.SortingShop>({ company_name: '' })
     const thresholdInfo = ref<Threshold>({})
     const labelPrintConfig = shallowRef<Partial<LabelSettings>>({})
+    /** Weighings that were added up for a line, until it is stored, reset or given up. */
+    const added = shallowRef<Pick<SortingLine, 'order_item_id' | 'item_sku_id'> & { weighings: Quantity[] }>()
 
     const getFreshBaseSettings = async () => void (baseSettings.value = (await api.getFreshBaseSettings()).data)
     const getSortingThreshold = async () => void (thresholdInfo.value = (await api.sortingThreshold()).data)
@@ -38,6 +41,7 @@ export const useSortingStore = defineStore(
       shopConfig,
       thresholdInfo,
       labelPrintConfig,
+      added,
       getFreshBaseSettings,
       getSortingThreshold,
       getShopConfig,
@@ -45,5 +49,5 @@ export const useSortingStore = defineStore(
       begin,
     }
   },
-  { keep: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig'] } },
+  { keep: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig', 'added'] } },
 )

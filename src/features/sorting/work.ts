@@ -1,4 +1,4 @@
-import { nextTick, reactive, ref, watch, type Ref } from 'vue'
+import { nextTick, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { useUserStore } from '@/features/session/user.store'
@@ -19,7 +19,16 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const sorting = useSortingStore()
   const user = useUserStore()
   const scale = useScale()
-  const list = usePagedList(api.getSortDetail, { query, key: 'order_item_id' })
+  const changes: Partial<SortingLine>[] = []
+  /** An answer that was on its way while a line was stored would make it wait again. */
+  const getLines: typeof api.getSortDetail = Object.assign(async (...asked: Parameters<typeof api.getSortDetail>) => {
+    const known = changes.length
+    const reply = await api.getSortDetail(...asked)
+    for (const change of changes.slice(known))
+      Object.assign(reply.data.list.find(({ order_item_id }) => order_item_id === change.order_item_id) ?? {}, change)
+    return reply
+  }, api.getSortDetail)
+  const list = usePagedList(getLines, { query, key: 'order_item_id' })
   const entry = useLineEntry()
   const active = ref<number>()
   const busy = ref(false)
@@ -40,6 +49,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   function change(line: SortingLine | undefined, fields: Partial<SortingLine>): void {
     if (!line) return
     Object.assign(line, fields)
+    changes.push({ ...fields, order_item_id: line.order_item_id })
     hasChanged ||= Boolean(list.query.is_sort || list.query.sort_print_status)
   }
   /** What is in sight stays there. */
@@ -59,13 +69,22 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   async function drop(): Promise<boolean> {
     if (!areWaiting()) return true
     if (!(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
+    sorting.added = undefined
     entry.begin(entry.line)
     return true
   }
+  // Whoever has sorted the line.
+  watch(
+    () => find(sorting.added?.order_item_id)?.is_sort === 1,
+    (isOver) => isOver && (sorting.added = undefined),
+    { flush: 'sync' },
+  )
 
   function begin(line: SortingLine): void {
+    passed.value = undefined
     active.value = line.order_item_id
     entry.begin(line)
+    scale.forget()
   }
 
   /** The user turns to a line. Answers whether the one before has been let go. */
@@ -76,29 +95,24 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     return true
   }
 
-  /** Where the work begins: with the first line that waits. */
-  async function start(): Promise<void> {
-    const first = list.rows.find((line) => !isSorted(line))
-    begin(first ?? list.rows[0])
-    await nextTick()
-    if (first) rows.value?.reveal(first)
-  }
+  /** The lines behind the work, while the next one that waits is looked for: it may have yet to be loaded. */
+  const passed = shallowRef<Set<number> | undefined>(new Set())
+  watch([passed, () => list.rows, () => list.state], async () => {
+    const next = passed.value && nextAfter(passed.value)
+    if (next) {
+      begin(next)
+      await nextTick()
+      rows.value?.reveal(next)
+    } else if (passed.value && list.state === 'more' && list.query.is_sort !== 1) void list.more()
+  })
 
-  /** The next line that waits, also one that has yet to be loaded: until then a tap would store this one again. */
-  async function goOn(after: SortingLine): Promise<void> {
-    busy.value = true
-    const next = await nextOf(after).finally(() => (busy.value = false))
-    if (!next || active.value !== after.order_item_id) return
-    begin(next)
-    await nextTick()
-    rows.value?.reveal(next)
-  }
-
-  async function nextOf(after: SortingLine): Promise<SortingLine | undefined> {
-    const passed = new Set(list.rows.slice(0, list.rows.indexOf(after) + 1).map(({ order_item_id }) => order_item_id))
-    const waiting = () => list.rows.find((line) => !passed.has(line.order_item_id) && !isSorted(line))
-    while (!waiting() && list.state === 'more') await list.more()
-    return waiting()
+  /** After a restart the line whose weighings were added up goes first, however far down it stands. */
+  function nextAfter(passed: Set<number>): SortingLine | undefined {
+    const { added } = sorting
+    const waiting = list.rows.filter((line) => !passed.has(line.order_item_id) && !isSorted(line))
+    const begun = waiting.find(({ order_item_id }) => order_item_id === added?.order_item_id)
+    const isBelow = added?.item_sku_id === list.query.item_sku_id && (list.state === 'more' || list.state === 'loading')
+    return begun ?? (added && isBelow ? undefined : waiting[0])
   }
 
   /** What the server has of the lines that are sorted, whether their labels are printed or not. */
@@ -124,28 +138,26 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   }
 
   /**
-   * Nothing else is stored meanwhile, and what lies on the scale is done with unless it fails. After the server's refusal
-   * the list shows what a colleague has done.
+   * Nothing else is stored meanwhile, and what lies on the scale is done with unless it fails. A refusal ends when the list
+   * shows what a colleague has done.
    */
   async function store<T>(work: () => Promise<T>): Promise<T> {
     busy.value = true
     const takeBack = scale.spend()
     try {
-      return await work()
+      return await work().finally(() => (busy.value = false))
     } catch (error) {
       takeBack()
-      if (error instanceof RequestFailure && error.reply) void refresh()
+      if (error instanceof RequestFailure && error.reply) await refresh().catch(() => {})
       throw error
-    } finally {
-      busy.value = false
     }
   }
 
   async function submit(): Promise<void> {
     const line = find(active.value)
-    if (!line || busy.value) return
+    if (!line || isSorted(line) || busy.value) return
     const total = entry.total ?? line.unit_total
-    if (compare(total, 0) <= 0) {
+    if (compare(total, 0) <= 0 || entry.lacksScale) {
       const message = `称重数为0，无法分拣\n${entry.isAlreadyCounted ? ALREADY_COUNTED : '检查蓝牙称是否连接成功!'}`
       return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
     }
@@ -167,13 +179,26 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
         revised_unit_total: total,
       },
     ]
+    const behind = new Set(list.rows.slice(0, list.rows.indexOf(line) + 1).map((row) => row.order_item_id))
     entry.keep(total)
-    await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
+    try {
+      await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(hasArrived(order_item_id, total), '分拣成功！')))
+    } catch (error) {
+      const found = find(order_item_id)
+      // A colleague was faster: the line may have left the list of those that wait.
+      const isOver = found ? isSorted(found) : list.query.is_sort === -1
+      if (isOver && active.value === order_item_id) {
+        // Its goods are for nobody else.
+        scale.spend()
+        passed.value = behind
+      }
+      throw error
+    }
     toast('分拣成功！')
     markSorted(line, total)
     entry.begin(line)
     labels.follow({ ...line })
-    await goOn(line)
+    passed.value = behind
   }
 
   /** Whether the weight may be taken, as far as it lies from what was ordered. */
@@ -271,5 +296,19 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     if (await labels.isReady()) await labels.print({ ...line })
   }
 
-  return reactive({ list, entry, active, busy, start, drop, turnTo, submit, reset, addPortion, sortAll, printAll, print })
+  return reactive({
+    list,
+    entry,
+    active,
+    busy,
+    drop,
+    turnTo,
+    submit,
+    reset,
+    addPortion,
+    sortAll,
+    printAll,
+    print,
+    lacksLabel: labels.isMissing,
+  })
 }
