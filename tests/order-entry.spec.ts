@@ -53,7 +53,7 @@ function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
 }
 
 /** Takes an order up to its goods, which come from an earlier one. */
-async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[], query = '') {
+async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[], query = '?keepPrice=1') {
   pastOrder(demo, name, lines)
   await demo.open(`pages/order/order-add/index${query}`, 'clerk')
   await choose(page, name)
@@ -74,7 +74,8 @@ async function hold(page: Page, path: string) {
 }
 
 test('an interrupted order is found again, kept as a draft and gone once it is discarded', async ({ demo, page }) => {
-  await begin(demo, page, FUMAN, [{ total_fee: money('1234567.89') }, { total: quantity(3), total_fee: money(15) }])
+  await begin(demo, page, FUMAN, [{ total_fee: money('1234567.89') }, { total: quantity(3), total_fee: money(15) }], '')
+  await button(page, '保留原价').tap()
   await expect(total(page)).toContainText('¥ 1234582.89')
   await expect(page.getByText('共 2 种5 件商品')).toBeVisible()
 
@@ -91,11 +92,13 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await top(page).getByText(FUMAN).tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()
+  await button(page, '保留原价').tap()
 
   // Only looked at, the draft stays; changed, it goes with the order that it has become.
   await page.goBack()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeAttached()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
+  await button(page, '保留原价').tap()
   await button(page, '修改').tap()
   await page.getByPlaceholder('输入备注').first().fill('切片')
   await button(page, '保存修改').tap()
@@ -213,6 +216,23 @@ test('prices set by hand follow those of the server, and stand from then on', as
   await expect(page.getByText('单价: ￥2')).toBeVisible()
 })
 
+test('whoever repeats an order at old prices is asked once, and can have those of today', async ({ demo, page }) => {
+  const lines = pastOrder(demo, FUMAN, [{}, {}])
+  demo.shop.specialPrices = []
+  priceFor(demo, FUMAN, lines[0], 5)
+  priceFor(demo, FUMAN, lines[1], 7)
+  await begin(demo, page, FUMAN, [{}, {}], '')
+  await expect(total(page)).toContainText('¥ 20.00')
+  await expect(page.getByRole('alertdialog')).toContainText('部分商品的单价与当前售价不同')
+  await button(page, '按当前售价').tap()
+  await expect(total(page)).toContainText('¥ 24.00')
+  priceFor(demo, FUMAN, lines[0], 6)
+  await page.reload()
+  await button(page, '结算').tap()
+  await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
+  await expect(page.getByText('￥24.00').first()).toBeVisible()
+})
+
 test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   demo.shop.moneyInfo = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
@@ -262,7 +282,7 @@ test('settling names what is missing', async ({ demo, page }) => {
     FUMAN,
     ['切片', '0'].map((value) => ({ field_list: { [required.field_key]: value } })),
   )
-  await demo.open('pages/order/order-add/index', 'clerk')
+  await demo.open('pages/order/order-add/index?keepPrice=1', 'clerk')
   const settle = async (problem: string) => {
     await button(page, '结算').tap()
     await expect(toastOf(page)).toHaveText(problem)
@@ -294,6 +314,7 @@ test('gifts of the shop’s rules come and go with the goods that earn them', as
   await begin(demo, page, FUMAN, [earning])
   await expect(page.getByText('已选赠品清单')).toBeVisible()
   await expect(page.getByText(gift.title)).toBeVisible()
+  await expect(page.getByText('x1kg(0.08箱)')).toBeVisible()
   await expect(page.getByRole('switch')).toBeHidden()
 
   pastOrder(demo, FUMAN, [{}])

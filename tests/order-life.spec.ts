@@ -133,6 +133,7 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await total(page, (goods = subtract(goods, money(5.2))))
     await page.reload()
     await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(earlier.name)
+    await button(page, '保留原价').tap()
     await total(page, goods)
   })
 
@@ -221,6 +222,7 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
   await test.step('its copy becomes a new order, and it is deleted', async () => {
     await button(page, '再来一单').tap()
     await button(page, '复制本订单').tap()
+    await button(page, '保留原价').tap()
     await total(page, goods)
     await button(page, '结算').tap()
     await chooseStyle(page)

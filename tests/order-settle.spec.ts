@@ -56,7 +56,7 @@ async function settle(demo: Demo, page: Page, amount = '¥') {
     ([name, value]) => sessionStorage.laid ?? (localStorage.setItem(name, value), (sessionStorage.laid = '1')),
     [key, JSON.stringify(draft)],
   )
-  await demo.open('pages/order/order-add/index?draft=7', 'clerk')
+  await demo.open('pages/order/order-add/index?draft=7&keepPrice=1', 'clerk')
   await button(page, '结算').tap()
   await page.getByRole('heading', { name: '结算' }).waitFor()
   await expect(total(page).last()).toContainText(amount)

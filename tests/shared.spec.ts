@@ -7,7 +7,7 @@ import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
 /** Takes an order up to its settlement, with the goods of an earlier one. */
 async function settle(demo: Demo, page: Page) {
   demo.shop.info.order_merge_status = -1
-  await demo.open('pages/order/order-add/index', 'clerk')
+  await demo.open('pages/order/order-add/index?keepPrice=1', 'clerk')
   await page.getByPlaceholder('请输入客户名称').fill('福满')
   await button(page, '福满果蔬批发(朝阳店)').tap()
   await button(page, '历史订单').tap()

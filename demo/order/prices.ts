@@ -1,14 +1,15 @@
-import { compare, divide, isZero, money, multiply, quantity, roundMoney, sum, type Money } from '@/common/money'
-import { AUXILIARY_UNIT, UnitType, pricedQuantity } from '@/common/units'
+import { compare, divide, isZero, money, multiply, quantity, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT, UnitType, inChosenUnit, pricedQuantity } from '@/common/units'
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
 import { readJson } from '../reading'
 import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
-import { goodsOf, skuName, skusOf, unitsIn } from '../goods/records'
+import { goodsOf, salesWarehouses, skuName, skusOf, unitsIn } from '../goods/records'
 import { pricedUnits, skuRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
+import { stockAt } from '../ledger/stock'
 import { isHidden } from '../price/shields'
 import type { StoredLine } from './tables'
 
@@ -84,12 +85,12 @@ export function priced(
   }
 }
 
-/** The line with all that the catalogue says of its goods. */
-export function shownLine<T extends PricedLine>(shop: Shop, line: T): T & OrderLine {
+/** The line with all that the catalogue says of its goods, at a customer's prices if one is named. */
+export function shownLine<T extends PricedLine>(shop: Shop, line: T, customer?: StoredCustomer): T & OrderLine {
   const goods = shop.goods.find((row) => row.item_id === line.item_id)
   const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
   if (!goods || !sku) return line
-  const row = skuRow(shop, goods, sku)
+  const row = skuRow(shop, goods, sku, customer)
   return {
     ...row,
     item_cover: row.thumb,
@@ -151,7 +152,14 @@ export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Mon
   return !isZero(style.free_from) && compare(amount, style.free_from) >= 0 ? money(0) : style.freight
 }
 
-/** What the gift rules add to these goods. */
+/** So many base units of goods, in the unit that they are ordered in: weighed goods come by the box. */
+export function inBaseUnits({ info }: Shop, goods: StoredGoods, unit_total: Quantity) {
+  if (goods.unit_type !== UnitType.auxiliary) return { type_unit: 1, total: unit_total }
+  const type_unit = AUXILIARY_UNIT
+  return { type_unit, unit_total, total: inChosenUnit({ ...goods, type_unit }, unit_total, info.item_num_accuracy) }
+}
+
+/** What the gift rules add to these goods, as far as it can be had: nobody can take a granted gift out of his order. */
 export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderLine[]): PricedLine[] {
   const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
   return shop.orderSettings.gifts.flatMap((rule) => {
@@ -160,11 +168,21 @@ export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderL
       (line) => line.unit_total,
     )
     const times = Math.floor(Number(divide(total, rule.buy)))
-    const isSeen = !isHidden(shop, customer, goodsOf(shop, rule.gift_sku_id)?.item_id ?? 0)
-    return times && isSeen
-      ? [priced(shop, customer, { item_sku_id: rule.gift_sku_id, type_unit: 1, total: quantity(times), is_gift: 1 })]
-      : []
+    const goods = goodsOf(shop, rule.gift_sku_id)
+    if (!times || !goods) return []
+    const sent = { item_sku_id: rule.gift_sku_id, is_gift: 1, ...inBaseUnits(shop, goods, quantity(times)) } as const
+    if (!isOffered(shop, customer, sent)) return []
+    const gift = priced(shop, customer, sent)
+    const taken = sum([...bought, gift], (line) => (line.item_sku_id === gift.item_sku_id ? line.unit_total : undefined))
+    return isInStock(shop, gift.item_sku_id, taken) ? [gift] : []
   })
 }
+
+const isInStock = (shop: Shop, item_sku_id: number, total: Quantity) =>
+  shop.info.exceed_inventory_stockout === 1 ||
+  salesWarehouses(shop).some(({ warehouse_id }) => {
+    const row = stockAt(shop, { warehouse_id, item_sku_id })
+    return compare(subtract(row?.stock, row?.locked), total) >= 0
+  })
 
 export const goodsAmountOf = (lines: { total_fee?: Money }[]): Money => roundMoney(sum(lines, (line) => line.total_fee))

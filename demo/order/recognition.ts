@@ -1,17 +1,17 @@
-import { divide, multiply, quantity, type Quantity } from '@/common/money'
-import { AUXILIARY_UNIT, UnitType } from '@/common/units'
+import { multiply, quantity, roundTo, type Quantity } from '@/common/money'
+import { UnitType } from '@/common/units'
 import type { OrderLine } from '@/features/order/order'
 import * as recognitionApi from '@/features/order/recognition.api'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { matchesText, skusOf } from '../goods/records'
+import { matchesText, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { textIn } from '../media/pictureText'
 import { isHidden } from '../price/shields'
 import { Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
-import { priced, shownLine } from './prices'
+import { inBaseUnits, priced, shownLine } from './prices'
 
 export const recognitionRoutes: ServerRoute[] = [
   ...serve(
@@ -71,17 +71,9 @@ function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said:
     goods.unit_type === UnitType.auxiliary ? ['', '', goods.assist_unit_name] : [goods.assist1_unit_name, goods.assist2_unit_name]
   const type_unit = [goods.unit_name, ...others].indexOf(wanted) + 1
   if (!type_unit) return []
-  const weighed =
-    type_unit === AUXILIARY_UNIT
-      ? { total, unit_total: multiply(total, goods.assist_bsoperation) }
-      : { total: divide(total, goods.assist_bsoperation), unit_total: total }
-  return skusOf(goods).map(({ item_sku_id }) =>
-    shownLine(
-      shop,
-      priced(shop, customer, {
-        item_sku_id,
-        ...(goods.unit_type === UnitType.auxiliary ? { type_unit: AUXILIARY_UNIT, ...weighed } : { type_unit, total }),
-      }),
-    ),
-  )
+  const counted =
+    type_unit === 1
+      ? inBaseUnits(shop, goods, total)
+      : { type_unit, total, unit_total: roundTo(multiply(total, unitsIn(goods, type_unit)), shop.info.item_num_accuracy) }
+  return skusOf(goods).map(({ item_sku_id }) => shownLine(shop, priced(shop, customer, { item_sku_id, ...counted }), customer))
 }

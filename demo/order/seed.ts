@@ -349,7 +349,7 @@ function settings(shop: Shop, on: 0 | 1): OrderSettings {
           { reduction_order_money: money(8000), reduction_money: money(120) },
         ]
       : [],
-    gifts: on ? [{ item_sku_id: sku(17), buy: quantity(24), gift_sku_id: sku(30) }] : [],
+    gifts: on ? [{ item_sku_id: sku(17), buy: quantity(24), gift_sku_id: sku(26) }] : [],
     custom_value_list: on
       ? ['早班车', '午班车', '冷链车'].map((type_value, at) => ({ split_type_id: at + 1, type_value, is_default: at ? 0 : 1 }))
       : [],

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { quantity, type Quantity } from '@/common/money'
 import { audit } from '../audit'
+import { goodsOf } from '../goods/records'
 import { moveNow, stockOf as stockRows } from '../ledger/stock'
 import { withBelow } from '../rest'
 import { seed } from '../seed'
@@ -215,6 +216,23 @@ test('goods that are short are listed, and nothing is set aside', async () => {
     },
   ])
   expect([JSON.stringify(shop.stock), stockOf(1) > 100]).toEqual([before, true])
+})
+
+test('only gifts that can be ordered are granted: nobody could take them out again', async () => {
+  shop.info.exceed_inventory_stockout = -1
+  const [rule] = shop.orderSettings.gifts
+  const gift = goodsOf(shop, rule.gift_sku_id)!
+  const item_info = JSON.stringify([{ item_sku_id: rule.item_sku_id, type_unit: 1, total: rule.buy }])
+  const granted = async () => (await ask('/order/getGiftItem', { wholesaler_id: customer().wholesaler_id, item_info })).data.length
+  expect(await granted()).toBe(1)
+  gift.check_status = -1
+  expect(await granted()).toBe(0)
+  gift.check_status = 1
+  for (const { warehouse_id, item_sku_id, stock } of stockRows(shop, rule.gift_sku_id))
+    moveNow({ world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }, 'out', [{ warehouse_id, item_sku_id, total: stock }], {
+      why: 'other',
+    })
+  expect(await granted()).toBe(0)
 })
 
 test("a store's goods are its own: orders come from elsewhere, unless somebody takes them there by hand", async () => {

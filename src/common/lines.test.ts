@@ -39,6 +39,12 @@ test.each([
     { total: 3, unit_total: 7.4, total_fee: 25.9 },
   ],
   ['baskets by base quantity', lines.changeUnitTotal(inBaskets, quantity(26), 0), { total: 3, unit_total: 26, total_fee: 91 }],
+  [
+    'a weight of less than a basket',
+    lines.changeUnitTotal(inBaskets, quantity(0.04), 2),
+    { total: 0.01, unit_total: 0.04, total_fee: 0.14 },
+  ],
+  ['no weight', lines.changeUnitTotal(inBaskets, quantity(0), 2), { total: 0, unit_total: 0, total_fee: 0 }],
   ['price', lines.changePrice(inBottles, money('1.005')), { price: 1.005, total_fee: 4.02 }],
   ['price of a basket line', lines.changePrice(inBaskets, money(2)), { price: 2, total_fee: 20 }],
   ['subtotal', lines.changeSubtotal({ ...inBottles, total: quantity(3) }, money(10)), { total_fee: 10, price: 3.33 }],

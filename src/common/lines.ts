@@ -1,5 +1,5 @@
 import { divide, isZero, money, multiply, roundMoney, roundTo, sum, type Money, type Quantity } from './money'
-import { AUXILIARY_UNIT, baseUnits, pricedQuantity, type GoodsUnit, type InUnits } from './units'
+import { AUXILIARY_UNIT, baseUnits, inChosenUnit, pricedQuantity, type GoodsUnit, type InUnits } from './units'
 
 const orderNames = {
   /** quantity in the line's unit */
@@ -55,7 +55,7 @@ export function documentLines<Line extends InUnits>(
     /** Lines in the auxiliary unit can be entered in base units, too. */
     changeUnitTotal: (line: Line, unitTotal: Quantity, decimals: number) =>
       withSubtotal(line, {
-        [names.total]: roundTo(divide(unitTotal, baseUnits(line)), decimals),
+        [names.total]: inChosenUnit(line, unitTotal, decimals),
         [names.unit_total]: unitTotal,
       }),
 

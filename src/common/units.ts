@@ -1,4 +1,4 @@
-import { isZero, quantity, type Money, type Quantity } from './money'
+import { compare, divide, isZero, quantity, roundTo, type Money, type Quantity } from './money'
 
 /** How goods are counted: in one unit, in up to three, or in an auxiliary one while their price is that of the base unit. */
 export const UnitType = { single: -1, several: 1, auxiliary: 2 } as const
@@ -51,6 +51,12 @@ export function baseUnits(line: InUnits) {
   const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
   const units = isZero(own) ? line.unit_info?.find((unit) => unit.type_unit === type)?.bsoperation : own
   return quantity(isZero(units) ? 1 : units)
+}
+
+/** Base units in the chosen unit, to the decimals that the shop allows. Whatever weighs something is never in no box at all. */
+export function inChosenUnit(line: InUnits, unitTotal: Quantity, decimals: number): Quantity {
+  const total = roundTo(divide(unitTotal, baseUnits(line)), decimals)
+  return isZero(total) && compare(unitTotal, 0) > 0 ? divide(quantity(1), 10 ** decimals) : total
 }
 
 /** The chosen unit is ordered in multiples of this; 0 and 1 mean any quantity. */

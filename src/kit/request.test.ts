@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ask, encodeQuery, get, post, replyHooks, type RequestOptions } from './request'
+import { ask, encodeQuery, get, isUndone, post, replyHooks, type RequestOptions } from './request'
 import { storage } from './storage'
 import { notice } from './toast'
 
@@ -13,6 +13,7 @@ const ok = { code: 0, msg: '', data: 'done' }
 
 beforeEach(() => {
   sent = []
+  vi.stubGlobal('navigator', { onLine: true })
   notice.text = ''
   storage.set('token', 'mine')
   replyHooks.signedOut = vi.fn()
@@ -78,6 +79,21 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
   await expect(asking).rejects.toThrow()
   expect(notice.text).toBe(told)
   for (const name of ['signedOut', 'shortStock'] as const) expect(replyHooks[name]).toHaveBeenCalledTimes(name === hook ? 1 : 0)
+})
+
+test.each([
+  [false, false, 'offline', true],
+  // It may have left before the network went, or after it came.
+  [true, false, 'network', false],
+  [false, true, 'network', false],
+])('a write that fails, online %s before and %s after', async (before, after, kind, isSurelyUndone) => {
+  const look = (replyHooks.inDoubt = vi.fn(async () => {}))
+  Object.assign(navigator, { onLine: before })
+  const saving = write({ id: 3 })
+  Object.assign(navigator, { onLine: after })
+  sent[0].fail(new TypeError('Failed to fetch'))
+  const failure = await saving.catch((error: unknown) => error)
+  expect([failure, isUndone(failure), look.mock.calls.length]).toMatchObject([{ kind }, isSurelyUndone, isSurelyUndone ? 0 : 1])
 })
 
 test('a query carries lists as JSON and leaves out what is missing', () => {

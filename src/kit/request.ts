@@ -58,7 +58,8 @@ export type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
  */
 export class RequestFailure extends Error {
   constructor(
-    readonly kind: 'refused' | 'network' | 'timeout' | 'repeated' | 'outdated',
+    /** `offline`: it never left the phone */
+    readonly kind: 'refused' | 'offline' | 'network' | 'timeout' | 'repeated' | 'outdated',
     message: string,
     readonly reply?: Reply,
   ) {
@@ -72,7 +73,7 @@ export class RequestFailure extends Error {
 }
 
 /** Whether a write that failed has surely left nothing behind: the server has refused it, or it never got that far. */
-export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || error.kind === 'refused'
+export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || ['refused', 'offline'].includes(error.kind)
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
@@ -100,6 +101,8 @@ const UPLOAD_TIMEOUT = 20_000
 
 /** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
 const reads = new Map<string, Promise<Reply>>()
+// What was asked before the network went may never be answered.
+globalThis.addEventListener?.('online', () => reads.clear())
 const writes = new Set<string>()
 /** When the last change was sent, by the clock of events. */
 export let lastSent = 0
@@ -186,6 +189,8 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
   if (token) headers.Authorization = token
   if (typeof body === 'string') headers['Content-Type'] = 'application/json'
 
+  // A server on this very phone answers all the same.
+  const wasOffline = !navigator.onLine
   let reply: Reply
   try {
     const address = config.baseUrl + url
@@ -198,7 +203,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
     const timedOut = error instanceof DOMException && error.name === 'TimeoutError'
     const text = timedOut ? '网络连接超时,请稍后再试' : '网络连接失败，请检查网络后重试'
     if (!options.hideMsg) toast(text)
-    throw new RequestFailure(timedOut ? 'timeout' : 'network', text)
+    throw new RequestFailure(wasOffline && !navigator.onLine ? 'offline' : timedOut ? 'timeout' : 'network', text)
   }
 
   // A reply to the session before this one concerns nobody any more.

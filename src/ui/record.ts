@@ -132,11 +132,12 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   }
 
   async function sendNew(record: T): Promise<Reply> {
+    const wasSent = copy.isSent
     markSent(true)
     try {
       return await options.save(record)
     } catch (error) {
-      if (isUndone(error)) markSent(false)
+      if (isUndone(error)) markSent(wasSent)
       throw error
     }
   }

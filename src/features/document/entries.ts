@@ -202,7 +202,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
       return drafts.write()
     },
     /** Notes whether the document is on its way to the server, before the phone can end the app. */
-    markSent(copy: Copy<H, L>, isSent: boolean): void {
+    markSent(copy: Copy<H, L>, isSent?: boolean): void {
       copy.isSent = isSent
       copy.keep()
       drafts.write()

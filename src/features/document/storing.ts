@@ -28,6 +28,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
     )
       return
 
+    const wasSent = copy.isSent
     entries.markSent(copy, true)
     try {
       const reply = await waitFor(entry.send!(copy.head, copy.goods, copy.gifts), '保存中...')
@@ -36,7 +37,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
       void refreshPages(kind)
       return page.isTop ? reply : undefined
     } catch (error) {
-      if (isUndone(error)) entries.markSent(copy, false)
+      if (isUndone(error)) entries.markSent(copy, wasSent)
       if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
       const question = {
         title: '没有收到保存结果',

@@ -32,6 +32,8 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   is_gift?: 1 | -1
   /** granted by the shop's gift rules */
   is_buyFree?: boolean
+  /** Its weight was entered first: the boxes follow it until they are chosen themselves. */
+  isByWeight?: boolean
 
   item_title: string
   sku_name?: string
@@ -228,8 +230,16 @@ export interface BargainGoods extends GoodsSku {
 export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, { price, bsoperation }: GoodsUnit): Money =>
   price ?? multiply(purchase_price, bsoperation)
 
+const lines = documentLines<OrderLine>({}, unitPrice)
+
 /** Quantities, prices and subtotals of order lines. */
-export const orderLines = documentLines<OrderLine>({}, unitPrice)
+export const orderLines = {
+  ...lines,
+  changeTotal: (...change: Parameters<typeof lines.changeTotal>): Partial<OrderLine> => ({
+    ...lines.changeTotal(...change),
+    isByWeight: undefined,
+  }),
+}
 
 /** The same goods in the same unit are one line; a special price stands apart. */
 export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) =>

@@ -40,7 +40,7 @@ export async function checkVersion(): Promise<void> {
   try {
     await updateApp()
   } catch (error) {
-    const isOffline = error instanceof RequestFailure && (error.kind === 'network' || error.kind === 'timeout')
+    const isOffline = error instanceof RequestFailure && (error.isUnanswered || error.kind === 'offline')
     if (isOffline) addEventListener('online', () => void updateApp(), { once: true })
   }
 }

@@ -1,9 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { compare } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
 import { refusalOf } from '@/features/customer/limits'
 import { useUserStore } from '@/features/session/user.store'
 import { readSetting, shopSettings } from '@/features/settings/shopSettings'
+import { choose } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
@@ -84,10 +86,11 @@ export function useOrderEntry(page: EntryPage) {
     const priced = await current(pricing)
     const offered = await current(offering)
     const given = await current(giving)
+    const today = priced ?? (offered && page.isTop && (await current(asksForToday(offered))) ? offered : undefined)
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
     const gone = [
-      ...(priced ? takePrices(priced) : offered && page.isTop ? dropGone(goods, offered) : []),
+      ...(today ? takePrices(today) : offered && page.isTop ? dropGone(goods, offered) : []),
       ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given, 1) : []),
     ]
     if (gone.length) tellGone(gone)
@@ -121,6 +124,20 @@ export function useOrderEntry(page: EntryPage) {
   async function price(wholesaler_id: number) {
     if (!goods.length) return
     return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || Boolean(chosen.value) })
+  }
+
+  /** Lines of an earlier order or a draft keep their prices, but nobody is to sell at old ones unawares. */
+  async function asksForToday(offered: PricedLines): Promise<boolean> {
+    const { lines, gone } = layPrices(goods, offered)
+    const held = goods.filter((line) => !gone.includes(line))
+    if (String(page.query.keepPrice) === '1' || !held.some((line, index) => compare(line.price, lines[index].price))) return false
+    const answer = await choose({
+      message: '部分商品的单价与当前售价不同，是否按当前售价计算？',
+      confirmText: '按当前售价',
+      cancelText: '保留原价',
+    })
+    if (answer === false) page.keepQuery({ keepPrice: 1 })
+    return answer === true
   }
 
   function takePrices(priced: PricedLines): OrderLine[] {

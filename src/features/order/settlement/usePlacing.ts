@@ -22,6 +22,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     const merge = target && (await ask(target))
     if (target && merge === undefined) return
 
+    const wasSent = copy.isSent
     orderEntries.markSent(copy, true)
     try {
       const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
@@ -32,7 +33,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
       if (page.isTop) await openStored()
     } catch (error) {
       if (error instanceof RequestFailure && error.isUnanswered) return await showNewest()
-      if (isUndone(error)) orderEntries.markSent(copy, false)
+      if (isUndone(error)) orderEntries.markSent(copy, wasSent)
       throw error
     }
   }
