@@ -1,4 +1,4 @@
-import { button, expect, test, toastOf, top } from './fixture'
+import { button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
 test('an alert counts the customers behind it, who are silenced from tomorrow on or taken into a plan', async ({ demo, page }) => {
   await demo.open('pages/statistics/customer_alerts/index')
@@ -88,5 +88,12 @@ test('a campaign on chosen goods keeps the shares that were typed through the pi
   await expect(shares.first()).toHaveValue('12.5')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
-  expect(demo.shop.campaigns.at(-1)!.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
+  const [campaign] = demo.shop.campaigns.slice(-1)
+  expect(campaign.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
+
+  await page.goto(`${demo.url}/#/pages/market/attract/change?attract_id=${campaign.attract_id}`)
+  await shares.first().fill('8')
+  await loseAnswer(page, '/attract/editAttract')
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('保存成功')
 })

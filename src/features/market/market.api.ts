@@ -37,27 +37,27 @@ export interface CampaignGoods extends Omit<AttractItem, 'attract_item_id' | 'wo
   wholesaler: string | number
 }
 
-/** Goods that were just found earn nothing yet. */
+/** The same fields of goods that were just found, which earn nothing yet, and of those that the server has. */
 export const campaignGoods = ({
-  item_id,
-  item_sku_id,
+  item_id = 0,
+  item_sku_id = 0,
   images,
   title,
   sku_sn,
-  sku_name: name,
   unit_name,
   purchase_price,
-}: LabelSku): CampaignGoods => ({
+  ...own
+}: LabelSku | AttractItem): CampaignGoods => ({
   item_id,
   item_sku_id,
   images: String(images),
   title,
   sku_sn,
-  name,
+  name: 'sku_name' in own ? own.sku_name : own.name,
   unit_name,
   purchase_price,
-  worker: '',
-  wholesaler: '',
+  worker: 'worker' in own ? Number(own.worker) : '',
+  wholesaler: 'wholesaler' in own ? Number(own.wholesaler) : '',
 })
 
 export type AttractRow = Attract & { item_count: number; worker: string; wholesaler: string }
