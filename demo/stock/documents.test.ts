@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { compare, money, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
 import { dice } from '../dice'
-import { batchesAt, stockAt } from '../ledger/stock'
+import { batchesAt, stockAt, stockOf } from '../ledger/stock'
 import { seed } from '../seed'
 import { localTime } from '../world'
 import { Refusal, type Call } from '../serve'
@@ -29,6 +29,13 @@ test('two who have counted the same book its difference once', () => {
   review(call, second)
   expect([Number(stockAt(shop, place)!.stock), audit(shop)]).toEqual([held + 2, []])
   shop.info.is_stock_batch_status = before
+})
+
+test('where no warehouse is chosen, goods tell what all of them hold', () => {
+  const { title, sku } = shop.goods.find((row) => row.unit_type === 1 && stockOf(shop, row.sku[0].item_sku_id).length > 1)!
+  const all = sum(stockOf(shop, sku[0].item_sku_id), (row) => row.stock)
+  const found = putinHandlers.stockItemList({ supplier_id: '', warehouse_id: '', name: title, page: 1, limit: 1 }, call)
+  expect(found).toMatchObject({ data: { list: [{ item_sku_id: sku[0].item_sku_id, stock: all }] } })
 })
 
 test('what has left is worth what it has cost, whatever price was sent along', () => {

@@ -9,7 +9,7 @@ import { StockStatus } from '@/features/stock/putin.api'
 import { goodsOf, inCategory, matchesText, skuName } from '../goods/records'
 import { pricedUnits } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
-import { byMaturity, hasExpired, movesOf, stockAt, stockOf, type Batch, type Stock } from '../ledger/stock'
+import { byMaturity, hasExpired, movesOf, stockOf, type Batch, type Stock } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, since, until } from '../rest'
 import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
@@ -48,11 +48,15 @@ function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
 }
 type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<T>>[number]
 
-/** What a line of any stock document tells of its goods and of what a warehouse holds of them, all in base units. */
+/**
+ * What a line of any stock document tells of its goods and of what a warehouse holds of them, or where none is chosen yet,
+ * all of them together. All in base units.
+ */
 export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {
   const goods = goodsOf(shop, item_sku_id)!
   const sku = goods.sku.find((row) => row.item_sku_id === item_sku_id)!
-  const { stock = quantity(0), locked = quantity(0) } = stockAt(shop, { item_sku_id, warehouse_id }) ?? {}
+  const held = stockOf(shop, item_sku_id).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id)
+  const stock = sum(held, (row) => row.stock)
   return {
     item_id: goods.item_id,
     item_sku_id,
@@ -73,7 +77,10 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
     cost_price: money(goods.cost_price),
     shelf_life: goods.shelf_life ?? 0,
     stock,
-    stock_sale: subtract(stock, locked),
+    stock_sale: subtract(
+      stock,
+      sum(held, (row) => row.locked),
+    ),
     stock_safe: quantity(goods.stock_safe),
     transit_number: comingTo(shop, { item_sku_id, warehouse_id }),
   }
