@@ -7,7 +7,7 @@ import { putPurchaseIn, sizeOf } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
 import type { Call } from '../demo/serve'
 import { localTime } from '../demo/world'
-import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 test('a purchase is entered, survives a reload, is approved and put in', async ({ page, demo }) => {
   await demo.open('pages/stock/procurement-list/index')
@@ -63,6 +63,7 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await expect(top(page).getByText('最近一次采购价').first()).toBeVisible()
   await top(page).getByLabel('数量').first().fill('77')
   await top(page).getByLabel('数量').first().blur()
+  await loseAnswer(page, '/purchase/purchaseEdit')
   await button(page, '保存修改').tap()
   await expect(top(page).getByText('x77')).toBeVisible()
   await button(page, '复制').tap()

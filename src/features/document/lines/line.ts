@@ -51,12 +51,15 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
 export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>
   type_unit === AUXILIARY_UNIT && Boolean(assist_unit_name)
 
+/** Its quantity in base units is entered, too. */
+export const hasWeight = (line: DocumentLine) => line.unit_type === UnitType.auxiliary || isWeighed(line)
+
 const baseTotal = (line: DocumentLine) =>
   isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: AUXILIARY_UNIT })) : line.unit_total
 
 /** "10袋", or for goods in an auxiliary unit "24.6kg(2箱)" */
 export const quantityText = (line: DocumentLine) =>
-  line.unit_type === UnitType.auxiliary || isWeighed(line)
+  hasWeight(line)
     ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
     : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
 
@@ -99,7 +102,7 @@ export const contentOf = (lines: Iterable<DocumentLine>): string =>
       line.item_sku_id,
       line.type_unit,
       line.is_bargain,
-      ...[line.total, line.unit_total, line.price, line.total_fee].map(plain),
+      ...[line.total, hasWeight(line) ? line.unit_total : undefined, line.price, line.total_fee].map(plain),
       ...[line.remark, line.inventory_batch_id, line.stock_batch_sn, line.production_time, line.maturity_time].map((value) => value || ''),
       Object.entries(line.field_list ?? {}),
     ]),
