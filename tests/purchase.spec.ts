@@ -58,6 +58,7 @@ test('a purchase is entered, survives a reload, is approved and put in', async (
 
 test('the lines of a waiting purchase are changed, with their gifts', async ({ page, demo }) => {
   const waits = demo.shop.purchases.find((row) => row.status === 1)!
+  waits.accounting_date = '2020-01-02'
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${waits.purchase_sn}`)
   await button(page, '修改').first().tap()
   await expect(top(page).getByText('最近一次采购价').first()).toBeVisible()
@@ -68,6 +69,7 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await expect(top(page).getByText('x77')).toBeVisible()
   await button(page, '复制').tap()
   await expect(top(page).getByText('新增采购单')).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '交货日期' })).toContainText(localTime().slice(0, 10))
 })
 
 test('a delivery comes in parts with its freight, and is paid from what the supplier got ahead', async ({ page, demo }) => {

@@ -248,9 +248,9 @@ export function pay(
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
   const isChosen = chosen.length > 0
-  const debts = isChosen ? chosen : allOwed(shop, partner)
+  const docs = isChosen ? chosen : allOwed(shop, partner)
   const openOf = (doc?: Ref) => sumAt(shop, subject({ doc, partner }))
-  const open = sum(debts, openOf)
+  const open = sum(docs, openOf)
   const isRefund = compare(open, 0) < 0
   if (isChosen && compare(total, size(open)) > 0)
     throw new Refusal(
@@ -268,9 +268,9 @@ export function pay(
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const sign = isRefund ? 1 : -1
   // Documents of both signs settle one another first.
-  const [minus, plus] = [-1, 1].map((side) => chosen.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
-  for (const credit of minus) for (const debt of plus) offset(entry, partner, credit, debt)
-  const left = debts.map((doc) => ({ doc, open: size(openOf(doc)), paid: money(0) }))
+  const [credits, debts] = [-1, 1].map((side) => chosen.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
+  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
+  const left = docs.map((doc) => ({ doc, open: size(openOf(doc)), paid: money(0) }))
   const rows: NewPosting[] = []
   const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
     for (const row of left) {
