@@ -26,15 +26,33 @@ test('an order is printed as the shop’s configuration and the preview show it'
   const quantity = `${line.unit_total as unknown as number}${line.unit_name}(${line.total as unknown as number}${goods.assist_unit_name})`
   await expect(top(page).getByText(quantity).first()).toBeVisible()
 
+  // Nobody waits for a receipt, and one that broke off isn't printed.
   await button(page, '打印').tap()
   await connectFirst(page, RECEIPTS)
   await button(page, '打印').tap()
-  await expect.poll(() => demo.printed(RECEIPTS), { timeout: 40_000 }).toContain('谢谢惠顾！')
+  await expect(button(page, '打印中...')).toBeDisabled()
+  demo.switch(RECEIPTS, false)
+  await agree(page)
+  await expect(button(page, '打印')).toBeEnabled()
+  demo.switch(RECEIPTS, true)
+  demo.world.printouts = []
+
+  await button(page, '打印').tap()
+  await button(page, '是').tap()
+  await button(page, '连接').tap()
+  await expect(page.getByText(`设备名称: ${RECEIPTS}`)).toBeVisible()
+  await page.goBack()
+  expect(order.print_status).toBe(1)
+  await button(page, '打印').tap()
+  await expect(button(page, '打印中...')).toBeDisabled()
+  await page.goBack()
+  await expect(button(page, '工作台')).toBeVisible()
+  await expect.poll(() => order.print_status, { timeout: 40_000 }).toBe(2)
   const printed = demo.printed(RECEIPTS)
+  expect(printed).toContain('谢谢惠顾！')
   expect(printed).toContain(`订单编号:${order.order_sn}`)
   expect(printed.some((text) => text.includes(quantity) && text.endsWith(yuan(line.total_fee)))).toBe(true)
   expect(printed.join('|')).toContain('备注:从后门进|PRINT|')
-  expect(order.print_status).toBe(2)
 })
 
 test('a lost printer ends the labels at the first that is missing, and they go on from there', async ({ demo, page }) => {

@@ -1,5 +1,5 @@
 import { divide, multiply, roundMoney, sum } from '@/common/money'
-import { AUXILIARY_UNIT, pricedQuantity } from '@/common/units'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { valuesOf } from '@/features/fields/field'
 import * as orderPrintApi from '@/features/order/print.api'
 import type { PrintedOrder } from '@/features/order/print.api'
@@ -90,7 +90,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
       ...headOf(
         call,
         '发货单',
-        sum(lines, (line) => multiply(line.price, pricedQuantity(line))),
+        sum(lines, (line) => line.total_fee),
       ),
       ...valuesOf(order.field_list),
       ...way,

@@ -57,10 +57,11 @@ const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]
     [
       ['wholesaler_name', 6, 6],
       ['item_title', 6, 20],
-      ['total', 6, 34],
-      ['split_value_name', 6, 48],
-      ['ship_bill_sn', 6, 62],
-      ['my_print_time', 6, 76],
+      ['sku_name', 6, 34],
+      ['total', 6, 48],
+      ['split_value_name', 6, 62],
+      ['ship_bill_sn', 6, 76],
+      ['my_print_time', 6, 90],
     ],
   ],
   purchase_label: [
@@ -77,12 +78,13 @@ const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]
   allot_label: [
     'allotLabelModule',
     [
-      ['item_title', 6, 6],
-      ['total', 6, 20],
-      ['out_warehouse_name', 6, 34],
-      ['in_warehouse_name', 6, 48],
-      ['transfer_sn', 6, 62],
-      ['barcode', 6, 78, 26],
+      ['item_title', 6, 4],
+      ['sku_name', 6, 17],
+      ['total', 6, 30],
+      ['out_warehouse_name', 6, 43],
+      ['in_warehouse_name', 6, 56],
+      ['transfer_sn', 6, 69],
+      ['barcode', 6, 82, 22],
     ],
   ],
 }

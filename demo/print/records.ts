@@ -13,14 +13,14 @@ import type { Shop } from '../world'
 
 /** What documents say on paper beside what they are: whose they are, for whom, and in words what they come to. */
 export function headOf(call: Call, title: string, total: Money) {
-  const { info } = call.shop
+  const { info, contact } = call.shop
   return {
     title,
     item_num_accuracy: info.item_num_accuracy,
     rmb: changeNumMoneyToChinese(yuan(total)),
     company_name: info.shop_name,
-    company_mobile: info.admin_mobile,
-    company_address: '湖南省长沙市雨花区高桥大市场酒水食品城3栋101号',
+    company_mobile: contact.company_mobile,
+    company_address: contact.company_address,
     company_logo: info.shop_logo,
     date_time: call.now,
     agent: call.staff.true_name,
@@ -72,8 +72,6 @@ const UNSHOWN = Object.fromEntries(
     'item_sn',
     'title',
     'stock_sale',
-    'unit1_barcode',
-    'unit2_barcode',
     'order_unit',
     'default_order_unit',
     'default_order_unit_name',
@@ -114,6 +112,8 @@ export function printLine(
     category_name: shop.categories.find((row) => row.category_id === goods.category_id)?.name ?? '',
     mulspec_sku_value: sku.mulspec1_value ?? '',
     barcode: sku.barcode || goods.barcode,
+    unit1_barcode: sku.unit1_barcode || goods.unit1_barcode,
+    unit2_barcode: sku.unit2_barcode || goods.unit2_barcode,
     weight,
     total_weight: roundTo(multiply(units, weight), 2),
     retail_price: goods.retail_price && yuan(goods.retail_price),

@@ -38,6 +38,12 @@ export interface UnitNames {
   assist_unit_name?: string
 }
 
+export interface Barcodes {
+  barcode?: string
+  unit1_barcode?: string
+  unit2_barcode?: string
+}
+
 export interface OrderMultiples {
   type_unit?: number
   total_multiple?: Quantity
@@ -87,6 +93,12 @@ export function pricedUnitName(line: UnitNames, kind: number) {
   }[kind]
   return assistNames?.[(line.type_unit ?? 1) - 2] || line.unit_name || ''
 }
+
+/** Each unit has a barcode of its own, but for the auxiliary one: they stand in the order of `type_unit`. */
+export const barcodesOf = ({ barcode, unit1_barcode, unit2_barcode }: Barcodes) => [barcode, unit1_barcode, unit2_barcode]
+
+/** The barcode on what a line counts: that of the goods where its unit has none. */
+export const lineBarcode = (line: Barcodes & { type_unit?: number }) => barcodesOf(line)[(line.type_unit || 1) - 1] || line.barcode
 
 /** The quantity that a line's price applies to. */
 export const pricedQuantity = (line: { type_unit?: number; total?: Quantity; unit_total?: Quantity }) =>

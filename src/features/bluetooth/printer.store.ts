@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
+import { stayAwake } from '@/kit/device/awake'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import { toast } from '@/kit/toast'
@@ -45,8 +46,10 @@ export const usePrinter = defineStore('printer', () => {
   })
 
   let last: Promise<unknown> = Promise.resolve()
+  const waiting = ref(0)
 
-  function print(build: (settings: PrinterSettings) => Uint8Array): Promise<boolean> {
+  function print(build: (settings: PrinterSettings) => Uint8Array | Promise<Uint8Array>): Promise<boolean> {
+    waiting.value++
     const job = last.then(async () => {
       const connection = link.connection.value
       if (!connection) return false
@@ -55,7 +58,7 @@ export const usePrinter = defineStore('printer', () => {
         return false
       }
       try {
-        await connection.write(link.device.value!, build(settings.value), PIECE[settings.value.system])
+        await connection.write(link.device.value!, await build(settings.value), PIECE[settings.value.system])
         return true
       } catch (error) {
         console.warn(error)
@@ -64,14 +67,17 @@ export const usePrinter = defineStore('printer', () => {
         return false
       }
     })
-    last = job
+    last = stayAwake(job).finally(() => waiting.value--)
     return job
   }
 
   return {
     ...link,
     settings,
-    printReceipt: (lines: ReceiptLine[]) => print((to) => (to.system === 'ESC' ? escpos : cpclReceipt)(lines, to)),
+    /** A job is under way: it goes on whatever the user does meanwhile. */
+    isPrinting: computed(() => waiting.value > 0),
+    printReceipt: (lines: ReceiptLine[] | Promise<ReceiptLine[]>) =>
+      print(async (to) => (to.system === 'ESC' ? escpos : cpclReceipt)(await lines, to)),
     /** On a receipt printer its texts come out one below the other. */
     printLabel: (label: Label) =>
       print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),

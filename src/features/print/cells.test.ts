@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
-import { amount, conversion, firstAmount, inUnits, slots, specification } from './cells'
+import { specification } from '@/features/document/lines/line'
+import { amount, conversion, firstAmount, inUnits, slots } from './cells'
+import type { Table } from './catalogue'
+import { deliver } from './kinds/deliver'
 import { pageRow, remarkRow, wordsRow } from './footers'
 import { markup } from './markup'
 import type { PrintLine } from './record'
@@ -28,6 +31,8 @@ const meat = {
 }
 const line = (fields: object) => ({ item_num_accuracy: 0, ...fields }) as unknown as PrintLine
 
+const ordered = (deliver.elements['deliver.item_info'] as Table).cells.xiaomi
+
 test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['a quantity with the document’s decimals', amount, { total: 3, item_num_accuracy: 2 }, '3.00'],
   ['weighed goods with their pieces', amount, meat, '12.50(5.00箱)'],
@@ -44,6 +49,8 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['3 boxes in packs', slots.assist1_name, { ...bottles, type_unit: 3, total: 3 }, '6(提)'],
   ['a unit that the goods don’t have', slots.assist_unit_name, { ...bottles, type_unit: 3, total: 3 }, '--'],
   ['pieces of weighed goods', slots.assist_unit_name, meat, '5.00(箱)'],
+  ['what was ordered', ordered, { total: 2, order_price: 5 }, '10.00'],
+  ['a gift', ordered, { total: 2, order_price: 5, is_gift: 1 }, '0.00'],
   ['goods without specifications', specification, { sku_name: '无' }, ''],
 ])('%s', (_, print, fields, text) => expect(print(line(fields))).toBe(text))
 

@@ -90,8 +90,5 @@ export const picture = (line: PrintLine) => {
   return address && markup`<img src="${address}" alt="">`
 }
 
-/** Goods without specifications have one that is called so. */
-export const specification = ({ sku_name }: PrintLine) => (sku_name === '无' ? '' : sku_name)
-
 /** The sum of a column of texts and numbers. */
 export const total = (lines: PrintLine[], pick: (line: PrintLine) => unknown) => add(...lines.map((line) => quantity(pick(line))))

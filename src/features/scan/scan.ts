@@ -1,5 +1,5 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
-import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
+import { AUXILIARY_UNIT, barcodesOf, baseUnits } from '@/common/units'
 import { followBooks } from '@/features/document/books'
 import type { Copy } from '@/features/document/entries'
 import { skuOf } from '@/features/document/picking'
@@ -14,8 +14,7 @@ export interface Scanned<L extends DocumentLine = DocumentLine> {
   stock?: L['stock']
 }
 
-/** Goods carry a barcode for each of their units. */
-const barcodesOf = ({ barcode, unit1_barcode, unit2_barcode }: Partial<PerUnit>) => [barcode, unit1_barcode, unit2_barcode]
+/** The unit that a code is printed on. */
 const unitOf = (goods: Partial<PerUnit>, code: string) => barcodesOf(goods).indexOf(code) + 1
 
 /** A search finds goods with all their specifications: those that carry the code itself, or all where none does. */

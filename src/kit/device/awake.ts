@@ -1,5 +1,5 @@
 /** Keeps the phone from falling asleep until the work is over, where the browser can. */
-export async function stayAwake(work: Promise<void>): Promise<void> {
+export async function stayAwake(work: Promise<unknown>): Promise<void> {
   const locks: (Promise<WakeLockSentinel | undefined> | undefined)[] = []
   // The browser lets go of it whenever the app leaves the screen.
   const hold = () => document.hidden || locks.push(navigator.wakeLock?.request('screen').catch(() => undefined))

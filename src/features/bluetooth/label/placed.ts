@@ -1,5 +1,6 @@
-import type { Label, LabelItem } from '../commands/cpcl'
+import { linesOf, type Label, type LabelItem } from '../commands/cpcl'
 import type { Align } from '../commands/lines'
+import { addressesOf } from '../receipt/receipt'
 
 /** What labels of one kind can show: the name of each field, as it stands before the value. */
 export type Captions = Record<string, string>
@@ -29,23 +30,27 @@ export function placedLabel(
   captions: Captions,
   values: Record<string, unknown>,
 ): Label {
+  const paper = { width: width * DOTS_PER_MILLIMETRE, height: height * DOTS_PER_MILLIMETRE }
   const items = printElements.flatMap(({ tid, field, options }): LabelItem[] => {
     const name = field || tid.split('.')[1]
     if (!Object.hasOwn(captions, name)) return []
-    const value = String(values[name] ?? '')
     const isBarcode = name === 'barcode'
+    const left = dots(options.left)
+    // Where the region takes the room, an address would lose its house number.
+    const ways = name === 'receiver_address' ? addressesOf(values) : [values[name]]
+    const texts = ways.map((value) => (isBarcode ? '' : captions[name]) + String(value ?? ''))
     return [
       {
-        text: isBarcode ? value : captions[name] + value,
+        text: texts.find((text) => linesOf({ text, left }, paper).length === 1) ?? texts.at(-1)!,
         isBarcode,
-        left: dots(options.left),
+        left,
         top: dots(options.top),
         height: dots(options.height ?? HEIGHT),
         align: ALIGN[options.textAlign ?? 'left'] ?? 'right',
       },
     ]
   })
-  return { width: width * DOTS_PER_MILLIMETRE, height: height * DOTS_PER_MILLIMETRE, items }
+  return { ...paper, items }
 }
 
 /** The shop's template, as the server keeps it: nothing when it can't be read. */

@@ -1,7 +1,7 @@
 import { now } from '@/common/dates'
 import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
-import { AUXILIARY_UNIT, chosenUnitName } from '@/common/units'
-import { quantityText } from '@/features/document/lines/line'
+import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
+import { quantityText, specification } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
 import type { ReceiptGoods, ReceiptLine, Size } from '../commands/lines'
 import type { ReceiptConfig, ReceiptType } from './receipts.api'
@@ -63,7 +63,7 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
       yuan(line.price),
       yuan(line.total_fee),
     ),
-    code: { 1: line.barcode || String(line.item_barcode ?? ''), 2: line.sku_sn }[Number(config.show_item_code)],
+    code: { 1: lineBarcode(line) || String(line.item_barcode ?? ''), 2: line.sku_sn }[Number(config.show_item_code)],
   }))
   const all = lines.length ? [head, ...rows] : []
   const size = Number(config.show_table_size) === 2 ? 2 : 1
@@ -76,16 +76,21 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
 
 /** "可口可乐  330ml(箱)" */
 function titleOf(line: PrintLine): string {
-  const specification = [line.mulspec1_value, line.mulspec2_value, line.mulspec3_value].filter(Boolean).join('')
+  const values = [line.mulspec1_value, line.mulspec2_value, line.mulspec3_value].filter(Boolean).join('')
   const unit = chosenUnitName(line)
-  return `${line.item_title}  ${specification}${unit && `(${unit})`}`
+  return `${line.item_title}  ${values || (specification(line) ?? '')}${unit && `(${unit})`}`
 }
 
-/** A region is part of the address, unless the server has put it there already. */
-export function receiptAddress(record: object): string {
+/**
+ * An address as it can stand on paper: whole, then without its province, city and district, one after the other. The
+ * server may have put its region there already.
+ */
+export function addressesOf(record: object): string[] {
   const { receiver_province, receiver_city, receiver_district, receiver_address } = record as Record<string, string | undefined>
-  const region = [receiver_province, receiver_city, receiver_district].filter(Boolean).join('')
-  return receiver_address?.startsWith(region) ? receiver_address : region + (receiver_address ?? '')
+  const region = [receiver_province, receiver_city, receiver_district].map((name) => name ?? '')
+  const address = receiver_address ?? ''
+  const whole = address.startsWith(region.join('')) ? address : region.join('') + address
+  return region.reduce((shorter, name) => [...shorter, shorter.at(-1)!.slice(name.length)], [whole])
 }
 
 const NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
@@ -97,9 +102,8 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
   return {
     title: title.endsWith('单') ? title : title + NAMES[type],
     date_time: record.date_time || now(),
-    receiver_address: receiptAddress(record),
+    receiver_address: addressesOf(record)[0],
     discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
-    order_money: add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),
   }
 }

@@ -66,13 +66,13 @@ export const ROWS: Record<ReceiptType, Row[]> = {
     'rule',
     {
       fields: [
-        { label: '应收:', value: 'order_money', flag: 'show_receivable_money', isAmount: true },
+        { label: '应收:', value: 'total_payed', flag: 'show_receivable_money', isAmount: true },
         { label: '件数:', value: 'order_total', flag: 'show_count' },
       ],
     },
     {
       fields: [
-        { label: '实收:', value: 'total_payed', flag: 'show_actual_payment', isAmount: true },
+        { label: '实收:', value: 'paid_money', flag: 'show_actual_payment', isAmount: true },
         { label: '优惠合计:', value: 'discountTotal', flag: 'show_discounts', isAmount: true },
       ],
     },

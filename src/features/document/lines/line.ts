@@ -1,6 +1,15 @@
 import { documentLines } from '@/common/lines'
 import { isZero, multiply, plain, roundMoney, type Money, type Quantity } from '@/common/money'
-import { AUXILIARY_UNIT, UnitType, baseUnits, chosenUnitName, type GoodsUnit, type InUnits, type UnitNames } from '@/common/units'
+import {
+  AUXILIARY_UNIT,
+  UnitType,
+  baseUnits,
+  chosenUnitName,
+  type Barcodes,
+  type GoodsUnit,
+  type InUnits,
+  type UnitNames,
+} from '@/common/units'
 import { confirm } from '@/kit/dialog'
 
 /** Goods with a shelf life come in batches. A new one has no id yet. */
@@ -14,7 +23,7 @@ export interface BatchFields {
 }
 
 /** What a goods line of any document says of itself. */
-export interface DocumentLine extends InUnits, UnitNames, BatchFields {
+export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields {
   /** '' for a line without a specification */
   item_sku_id?: number | ''
   item_id?: number
@@ -23,7 +32,6 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
   images?: string[]
   item_cover?: string | string[]
   sku_sn?: string
-  barcode?: string
   /** "无" without specifications */
   sku_name?: string
   unit_id?: number | string
@@ -46,6 +54,9 @@ export interface DocumentLine extends InUnits, UnitNames, BatchFields {
   is_gift?: number
   is_bargain?: number
 }
+
+/** Goods without specifications have one that is called "无". */
+export const specification = ({ sku_name }: Pick<DocumentLine, 'sku_name'>) => (sku_name === '无' ? '' : sku_name)
 
 /** Customers buy such boxes by what they weigh. */
 export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>

@@ -1,5 +1,5 @@
 import { plain } from '@/common/money'
-import { AUXILIARY_UNIT } from '@/common/units'
+import { AUXILIARY_UNIT, lineBarcode } from '@/common/units'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
 
@@ -25,6 +25,7 @@ export function asPrinted(record: Record<string, unknown>, lines: PrintLine[], m
     line.index = at + 1
     line.item_num_accuracy = item_num_accuracy
     line.subtotal ??= line.total_fee
+    line.barcode = lineBarcode(line)
   }
   return { ...record, ...more, item_num_accuracy, item_info: lines }
 }

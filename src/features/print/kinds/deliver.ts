@@ -8,7 +8,7 @@ import type { PrintLine } from '../record'
 import { builtIn } from '../template'
 import { asPrinted, goodsNumber, payStatusWord } from './common'
 
-const orderAmount = (line: PrintLine) => roundMoney(multiply(money(line.order_price), counted(line)))
+const orderAmount = (line: PrintLine) => (line.is_gift === 1 ? money(0) : roundMoney(multiply(money(line.order_price), counted(line))))
 
 const cells: Cells = {
   item_cover: picture,
