@@ -75,6 +75,8 @@ test('often bought goods and those with a supplier of their own are chosen and g
   await page.reload()
   const name = await rows(page).first().getByRole('button').textContent()
   await rows(page).first().tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`指定供应商改为${name}？`)
+  await agree(page)
   await expect(title(page)).toHaveText('客户详情')
   await expect(rows(page)).toContainText(name!)
   expect(own().supplied).toMatchObject([{ supplier_id: demo.shop.suppliers.find((row) => row.supplier_name === name)!.supplier_id }])

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
 import { creditState } from '../src/features/customer/customer'
-import { button, expect, loseAnswer, test, toastOf } from './fixture'
+import { agree, button, expect, loseAnswer, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
 const tick = (page: Page, { name }: { name: string }) => page.getByText(name, { exact: true }).tap()
@@ -27,7 +27,17 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     await page.getByRole('button', { name: '设置业务员' }).tap()
     await page.getByPlaceholder('搜索业务员名称/手机号').fill('周婷')
     await expect(page.getByText('陈晓东')).toBeHidden()
-    await page.getByText('周婷').tap()
+    const pick = () => page.getByText('周婷').tap()
+    await pick()
+    const question = page.getByRole('alertdialog')
+    const held = staff.filter((row) => [first.manage_id, third.manage_id].includes(row.manage_id))
+    await expect(question).toContainText('将2个客户转给周婷？\n原为：')
+    for (const { true_name } of held) await expect(question).toContainText(true_name)
+    await question.getByRole('button', { name: '取消' }).tap()
+    expect(customers).toEqual(before)
+    await page.getByRole('button', { name: '设置业务员' }).tap()
+    await pick()
+    await agree(page)
     await expect(toastOf(page)).toHaveText('设置成功')
     expect([first, second, third].map((row) => row.manage_id)).toEqual([salesman.manage_id, before[1].manage_id, salesman.manage_id])
     expect(first.department_id).toBe(salesman.department_id)
@@ -40,6 +50,7 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     await page.getByRole('button', { name: '设置区域' }).tap()
     await page.getByText('株潭片区').tap()
     await page.getByText('湘潭').tap()
+    await agree(page)
     // The toast of the step before may still be on show.
     await expect.poll(() => second.business_area_id).toBe(7)
   })

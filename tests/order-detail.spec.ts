@@ -77,10 +77,13 @@ test('until its review, an order takes another creator, way of delivery and cust
   const creator = demo.shop.staff.find((row) => row.username === 'sales2')!
   await button(page, '修改下单人').tap()
   await page.getByText(creator.true_name).first().tap()
+  await agree(page)
   await expect(card('订单单号')).toContainText(creator.true_name)
 
   await page.getByRole('button', { name: /^配送方式/ }).tap()
   await button(page, '快递').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`配送方式改为快递？\n原为：${order.ship_style_name}`)
+  await agree(page)
   await expect(card('配送方式')).toContainText('快递')
 
   await card('结算备注').getByRole('button', { name: '修改' }).tap()
@@ -167,6 +170,7 @@ test('an answer given after a reload reaches the page that asked for it, and non
   await top(page).getByText(order.order_sn).tap()
   await button(page, '修改下单人').tap()
   await pickAfterReload(maker.true_name)
+  await agree(page)
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
   await expect(top(page).getByText(maker.true_name)).toBeVisible()
   const changes = demo.shop.logs.filter(({ remark }) => remark.startsWith('修改下单人'))

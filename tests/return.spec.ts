@@ -45,6 +45,7 @@ test('goods of an order come back, into stock and into the customer’s account'
   await top(page).getByRole('contentinfo').getByRole('button', { name: '发货' }).tap()
   await page.getByRole('dialog').getByRole('button', { name: '发货', exact: true }).tap()
   await button(page, '收货').tap()
+  await agree(page)
   await expect(button(page, '完成')).toBeVisible()
   const [made, ...others] = demo.shop.returns.filter((row) => row.order_id === order.order_id)
   expect([made.status, Number(made.lines[0].total), others.length]).toEqual([40, 3, 0])

@@ -96,6 +96,10 @@ test('the customers of a former salesman go to the one that is tapped', async ({
   await row(leaving.true_name).getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '转移客户' }).tap()
   await row(heir.true_name).tap()
+  await expect(page.getByRole('alertdialog')).toContainText(
+    `将${customers.length}个客户转给${heir.true_name}？\n原为：${leaving.true_name}`,
+  )
+  await agree(page)
   await expect(toastOf(page)).toHaveText('删除成功')
   await expect(page.getByRole('heading', { name: '业务员管理' })).toBeVisible()
   await expect(row(leaving.true_name)).toHaveCount(0)

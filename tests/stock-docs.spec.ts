@@ -161,6 +161,7 @@ for (const end of ['arrives with what came', 'returns to where it left']) {
       expect([stock(), there()]).toEqual([before - 10, beforeThere + 8])
     } else {
       await button(page, '作废').tap()
+      await agree(page)
       await stored(page, '已作废', sn)
       expect([stock(), there()]).toEqual([before, beforeThere])
     }
@@ -217,6 +218,7 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   await stored(page, '未生成', () => demo.shop.replenishments.at(-1)!.replen_sn)
   await expect(top(page).getByText(`x${size}${goods.unit_name}`)).toBeVisible()
   await button(page, '生成入库单').tap()
+  await agree(page)
   await expect(top(page).getByText('智能补货单')).toBeVisible()
   expect(demo.shop.stockDocs.at(-1)).toMatchObject({ intype: 5, status: 0, lines: [{ total: size, price: goods.cost_price }] })
 

@@ -1,26 +1,42 @@
 import { confirm } from '@/kit/dialog'
 import { topPage } from '@/kit/pages'
+import { unlessDone, type Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 
 /** A typed "12" is the 12 that the server gives back. */
 const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
+/** Fields that count as one: half of an address never joins half of another. */
+const AS_ONE = [['province_id', 'province', 'city_id', 'city', 'district_id', 'district', 'address', 'latitude', 'longitude']]
+const joined = (name: string) => AS_ONE.find((fields) => fields.includes(name)) ?? [name]
+
 /** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
-export const typedIn = <T extends object>(value: Partial<T>, opened: T) =>
-  Object.fromEntries(Object.entries(value).filter(([name, field]) => !isSame(field, opened[name as keyof T]))) as Partial<T>
+export function typedIn<T extends object>(value: Partial<T>, opened: T): Partial<T> {
+  const isTyped = (name: string) => name in value && !isSame(value[name as keyof T], opened[name as keyof T])
+  return Object.fromEntries(Object.entries(value).filter(([name]) => joined(name).some(isTyped))) as Partial<T>
+}
+
+interface Stored<T> {
+  /** Gives the record as the server has it by now, in the shape in which it was opened. */
+  load: () => T | Promise<T>
+  /** Gets the whole record, and what it was before. */
+  save: (value: T, now: T) => Promise<Reply>
+}
 
 /**
- * For a record that is sent back whole: what was typed since it was `opened`, over what the server has by now. Nothing when
- * a colleague has changed the same and the user thinks better of it.
+ * The one way to change a record that the server has: what was changed since it was `opened` goes over what it is by now. If
+ * a colleague has changed the same, the user is asked, and nothing is answered when he thinks better of it. A lost answer
+ * counts as a save if the record has what was changed.
  */
-export async function followColleague<T extends object>(value: T, opened: T, current: () => T | Promise<T>): Promise<T | undefined> {
+export async function changeStored<T extends object>(value: T, opened: T, { load, save }: Stored<T>): Promise<Reply | undefined> {
   const page = topPage.value
-  const now = await waitFor(Promise.resolve(current()), '保存中...')
+  const now = await waitFor(Promise.resolve(load()), '保存中...')
   const typed = typedIn(value, opened)
   const isClash = Object.entries(typedIn(now, opened)).some(([name, theirs]) => name in typed && !isSame(theirs, typed[name as keyof T]))
   const question = { message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
   // Who has left meanwhile isn't asked on another page.
   if (isClash && !(page === topPage.value && (await confirm(question)))) return
-  return { ...now, ...typed }
+  const isSaved = async () => !Object.keys(typedIn(typed, await load())).length
+  return waitFor(save({ ...now, ...typed }, now).catch(unlessDone(isSaved, '保存成功')), '保存中...')
 }

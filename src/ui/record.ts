@@ -3,11 +3,11 @@ import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import type { RecordKind } from '@/kit/records'
-import { isUndone, RequestFailure, type Reply } from '@/kit/request'
+import { isUndone, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField, offerSave } from './leaving'
-import { followColleague, typedIn } from './meanwhile'
+import { changeStored, typedIn } from './meanwhile'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
 
@@ -93,13 +93,16 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
       )
         return
-      if (!options.isNew) {
-        let now = value.value
-        const merged = await followColleague(value.value, JSON.parse(stored) as T, async () => (now = await options.load()))
-        if (!merged) return
-        layBeneath(now, merged)
-      }
-      await finish(await waitFor(send(value.value), '保存中...'))
+      const reply = options.isNew
+        ? await waitFor(sendNew(value.value), '保存中...')
+        : await changeStored(value.value, JSON.parse(stored) as T, {
+            load: options.load,
+            save(merged, now) {
+              layBeneath(now, merged)
+              return options.save(value.value!)
+            },
+          })
+      if (reply) await finish(reply)
     } finally {
       isSaving = false
     }
@@ -115,20 +118,6 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (!value.value) return load()
     const now = await options.load()
     if (!isSaved) layBeneath(now, { ...now, ...typedIn(value.value, JSON.parse(stored) as T) })
-  }
-
-  /** Without an answer the record may have been saved. One that was there before tells: then it has what was typed. */
-  async function send(record: T): Promise<Reply> {
-    if (options.isNew) return sendNew(record)
-    try {
-      return await options.save(record)
-    } catch (error) {
-      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
-      const found = await Promise.resolve(options.load()).catch(() => undefined)
-      const typed = typedIn(record, JSON.parse(stored) as T)
-      if (!found || Object.keys(typedIn(typed, found)).length) throw error
-      return { code: 0, msg: '保存成功', data: null }
-    }
   }
 
   async function sendNew(record: T): Promise<Reply> {

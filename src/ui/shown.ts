@@ -15,21 +15,24 @@ export function useShown<T>(page: Page, kinds: RecordKind | RecordKind[], ask: (
   const inDoubt = ref(false)
   let turn = 0
 
-  async function load(): Promise<void> {
+  /** Gives what the server has by now. */
+  async function load(): Promise<T> {
     const mine = ++turn
     failed.value = false
     try {
       const loaded = await ask()
-      if (mine !== turn) return
-      record.value = loaded
-      inDoubt.value = false
+      if (mine === turn) {
+        record.value = loaded
+        inDoubt.value = false
+      }
+      return loaded
     } catch (error) {
       if (mine === turn) failed.value = record.value === undefined || inDoubt.value
       throw error
     }
   }
 
-  function reload(): Promise<void> {
+  function reload(): Promise<T> {
     inDoubt.value = true
     return load()
   }

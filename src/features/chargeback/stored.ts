@@ -2,7 +2,7 @@ import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { openOverlay } from '@/kit/device/overlay'
-import { confirm } from '@/kit/dialog'
+import type { Question } from '@/kit/dialog'
 import * as api from './chargeback.api'
 import { ReturnOrderType, ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from './chargeback.api'
 
@@ -32,31 +32,34 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
       {
         name: '退回',
         when: ({ status }) => status === ReturnStatus.sending || status === ReturnStatus.underWay,
+        ask: '确定退回该退货单吗?',
         send: ({ return_order_id }) => api.returnBack({ return_order_id }),
       },
       {
         name: '审核',
         when: ({ status }) => status === ReturnStatus.review,
-        prepare: agree,
+        ask: asked,
         send: ({ return_order_id }) => api.returnCheck({ return_order_id }),
         next: true,
       },
       {
         name: '发货',
         when: ({ status }) => status === ReturnStatus.sending,
-        prepare: askShipment,
-        send: ({ return_order_id }, form) => api.returnShip({ return_order_id, ...(form as ReturnShipment) }),
+        form: askShipment,
+        send: ({ return_order_id }, form: ReturnShipment) => api.returnShip({ return_order_id, ...form }),
         next: true,
       },
       {
         name: '收货',
         when: ({ status }) => status === ReturnStatus.underWay,
+        ask: '确定该退货单已收货吗?',
         send: ({ return_order_id }) => api.returnConfirm({ return_order_id }),
         next: true,
       },
       {
         name: '完成',
         when: ({ status }) => status === ReturnStatus.received,
+        ask: '确定完成该退货单吗?',
         send: ({ return_order_id }) => api.returnComplete({ return_order_id }),
         next: true,
       },
@@ -65,13 +68,13 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
 }
 
 /** Of an order, it tells what stays of its amount. */
-function agree({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Promise<boolean> {
+function asked({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Question {
   const figures = [
     `关联订单金额: ${yuan(order_money)}`,
     `本次退货金额: ${yuan(total_fee)}`,
     `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`,
   ]
-  return confirm({ title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') })
+  return { title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') }
 }
 
 async function askShipment(): Promise<ReturnShipment | undefined> {

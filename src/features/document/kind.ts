@@ -1,6 +1,7 @@
 import type { documentLines } from '@/common/lines'
 import type { Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
+import type { Question } from '@/kit/dialog'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
 import type { Route } from '@/kit/routes'
@@ -93,26 +94,31 @@ export interface Stored<R extends object, ByPage extends string = never> {
   actions: Action<R, ByPage>[]
 }
 
-/** What can be done with a stored document: it has `send`, `open` or `byPage`. */
-export interface Action<R, ByPage extends string = never> {
+/** What can be done with a stored document. */
+export type Action<R, ByPage extends string = never> = {
   /** "作废": what its button says */
   name: string
   when: (row: R) => boolean
-  ask?: string
-  /** Asked when the user has agreed: a check, or a form whose values go along. A false answer ends it. */
-  prepare?: (row: R) => Promise<object | boolean | undefined>
-  /** Changes the document on the server. */
-  send?: (row: R, form: object) => Promise<Reply>
-  /** Leads to another page. */
-  open?: (row: R) => unknown
-  /** The detail page does it: `useStored` asks that page for a function of this name. */
-  byPage?: ByPage
   /** The next step of a document in this status. */
   next?: boolean
   /** The document is gone afterwards. */
   ends?: boolean
   /** Offered in the list alone, not on the detail page. */
   inList?: boolean
+} & (Change<R> | { /** Leads to another page. */ open: (row: R) => unknown } | DoneByPage<ByPage>)
+
+/** Changes the document on the server. A slip of the finger must not do that: there is a question, or a form that asks. */
+type Change<R> = { send: (row: R, form: any) => Promise<Reply> } & (Asked<R> | { form: (row: R) => Promise<object | undefined> })
+
+export interface Asked<R> {
+  ask: string | ((row: R) => Question)
+  /** Runs when the user has agreed: a false answer ends it. */
+  check?: (row: R) => Promise<boolean>
+}
+
+/** The detail page does it: `useStored` asks that page for a function of this name. */
+interface DoneByPage<ByPage extends string> {
+  byPage: ByPage
 }
 
 export type Tone = 'text-warn' | 'text-brand' | 'text-ok' | 'text-mute'

@@ -1,6 +1,6 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { navigateTo } from '@/kit/pages'
-import { PurchaseStatus, purchaseCancel, purchaseDelete, purchaseExamine, type Purchase } from './purchase.api'
+import { PurchaseStatus, purchaseCancel, purchaseDelete, purchaseExamine, purchaseInfo, type Purchase } from './purchase.api'
 import {
   cancelPurchaseReturn,
   deletePurchaseReturn,
@@ -11,8 +11,8 @@ import {
 
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 
-/** The remark goes along with every change: left out, it would be lost. */
-const named = ({ purchase_sn, remark }: Purchase) => ({ purchase_sn, remark })
+/** The remark goes along with every change, as it is by now: left out, it would be lost. */
+const named = async ({ purchase_sn }: Purchase) => ({ purchase_sn, remark: (await purchaseInfo({ purchase_sn })).data.purchase.remark })
 
 export const storedPurchase: StoredKind<Purchase, 'copy'> = {
   kind: 'purchase',
@@ -30,27 +30,27 @@ export const storedPurchase: StoredKind<Purchase, 'copy'> = {
         name: '删除',
         when: ({ status }) => status === PurchaseStatus.cancelled,
         ask: '确定删除该采购单?',
-        send: (row) => purchaseDelete(named(row)),
+        send: async (row) => purchaseDelete(await named(row)),
         ends: true,
       },
       {
         name: '取消',
         when: ({ status }) => status === PurchaseStatus.review,
         ask: '确定取消该采购单?',
-        send: (row) => purchaseCancel(named(row)),
+        send: async (row) => purchaseCancel(await named(row)),
       },
       {
         name: '撤回',
         when: ({ status }) => status === PurchaseStatus.approved,
         ask: '确定撤销审核该采购单?',
-        send: (row) => purchaseExamine({ ...named(row), status: '1' }),
+        send: async (row) => purchaseExamine({ ...(await named(row)), status: '1' }),
       },
       { name: '复制', byPage: 'copy', when: () => true },
       {
         name: '审核',
         when: ({ status }) => status === PurchaseStatus.review,
         ask: '确定审核该采购单?',
-        send: (row) => purchaseExamine({ ...named(row), status: '2' }),
+        send: async (row) => purchaseExamine({ ...(await named(row)), status: '2' }),
         next: true,
       },
       {

@@ -48,6 +48,7 @@ export const storedShipBill: StoredKind<ShipBill> = {
       {
         name: '删除',
         when: isVoid,
+        ask: '确定删除该发货单吗?',
         send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }),
         inList: true,
         ends: true,

@@ -25,7 +25,7 @@ export const storedPutin: StoredKind<StockRecord> = {
         name: '入库',
         when: ({ status }) => status === StockStatus.waiting,
         ask: '确认将该入库单进行入库操作?',
-        prepare: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
+        check: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
         send: ({ stock_sn }) => examinePutinStock({ stock_sn }),
         next: true,
       },
@@ -90,7 +90,7 @@ export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
         name: '审核',
         when: ({ status }) => status === CountStatus.review,
         ask: '确认审核该盘点单?',
-        prepare: ({ check_inventory_id }) => confirmExceeded({ type: 3, document_id: check_inventory_id }),
+        check: ({ check_inventory_id }) => confirmExceeded({ type: 3, document_id: check_inventory_id }),
         send: ({ check_sn, lines }) => editCheckInventory({ check_sn, item_info: lines! }),
         ends: true,
         next: true,
@@ -114,6 +114,7 @@ export const storedTransfer: StoredKind<Transfer> = {
       {
         name: '拒绝',
         when: ({ status }) => status === TransferStatus.waiting,
+        ask: '确定拒绝该调拨单？',
         send: ({ transfer_sn }) => cancelTransfer({ transfer_sn }),
         ends: true,
       },
@@ -128,6 +129,7 @@ export const storedTransfer: StoredKind<Transfer> = {
       {
         name: '作废',
         when: ({ status }) => status === TransferStatus.underWay,
+        ask: '确定作废该调拨单？',
         send: ({ transfer_sn }) => transferInvalid({ transfer_sn }),
         ends: true,
       },
@@ -151,12 +153,14 @@ export const storedReplenishment: StoredKind<Replenishment> = {
       {
         name: '取消',
         when: ({ status }) => status === ReplenishmentStatus.open,
+        ask: '确定取消该补货单吗？',
         send: ({ replen_sn }) => cancelReplenish({ replen_sn }),
         ends: true,
       },
       {
         name: '生成入库单',
         when: ({ status }) => status === ReplenishmentStatus.open,
+        ask: '确定生成该补货单的入库单吗？',
         send: ({ replen_sn }) => replenishExamine({ replen_sn }),
         ends: true,
         next: true,

@@ -32,7 +32,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     run(action: Action<R, string>) {
-      return action.byPage
+      return 'byPage' in action
         ? (own.does as Record<string, () => unknown>)[action.byPage]()
         : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())
     },
