@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { localTime } from '../demo/world'
 import { expect, test, toastOf } from './fixture'
 
 const GOODS = 'pages/goods/goods/index'
@@ -135,6 +136,21 @@ test('a range is tapped on a calendar, or turned to on wheels where it has times
   // The wheel still turns when the user confirms.
   await confirm()
   await expect(toastOf(page)).toHaveText('不能超过366天')
+})
+
+test('a list that hides what is older than this month says so, and leads further back', async ({ page, demo }) => {
+  const [recent, ...older] = demo.shop.returns
+  recent.created = localTime()
+  for (const row of older) row.created = localTime(new Date(Date.now() - 60 * 86_400_000))
+  await demo.open('pages/chargeback/chargeback/index')
+  await expect(page.getByRole('button', { name: '本月', exact: true })).toHaveClass(/text-brand/)
+  await expect(page.getByText('本月没有更多了')).toBeVisible()
+  recent.created = older[0].created
+  await page.reload()
+  await expect(page.getByText('本月暂无数据')).toBeVisible()
+  await page.getByRole('button', { name: '查看近3个月' }).tap()
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(page.getByText('没有更多了', { exact: true })).toBeVisible()
 })
 
 test('without a connection the rows stay, but not those of another filter', async ({ page, demo, context }) => {

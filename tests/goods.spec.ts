@@ -117,6 +117,7 @@ test('a refused review stays, an accepted one leads to the plain view', async ({
   await demo.open(`pages/goods/goods-detail/index?type=check&id=${goods.item_id}`)
   await page.route('**/itemCheck', (route) => route.fulfill({ json: { code: 500, msg: '审核服务繁忙' } }))
   await page.getByRole('button', { name: '拒绝' }).tap()
+  await expect(page.getByText('确定要拒绝选中的商品？')).toBeVisible()
   await page.getByPlaceholder('请输入拒绝原因').fill('图片不清晰')
   await page.getByRole('button', { name: '确认' }).tap()
   await expect(toastOf(page)).toHaveText('审核服务繁忙')

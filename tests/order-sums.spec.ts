@@ -28,7 +28,7 @@ test('the shipping statistics sum up the rows on show', async ({ demo, page }) =
   const lines = linesOf(demo.shop, id, 30)
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === id))!
   await demo.open('pages/order/shipping-statistics/index')
-  await page.getByText('本月').tap()
+  await page.getByRole('button', { name: '本月' }).tap()
   await page.getByRole('button', { name: '近一年' }).tap()
   await page.getByPlaceholder('搜索商品名称/编码').fill(goods.sku.find((sku) => sku.item_sku_id === id)!.sku_sn)
   const row = page.getByRole('article')

@@ -139,8 +139,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     }),
   )
 
-  function choosePeriod(filter: PeriodFilter, label: string, range: Range): void {
-    setRange(filter, label, range)
+  function choosePeriod(label: string, range: Range): void {
+    setRange(periodFilter!, label, range)
     list.reload()
   }
 

@@ -126,6 +126,6 @@ export function difference(total: Quantity, book: Quantity): { label: string; te
   const order = compare(total, book)
   if (!order) return { label: '盘平:', text: '0', tone: 'text-ink' }
   return order > 0
-    ? { label: '盘赢:', text: plain(subtract(total, book)), tone: 'text-brand' }
+    ? { label: '盘盈:', text: plain(subtract(total, book)), tone: 'text-brand' }
     : { label: '盘亏:', text: plain(subtract(book, total)), tone: 'text-money' }
 }
