@@ -45,7 +45,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   lines: LineArithmetic<L>
   edits: Edits<H, L>
   /** For counts: what the books say of a line at this moment. */
-  book?: (line: L, request: RequestOptions) => Promise<Quantity>
+  book?: (line: L, request?: RequestOptions) => Promise<Quantity>
   /** The quantity to take for the one that is wanted. */
   fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
   /** The first thing that keeps it from being stored. */

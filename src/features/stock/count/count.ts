@@ -63,9 +63,13 @@ export const batchLine = (
 })
 
 /** What the books say of a line at this moment. */
-async function book(line: CountLine, request: RequestOptions): Promise<Quantity> {
+async function book(line: CountLine, request?: RequestOptions): Promise<Quantity> {
   if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
-  return quantity((await batchesOf(line, request)).find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
+  const { item_id, item_sku_id, warehouse_id, inventory_batch_id } = line
+  const batches = inventory_batch_id
+    ? (await getBatchItemList({ item_id, item_sku_id, warehouse_id }, request)).data
+    : await batchesOf(line, request)
+  return quantity(batches.find((batch) => batch.inventory_batch_id === inventory_batch_id)?.stock)
 }
 
 const stockCount: EnteredKind<CountHead, CountLine> = {
@@ -98,6 +102,16 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
 
 export const counts = documentEntries(stockCount)
 
+/** A browser sends six questions at a time: of 200, the last would run out of time while they wait. */
+const AT_ONCE = 18
+
+async function figuresOf(lines: CountLine[]): Promise<Quantity[]> {
+  const figures: Quantity[] = []
+  while (figures.length < lines.length)
+    figures.push(...(await Promise.all(lines.slice(figures.length, figures.length + AT_ONCE).map((line) => book(line)))))
+  return figures
+}
+
 /**
  * Lines that were counted without a network are held against the books now. Where goods have moved meanwhile, only the
  * user knows which figure he counted against. False when he doesn't say.
@@ -105,7 +119,7 @@ export const counts = documentEntries(stockCount)
 export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promise<boolean> {
   const due = copy.goods.filter((line) => line.awaitsBooks)
   if (!due.length) return true
-  const figures = await waitFor(Promise.all(due.map((line) => book(line, { fresh: true }))))
+  const figures = await waitFor(figuresOf(due))
   const isAfter =
     due.some((line, index) => compare(line.stock, figures[index])) &&
     (await choose({
