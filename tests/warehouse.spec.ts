@@ -171,6 +171,8 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await (await find()).getByLabel('数量').fill(String(had - 5))
   await button(page, '已选好').tap()
   await counted(had - 4, had - 5)
+  // What lies on the shelf may be missing from the books.
+  moveNow(entryOf(demo), 'out', [{ ...scanned, total: quantity(scanned.stock) }], { why: 'sale' })
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
   await button(page, '添加').tap()
