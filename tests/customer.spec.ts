@@ -181,7 +181,7 @@ test('staff without the right see no customers', async ({ page, demo }) => {
   page.on('request', (request) => request.url().includes('/wholesaler/index') && asked.push(request.url()))
   await demo.open(LIST, 'store')
   await expect(toastOf(page)).toHaveText('没有权限')
-  await expect(page.getByText('没有权限 点击重试')).toBeVisible()
+  await expect(page.getByText('没有权限，请联系管理员')).toBeVisible()
   await page.getByRole('button', { name: '新增客户' }).tap()
   await expect(toastOf(page)).toHaveText('没有权限')
   expect(asked).toEqual([])

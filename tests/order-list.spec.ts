@@ -71,5 +71,6 @@ test('the drawer narrows the list by delivery, and a reset takes back the status
 test('staff without the right are told so and see no orders', async ({ demo, page }) => {
   await demo.open('pages/order/order/index', 'norole')
   await expect(page.getByRole('alert')).toHaveText('没有权限')
-  await expect(page.getByText('没有权限 点击重试')).toBeVisible()
+  await expect(page.getByText('没有权限，请联系管理员')).toBeVisible()
+  for (const name of ['点击重试', '批量操作']) await expect(page.getByRole('button', { name })).toBeHidden()
 })

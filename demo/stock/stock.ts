@@ -25,7 +25,7 @@ const warehouses = table('warehouses', 'warehouse_id', '仓库', {
   },
 })
 
-const { warehouseList, stockConfig, warehouseListAll, inventoryCheck, purchasePrice, ...others }: Handlers<OwnApi> = {
+const { addWarehouse, warehouseList, stockConfig, warehouseListAll, inventoryCheck, purchasePrice, ...others }: Handlers<OwnApi> = {
   warehouseList: warehouses.list({ search: search('name'), is_disable: (row, value) => row.is_disable === value }),
   stockConfig: () => ({ show_inventory_price: 1 as const }),
   warehouseListAll: (_, { shop }) => shop.warehouses.map(({ warehouse_id, name, is_default }) => ({ warehouse_id, name, is_default })),
@@ -56,6 +56,7 @@ export const stockRoutes: ServerRoute[] = serve(stockApi, {
   warehouseListAll,
   stockConfig,
   inventoryCheck,
+  ...withRight('add_warehouse', { addWarehouse }),
   ...withRight('stock_warehouse', others),
   // Whoever takes an order sees what its goods have cost.
   ...withRight([...STOCK, ...SALES], { purchasePrice }),

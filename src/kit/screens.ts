@@ -1,13 +1,19 @@
 import { ref, type Component } from 'vue'
 import type { Route } from './routes'
+import type { Query } from './stack'
 
 /** The code of pages, fetched when they are first opened. */
 
 type Load = () => Promise<unknown>
 type Screens = Record<string, Load>
+interface Table {
+  screens: Screens
+  /** Whether the user has the right that a page takes; who lacks it is told. */
+  mayOpen: (route: Route, query: Query) => boolean
+}
 let first: Screens = {}
-let fetchTable: () => Promise<{ screens: Screens }>
-let table: Promise<Screens> | undefined
+let fetchTable: () => Promise<Table>
+let table: Promise<Table> | undefined
 
 /** What a start begins with is known at once; the table of all pages is long, and comes behind it. */
 export function knowScreens(atOnce: Screens, all: typeof fetchTable): void {
@@ -15,18 +21,21 @@ export function knowScreens(atOnce: Screens, all: typeof fetchTable): void {
   fetchTable = all
 }
 
-async function find(route: Route): Promise<Load | undefined> {
-  const file = `/src/${route}.vue`
-  if (first[file]) return first[file]
-  table ??= fetchTable()
-    .catch((error) => again(error) as ReturnType<typeof fetchTable>)
-    .then(({ screens }) => screens)
+async function readTable(): Promise<Table> {
+  table ??= fetchTable().catch((error) => again(error) as ReturnType<typeof fetchTable>)
   try {
-    return (await table)[file]
+    return await table
   } catch (error) {
     table = undefined
     throw error
   }
+}
+
+const fileOf = (route: Route) => `/src/${route}.vue`
+
+async function find(route: Route): Promise<Load | undefined> {
+  const file = fileOf(route)
+  return first[file] ?? (await readTable()).screens[file]
 }
 
 /** Whether a page is on its way whose code takes its time. */
@@ -43,6 +52,14 @@ async function show<T>(work: Promise<T>): Promise<T> {
     if (!--loads) coming.value = false
   }
 }
+
+/** Without the table nobody knows: opening the page will tell what is wrong. */
+export const mayOpen = async (route: Route, query: Query = {}): Promise<boolean> =>
+  Boolean(first[fileOf(route)]) ||
+  show(readTable()).then(
+    (known) => known.mayOpen(route, query),
+    () => true,
+  )
 
 export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await show(find(route)))
 

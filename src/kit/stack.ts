@@ -4,7 +4,7 @@ import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFro
 import type { RecordKind } from './records'
 import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
-import { hasScreen, isLost, knowScreens, loadScreen, preload } from './screens'
+import { hasScreen, isLost, knowScreens, loadScreen, mayOpen, preload } from './screens'
 import { toast } from './toast'
 import { topPage } from './topPage'
 
@@ -101,6 +101,7 @@ let turn = 0
  */
 async function open(route: Route, query: Query | undefined, enter: (page: Page) => void, depth = 0): Promise<void> {
   const mine = ++turn
+  if (!(await mayOpen(route, query)) || mine !== turn) return
   const key = ++lastKey
   const page = await build(route, query, key, () => mine === turn && restartAt(depth, { key, route, query: query ?? {} }))
   if (!page || mine !== turn) return
@@ -293,7 +294,9 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
 
   const isReload = state?.route === route
   const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === asked ? search : ''))
-  const page = (await build(route, query, isReload ? state.key : undefined)) ?? (await build(signedIn ? WORKBENCH : LOGIN))
+  const page =
+    ((await mayOpen(route, query)) && (await build(route, query, isReload ? state.key : undefined))) ||
+    (await build(signedIn ? WORKBENCH : LOGIN))
   if (!page) return retryStart()
   const depth = state?.depth ?? 0
   entries.push(...Array(depth + 1).fill('unbuilt'))

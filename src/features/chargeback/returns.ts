@@ -57,6 +57,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
   ...storedReturn,
   entry: {
     route: 'pages/chargeback/chargeback-add/index',
+    right: ['add_return_order', 'order_list'],
     picker: 'pages/chargeback/chargeback-goods-add/index',
     blank() {
       const own = useUserStore().manageInfo.info

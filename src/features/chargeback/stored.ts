@@ -21,6 +21,7 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   kind: 'returnOrder',
   name: '退货单',
   stored: {
+    right: 'return_order',
     status: returnStatus,
     actions: [
       {

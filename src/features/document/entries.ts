@@ -6,6 +6,7 @@ import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateBack, navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'
 import { toast } from '@/kit/toast'
+import { mayDo } from '@/features/session/rights'
 import type { EnteredKind, Standing } from './kind'
 
 /** Lists that are replaced, never changed in place. */
@@ -61,8 +62,9 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
   const top = computed(() => (topCopy.value?.kind === kind ? (topCopy.value as Copy<H, L>) : undefined))
   let started: { created: number; /** missing for a draft */ given?: Given<H, L> } | undefined
 
-  /** Opens the entry page with a new document, with what is given or with a draft. */
-  function start(given: Given<H, L> = {}, { draft, replace, ...query }: Query = {}): Promise<void> {
+  /** Opens the entry page with a new document, with what is given or with a draft, for those who may add one. */
+  async function start(given: Given<H, L> = {}, { draft, replace, ...query }: Query = {}): Promise<void> {
+    if (!mayDo(kind.entry.right)) return
     const created: number = draft ?? Date.now()
     started = { created, given: draft ? undefined : copyOf(given) }
     return (replace ? redirectTo : navigateTo)(kind.entry.route, { ...query, draft: created })

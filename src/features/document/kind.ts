@@ -1,6 +1,7 @@
 import type { documentLines } from '@/common/lines'
 import type { Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
+import type { Rights } from '@/features/session/rights'
 import type { Question } from '@/kit/dialog'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
@@ -27,6 +28,8 @@ export type EnteredKind<H extends object = any, L extends DocumentLine = any, R 
 /** What goods picker, scanner and line editor ask while a document is under entry. */
 export interface EntryRules<H extends object, L extends DocumentLine> {
   route: Route
+  /** what a new one takes */
+  right: Rights
   /** Its drafts have a page of their own; else the newest one is offered when a new document is begun. */
   hasDraftsPage?: boolean
   /** what a new one starts with besides its lines */
@@ -89,6 +92,8 @@ export type StoredKind<R extends object = any, ByPage extends string = never> = 
 
 /** What lists and details ask of a stored document. */
 export interface Stored<R extends object, ByPage extends string = never> {
+  /** What it takes to change one: others may have come to read it. */
+  right: Rights
   status: (row: R) => readonly [text: string, tone: Tone]
   /** What can be done with it, in the order of the buttons. */
   actions: Action<R, ByPage>[]
@@ -98,6 +103,8 @@ export interface Stored<R extends object, ByPage extends string = never> {
 export type Action<R, ByPage extends string = never> = {
   /** "作废": what its button says */
   name: string
+  /** what it takes, if not the right to change the document */
+  right?: Rights
   when: (row: R) => boolean
   /** The next step of a document in this status. */
   next?: boolean

@@ -53,6 +53,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
   ...storedOrder,
   entry: {
     route: 'pages/order/order-add/index',
+    right: 'add_order',
     hasDraftsPage: true,
     blank: () => ({}),
     // Goods whose customer was refused stay in the draft as it is.

@@ -1,5 +1,6 @@
 import type { Action, StoredKind } from '@/features/document/kind'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
+import { SHIPPING } from '@/features/session/rights'
 import { confirm } from '@/kit/dialog'
 import { navigateTo } from '@/kit/pages'
 import type { Order } from './order'
@@ -20,7 +21,7 @@ const actions: Action<Order, 'copy'>[] = [
     check: async ({ status, order_id }) => status !== OrderStatus.completed || confirmExceeded({ type: 5, document_id: order_id }),
     send: ({ order_id }) => orderInvalid({ order_id }),
   },
-  { name: '再来一单', byPage: 'copy', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
+  { name: '再来一单', right: 'add_order', byPage: 'copy', when: ({ status }) => [-20, -10, 10, 50].includes(status) },
   {
     name: '审核',
     when: ({ status }) => status === OrderStatus.review,
@@ -37,12 +38,14 @@ const actions: Action<Order, 'copy'>[] = [
   },
   {
     name: '出库',
+    right: SHIPPING,
     when: ({ status, stock_status }) => status === OrderStatus.delivery && stock_status !== Progress.all,
     open: deliver,
     next: true,
   },
   {
     name: '发货',
+    right: SHIPPING,
     when: ({ status, stock_status, ship_status }) =>
       status === OrderStatus.delivery && stock_status === Progress.all && ship_status !== Progress.all,
     open: deliver,
@@ -57,6 +60,7 @@ const actions: Action<Order, 'copy'>[] = [
   },
   {
     name: '退货',
+    right: ['add_return_order', 'order_list'],
     when: ({ is_can_return_order }) => is_can_return_order === 1,
     open: ({ order_id, wholesaler_id, name }) => navigateTo('pages/chargeback/chargeback-add/index', { order_id, wholesaler_id, name }),
   },
@@ -65,7 +69,7 @@ const actions: Action<Order, 'copy'>[] = [
 export const storedOrder: StoredKind<Order, 'copy'> = {
   kind: 'order',
   name: '销售单',
-  stored: { status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },
+  stored: { right: 'order_list', status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },
 }
 
 /** To the page where goods go out of stock and are shipped; a split order goes bill by bill. */

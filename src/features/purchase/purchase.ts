@@ -45,6 +45,7 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   ...storedPurchase,
   entry: {
     route: 'pages/stock/procurement-list/procurement-add/index',
+    right: 'add_procurement',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: '' }),
     goods: ({ supplier_id, warehouse_id }) =>

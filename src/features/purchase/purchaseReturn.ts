@@ -20,6 +20,7 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
   ...storedPurchaseReturn,
   entry: {
     route: 'pages/stock/purchase-return-list/purchase-return-add/index',
+    right: 'add_purchase_return',
     picker: 'pages/stock/procurement-list/procurement-select-goods/index',
     blank: () => ({
       supplier_id: '',

@@ -18,6 +18,7 @@ export const storedPurchase: StoredKind<Purchase, 'copy'> = {
   kind: 'purchase',
   name: '采购单',
   stored: {
+    right: 'procurement_list',
     status: byStatus({
       1: ['待审核', 'text-warn'],
       2: ['待入库', 'text-warn'],
@@ -45,7 +46,7 @@ export const storedPurchase: StoredKind<Purchase, 'copy'> = {
         ask: '确定撤销审核该采购单?',
         send: async (row) => purchaseExamine({ ...(await named(row)), status: '1' }),
       },
-      { name: '复制', byPage: 'copy', when: () => true },
+      { name: '复制', right: 'add_procurement', byPage: 'copy', when: () => true },
       {
         name: '审核',
         when: ({ status }) => status === PurchaseStatus.review,
@@ -77,6 +78,7 @@ export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
   kind: 'purchaseReturn',
   name: '采购退货单',
   stored: {
+    right: 'purchase_return_list',
     status: byStatus({ 1: ['待出库', 'text-warn'], 2: ['已出库', 'text-ok'], 3: ['已出库', 'text-ok'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       {

@@ -8,6 +8,7 @@ export const requisitions = documentEntries<object, RequisitionLine>({
   ...storedRequisition,
   entry: {
     route: 'pages/shop/requisition/detail/editGoods/index',
+    right: 'storeDemandGoods',
     blank: () => ({}),
     goods: () => '要货商品由门店添加',
     offers: () => [],

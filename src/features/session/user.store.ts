@@ -100,7 +100,7 @@ export const useUserStore = defineStore(
       login,
       switchTo,
       logout,
-      hasRight: (tag: string) => rights.value.has(tag),
+      hasRight: (tag: string) => manageInfo.value.info?.type === 1 || rights.value.has(tag),
       numberAccuracy: computed(() => shop.value?.item_num_accuracy ?? 0),
       fieldOpenStatus: computed(() => shop.value?.field_open_status === 1),
       isShowBatch: computed(() => shop.value?.is_stock_batch_status),

@@ -1,4 +1,5 @@
 import type { Action, StoredKind } from '@/features/document/kind'
+import { SHIPPING } from '@/features/session/rights'
 import { shopSettings } from '@/features/settings/shopSettings'
 import { OrderStatus, Progress } from '@/features/order/status'
 import { confirm } from '@/kit/dialog'
@@ -39,6 +40,7 @@ export const storedShipBill: StoredKind<ShipBill> = {
   kind: 'shipBill',
   name: '发货单',
   stored: {
+    right: SHIPPING,
     status: (bill) =>
       isVoid(bill) ? ['已作废', 'text-mute'] : [progressText(bill), bill.ship_status === Progress.all ? 'text-ok' : 'text-warn'],
     actions: [

@@ -33,6 +33,7 @@ const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   ...storedReplenishment,
   entry: {
     route: 'pages/stock/stock-replenish/replenish-add/index',
+    right: 'stock_replenish',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),
     // Also what the warehouse has never held.
     goods: ({ warehouse_id }) => ({ list: stockItemList, query: { warehouse_id } }),

@@ -57,6 +57,7 @@ const stockIn: EnteredKind<PutinHead, StockLine> = {
   ...storedPutin,
   entry: {
     route: 'pages/stock/stock-putin/putin-add/index',
+    right: 'add_putinstorage',
     hasDraftsPage: true,
     blank: () => ({ ...blankHead(), intype: '', supplier_id: '', supplier_name: '' }),
     goods: ({ supplier_id, warehouse_id }) => ({ list: stockItemList, query: { supplier_id, warehouse_id } }),

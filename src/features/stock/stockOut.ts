@@ -19,6 +19,7 @@ const stockOut: EnteredKind<PutoutHead, StockLine> = {
   ...storedPutout,
   entry: {
     route: 'pages/stock/stock-putout/putout-add/index',
+    right: 'add_putoutstorage',
     hasDraftsPage: true,
     blank: () => ({ ...blankHead(), intype: '', intype_name: '', user_name: '', user_mobile: '', user_address: '' }),
     goods: heldGoods,

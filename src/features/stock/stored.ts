@@ -13,16 +13,19 @@ export const storedPutin: StoredKind<StockRecord> = {
   kind: 'putin',
   name: '入库单',
   stored: {
+    right: ['stock_putinstorage', 'stock_inventory'],
     status: byStatus({ 0: ['待入库', 'text-warn'], 1: ['已入库', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       {
         name: '取消',
+        right: 'stock_putinstorage',
         when: ({ status }) => status === StockStatus.waiting,
         ask: '确定取消该入库单吗?',
         send: ({ stock_sn }) => cancelPutinStock({ stock_sn }),
       },
       {
         name: '入库',
+        right: 'stock_putinstorage',
         when: ({ status }) => status === StockStatus.waiting,
         ask: '确认将该入库单进行入库操作?',
         check: ({ stock_id }) => confirmExceeded({ type: 1, document_id: stock_id }),
@@ -45,16 +48,19 @@ export const storedPutout: StoredKind<StockRecord> = {
   kind: 'putout',
   name: '出库单',
   stored: {
+    right: ['stock_putoutstorage', 'stock_inventory'],
     status: byStatus({ 0: ['待审核', 'text-warn'], 1: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       {
         name: '取消',
+        right: 'stock_putoutstorage',
         when: ({ status }) => status === StockStatus.waiting,
         ask: '是否取消该出库单吗?',
         send: ({ stock_sn }) => cancelAddStockOut({ stock_sn }),
       },
       {
         name: '出库',
+        right: 'stock_putoutstorage',
         when: ({ status }) => status === StockStatus.waiting,
         ask: '确认将该出库单进行出库操作?',
         send: ({ stock_sn }) => examineStockOut({ stock_sn }),
@@ -77,6 +83,7 @@ export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
   kind: 'check',
   name: '盘点单',
   stored: {
+    right: 'stock_check',
     status: byStatus({ 0: ['待审核', 'text-warn'], 10: ['已审核', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       {
@@ -103,6 +110,7 @@ export const storedTransfer: StoredKind<Transfer> = {
   kind: 'transfer',
   name: '调拨单',
   stored: {
+    right: 'stock_allot',
     status: byStatus({
       1: ['待出库', 'text-warn'],
       2: ['待入库', 'text-brand'],
@@ -148,6 +156,7 @@ export const storedReplenishment: StoredKind<Replenishment> = {
   kind: 'replenish',
   name: '补货单',
   stored: {
+    right: 'stock_replenish',
     status: byStatus({ 0: ['未生成', 'text-warn'], 1: ['已生成', 'text-brand'], [-1]: ['已取消', 'text-mute'] }),
     actions: [
       {

@@ -28,6 +28,7 @@ const transfer: EnteredKind<TransferHead, TransferLine> = {
   ...storedTransfer,
   entry: {
     route: 'pages/stock/stock-allot/stock-allot-add/index',
+    right: 'stock_allot',
     blank: () => ({ ...blankHead(), in_warehouse_id: '', in_warehouse_name: '' }),
     goods: heldGoods,
     offers: (goods) => [offerOf(goods)],

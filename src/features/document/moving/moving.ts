@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'v
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
 import { isWeighed, type DocumentLine } from '@/features/document/lines/line'
+import { hasAny, mayDo, type Rights } from '@/features/session/rights'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
@@ -94,10 +95,13 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
 export function useMoving<L extends MovingLine, M = unknown>(
   load: (warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<L[]>,
   {
+    right,
     idOf,
     follow,
     hasMoved,
   }: {
+    /** What it takes to move them: others see what there is. */
+    right: Rights
     /** What tells a line from all others. What was typed goes with whatever stands in it. */
     idOf: (line: L) => unknown
     /** What a line's new quantity changes besides. */
@@ -170,7 +174,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
 
   /** Moves the goods, once. True when they have moved. A refusal leaves what was typed; a colleague may have been faster. */
   async function move(send: (lines: L[], warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
-    if (sending.value || state.value !== 'ready') return false
+    if (sending.value || state.value !== 'ready' || !mayDo(right)) return false
     sending.value = true
     // With nothing left there, the page may have gone on to the next warehouse by the time that it is asked for.
     const { warehouse_id } = warehouse.value
@@ -200,6 +204,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
     lines,
     state,
     sending,
+    mayMove: hasAny(right),
     /** Nothing is on its way, and something can move. */
     isReady: computed(() => state.value === 'ready' && lines.value.some((line) => line.mark_status !== 2)),
     /** What the user does to a line. */

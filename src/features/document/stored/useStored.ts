@@ -1,6 +1,8 @@
-import { computed, reactive, toRef } from 'vue'
+import { computed, provide, reactive, toRef } from 'vue'
+import { mayDo } from '@/features/session/rights'
 import { navigateBack, refreshPages } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
+import { MAY_EDIT } from '@/ui/editing'
 import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
@@ -10,7 +12,10 @@ type Does<ByPage extends string> = [ByPage] extends [never]
   ? { does?: Record<ByPage, () => unknown> }
   : { does: Record<ByPage, () => unknown> }
 
-/** One stored document on its detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`. */
+/**
+ * One stored document on its detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`.
+ * Many come to read it: what begins a change asks for the right first.
+ */
 export function useStored<R extends object, D extends R, ByPage extends string = never>(
   page: Parameters<typeof useShown>[0] & { isTop: boolean },
   kind: StoredKind<R, ByPage>,
@@ -22,6 +27,8 @@ export function useStored<R extends object, D extends R, ByPage extends string =
 ) {
   const shown = useShown(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
+  const mayEdit = () => mayDo(kind.stored.right)
+  provide(MAY_EDIT, mayEdit)
 
   return reactive({
     record,
@@ -29,9 +36,11 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     inDoubt: toRef(shown, 'inDoubt'),
     load: shown.load,
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
+    mayEdit,
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     run(action: Action<R, string>) {
+      if (!mayDo(action.right ?? kind.stored.right)) return
       return 'byPage' in action
         ? (own.does as Record<string, () => unknown>)[action.byPage]()
         : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())

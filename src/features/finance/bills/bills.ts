@@ -65,10 +65,11 @@ async function paymentMethods(): Promise<Option[]> {
 const time: PeriodFilter = { title: '支付时间', range: ['start', 'end'], withTime: true, maxDays: 366 }
 const hidesVoided: DrawerFilter = { name: '不显示作废单据', field: 'is_hide_cancellation', switch: [1, 0] }
 
-const storedBill = (kind: 'receipt' | 'payment', name: string, done: string): StoredKind<Bill, 'void'> => ({
+const storedBill = (kind: 'receipt' | 'payment', name: string, done: string, right: string): StoredKind<Bill, 'void'> => ({
   kind,
   name,
   stored: {
+    right,
     status: ({ status }) => (status === BillStatus.valid ? [done, 'text-ok'] : ['已作废', 'text-mute']),
     actions: [{ name: '作废', byPage: 'void', when: ({ status }) => status === BillStatus.valid }],
   },
@@ -92,7 +93,7 @@ const paymentOf = <T extends api.PaymentBill>({
 }: T) => ({ id, sn, partner, date, total, ...bill })
 
 export const receipts: BillSide = {
-  kind: storedBill('receipt', '收款单', '已收款'),
+  kind: storedBill('receipt', '收款单', '已收款', 'fund_gathering_receipt'),
   does: '收款',
   partner: '客户',
   types: ['订单收款', '收款单'],
@@ -127,7 +128,7 @@ export const receipts: BillSide = {
 }
 
 export const payments: BillSide = {
-  kind: storedBill('payment', '付款单', '已付款'),
+  kind: storedBill('payment', '付款单', '已付款', 'fund_payment_orders'),
   does: '付款',
   partner: '供应商',
   types: ['采购单付款', '付款单'],

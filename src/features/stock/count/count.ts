@@ -76,6 +76,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
   ...storedCount,
   entry: {
     route: 'pages/stock/stock-check/check-add/index',
+    right: 'stock_check',
     blank: () => ({ warehouse_id: '', warehouse_name: '' }),
     goods: ({ warehouse_id }) => (warehouse_id ? { list: inventoryList, query: { warehouse_id, type: 1 } } : '请选择仓库'),
     offers: (goods) => [lineOf(goods)],
