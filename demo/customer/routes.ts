@@ -112,7 +112,9 @@ export const customerRoutes: ServerRoute[] = serve(customerApi, {
   markList,
   areaList,
   fieldWholesaler,
-  ...withRight(SALES, { customerList, customerInfo }),
+  // Whoever reviews a registration looks for who has recommended it.
+  ...withRight([...SALES, 'wholesaler_register'], { customerList }),
+  ...withRight(SALES, { customerInfo }),
   ...withRight('wholesaler_list', changes),
   ...formRoutes,
   ...customerAccountRoutes,

@@ -316,10 +316,12 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   purchaseReturnVoucherList: purchaseReturns.vouchers,
   addPurchaseReturnVoucher: purchaseReturns.addVoucher,
 }
-const { addPurchaseReturn, purchaseReturnInfo, purchaseReturnVoucherList, ...others } = returnHandlers
+const { addPurchaseReturn, returnablePurchaseList, getPurchaseItems, purchaseReturnInfo, purchaseReturnVoucherList, ...others } =
+  returnHandlers
 export const purchaseReturnRoutes: ServerRoute[] = serve(returnApi, {
   ...withRight(PURCHASES, { purchaseReturnInfo, purchaseReturnVoucherList }),
   ...withRight('purchase_return_list', others),
+  ...withRight(['add_purchase_return', 'purchase_return_list'], { returnablePurchaseList, getPurchaseItems }),
   ...withRight('add_purchase_return', { addPurchaseReturn }),
 })
 

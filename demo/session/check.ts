@@ -1,5 +1,5 @@
-import { randomInt } from 'node:crypto'
 import { done, Refusal, type Call } from '../serve'
+import { checkCode, sendCode } from './sms'
 
 /** Codes of protected actions stand apart from those for signing in, and serve only who has asked for them. */
 const keyOf = ({ staff }: Call) => `check/${staff.manage_id}`
@@ -8,8 +8,7 @@ const keyOf = ({ staff }: Call) => `check/${staff.manage_id}`
 export function sendCheck(call: Call, mobile: string) {
   const { world, staff, shop } = call
   if (!mobile || ![staff.mobile, shop.info.admin_mobile].includes(mobile)) throw new Refusal('验证码只能发送到您本人或店铺的手机号')
-  const code = (world.sms[keyOf(call)] = String(randomInt(0, 10_000)).padStart(4, '0'))
-  console.log(`  SMS to ${mobile}: ${code}`)
+  sendCode(world, keyOf(call), mobile, 4)
   return done('发送成功')
 }
 
@@ -17,6 +16,5 @@ export function sendCheck(call: Call, mobile: string) {
 export function needCheck(call: Call, code: unknown): () => void {
   const { world, shop } = call
   if (shop.info.security_export !== 1) return () => {}
-  if (!code || world.sms[keyOf(call)] !== String(code)) throw new Refusal('短信验证码错误')
-  return () => delete world.sms[keyOf(call)]
+  return checkCode(world, keyOf(call), code)
 }

@@ -12,6 +12,7 @@ import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
 import { sendCheck } from './check'
+import { checkCode, sendCode } from './sms'
 import { countTodos } from './todo'
 
 export const sessionRoutes: ServerRoute[] = [
@@ -39,9 +40,10 @@ export const sessionRoutes: ServerRoute[] = [
         delete world.sessions[token]
         return null
       },
-      editPassword({ password, new_password, confirm_password }, { staff }) {
+      editPassword({ password, new_password, confirm_password }, { world, staff, token }) {
         if (staff.password !== password) throw new Refusal('旧密码错误')
         setPassword(staff, new_password, confirm_password)
+        signOut(world, staff, token)
         return null
       },
       switchoverList: (_, { world, staff }) => ({
@@ -129,6 +131,11 @@ export function setPassword(staff: Staff, password: string, confirmed: string): 
   staff.password = password
 }
 
+/** Ends the sessions of an account, as on a phone that is lost; `but` one stays. */
+export function signOut({ sessions }: World, { manage_id }: Staff, but?: string): void {
+  for (const token of Object.keys(sessions)) if (sessions[token] === manage_id && token !== but) delete sessions[token]
+}
+
 function signIn(world: World, staff: Staff): string {
   const token = randomUUID()
   world.sessions[token] = staff.manage_id
@@ -141,8 +148,7 @@ function sendSms(world: World, { mobile, code, key }: { mobile: string; code: st
   if (!isMobile(mobile)) throw new Refusal('手机号格式不对')
   const answer = world.captchas[key]
   if (!answer || answer !== String(code)) throw new Refusal('图形验证码错误')
-  world.sms[mobile] = String(randomInt(0, 1_000_000)).padStart(6, '0')
-  console.log(`  SMS to ${mobile}: ${world.sms[mobile]}`)
+  sendCode(world, mobile, mobile, 6)
   return null
 }
 
@@ -153,8 +159,7 @@ export function bind(world: World, staff: Staff, mobile: string, code: string): 
 
 /** Uses the code up. */
 export function checkSms(world: World, mobile: string, code: string): undefined {
-  if (!code || world.sms[mobile] !== String(code)) throw new Refusal('短信验证码错误')
-  delete world.sms[mobile]
+  checkCode(world, mobile, code)()
 }
 
 function captchaPicture(answer: string): string {

@@ -104,7 +104,8 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
 
 export const shipBillRoutes: ServerRoute[] = serve(
   billApi,
-  withRight('invoice_manage_list', {
+  // An order's goods leave by its bills when it is split.
+  withRight(['order_list', 'invoice_manage_list'], {
     shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
       const { shop } = call
       // Nobody ships what hasn't been reviewed.

@@ -28,9 +28,15 @@ const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
 
 const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
   salesmanList({ search: text = '', ...query }, { shop }) {
-    const rows = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1 && search('true_name', 'mobile')(staff, text))
-    const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
     const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
+    const rows = shop.staff.filter(
+      (staff) =>
+        staff.is_salesman === 1 &&
+        // Who has left stays until his customers are handed over.
+        (staff.status === 1 || served.has(staff.manage_id)) &&
+        search('true_name', 'mobile')(staff, text),
+    )
+    const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
     return new Answer(
       list.map(({ manage_id, true_name, username, mobile }) => ({
         manage_id,

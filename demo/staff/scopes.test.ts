@@ -39,19 +39,13 @@ async function limited() {
 
 test('staff see and change what they may handle, and nothing else', async () => {
   const { shop, own } = await limited()
-  const lists = [
-    '/warehouse/index',
-    '/warehouse/getWarehouseList',
-    '/stock/stockList',
-    '/stockout/stockOutList',
-    '/check/checkInventoryList',
-    '/replenish/index',
-  ]
+  const lists = ['/warehouse/index', '/stock/stockList', '/stockout/stockOutList', '/check/checkInventoryList', '/replenish/index']
   for (const path of lists) {
     const { code, data } = await ask('store', path)
     const rows = (data.list ?? data) as { warehouse_id: number }[]
     expect([code, ...new Set(rows.map((row) => row.warehouse_id))], path).toEqual(rows.length ? [0, own] : [0])
   }
+  expect((await ask('store', '/warehouse/getWarehouseList')).data).toHaveLength(shop.warehouses.length)
   const transfers = (await ask('store', '/transfer/transferList')).data as {
     out_warehouse_id: number
     in_warehouse_id: number
@@ -170,4 +164,57 @@ test('an export is handed to nobody but who has asked for it', async () => {
   const { data } = await ask('clerk', `/order/orderInfoExcel?order_id=[${world.shops[0].orders[0].order_id}]`)
   expect((await ask('clerk', `/task/info?task_id=${data.task_id}`)).code).toBe(0)
   expect((await ask('norole', `/task/info?task_id=${data.task_id}`)).msg).toBe('导出任务不存在')
+})
+
+test('a warehouse joins those of the member who adds it', async () => {
+  const { shop, storeman } = await limited()
+  shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('add_warehouse')
+  expect((await ask('store', '/warehouse/addWarehouse', { name: '二号冷库', business_area_ids: [] })).msg).toBe('新增成功')
+  const names = (await ask('store', '/warehouse/index')).data.map((row: { name: string }) => row.name)
+  expect(names).toEqual([shop.warehouses[1].name, '二号冷库'])
+})
+
+test('a new password ends all other sessions of the account', async () => {
+  const [{ staff }] = world.shops
+  const { manage_id } = staff.find((row) => row.username === 'clerk')!
+  const change = { password: 'demo1234', new_password: 'other123', confirm_password: 'other123' }
+  Object.assign(world.sessions, { clerk: manage_id, lost: manage_id })
+  expect(await ask('clerk', '/manage/password', change)).toMatchObject({ code: 0 })
+  expect([world.sessions.clerk, world.sessions.lost]).toEqual([manage_id, undefined])
+  expect(await ask('demo', '/manage/workerPassword', { manage_id, ...change })).toMatchObject({ code: 0 })
+  expect(world.sessions.clerk).toBeUndefined()
+})
+
+test('who manages staff gives nobody more than he has himself', async () => {
+  const [{ staff, roles }] = world.shops
+  const [clerk, other, chief] = ['clerk', 'sales1', 'multi'].map((name) => staff.find((row) => row.username === name)!)
+  roles.find((row) => row.role_id === clerk.role_id)!.purview.push('system_worker')
+  const formOf = async ({ manage_id }: { manage_id: number }) => (await ask('demo', `/manage/workerInfo?manage_id=${manage_id}`)).data
+
+  for (const member of [clerk, other]) {
+    const form = await formOf(member)
+    expect((await ask('clerk', '/manage/editWorker', { ...form, role_id: chief.role_id })).msg).toBe('不能分配超出自己权限的角色')
+    expect((await ask('clerk', '/manage/editWorker', form)).msg).toBe('修改成功')
+  }
+  const { manage_id } = chief
+  chief.is_bind_mobile = -1
+  const form = await formOf(chief)
+  expect((await ask('clerk', '/manage/editWorker', { ...form, true_name: '冯小远' })).msg).toBe('修改成功')
+  expect((await ask('clerk', '/manage/editWorker', { ...form, mobile: '13900000000' })).msg).toBe('没有权限')
+  const password = { new_password: 'other123', confirm_password: 'other123' }
+  expect((await ask('clerk', '/manage/workerPassword', { manage_id, ...password })).msg).toBe('没有权限')
+  expect((await ask('clerk', '/manage/workerPassword', { manage_id: other.manage_id, ...password })).msg).toBe('重置成功')
+})
+
+test('a salesman who has left stays in the list until his customers are handed over', async () => {
+  const [{ staff, customers }] = world.shops
+  const { manage_id } = staff.find((row) => row.username === 'sales1')!
+  const count = customers.filter((row) => row.manage_id === manage_id && !row.is_deleted).length
+  const { data } = await ask('demo', `/manage/workerInfo?manage_id=${manage_id}`)
+  expect((await ask('demo', '/manage/editWorker', { ...data, status: -1 })).msg).toBe(`修改成功，请在业务员管理中转移他的${count}个客户`)
+  const isListed = async () =>
+    (await ask('demo', '/salesman/index?page=-1')).data.some((row: { manage_id: number }) => row.manage_id === manage_id)
+  expect(await isListed()).toBe(true)
+  for (const row of customers) if (row.manage_id === manage_id) row.manage_id = 0
+  expect(await isListed()).toBe(false)
 })

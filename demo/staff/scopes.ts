@@ -1,4 +1,5 @@
 import type { Scopes } from '@/features/staff/worker'
+import { warehouseListAll } from '@/features/stock/stock.api'
 import { DOCUMENTS } from '../ledger/entry'
 import type { StoredOrder } from '../order/tables'
 import { Refusal, type Call, type ServerRoute } from '../serve'
@@ -107,8 +108,10 @@ export const ownWarehouses = within((call, { method, path }) => {
         ? (['in_warehouse_id'] as const)
         : (['out_warehouse_id'] as const)
   return {
-    // Documents name the others, too.
-    ...((method === 'POST' || path.startsWith('/warehouse/')) && { warehouses: shop.warehouses.filter(isOwn) }),
+    // Documents name the others, too, and so does who sends goods there or looks after staff.
+    ...((method === 'POST' || (path.startsWith('/warehouse/') && path !== warehouseListAll.path)) && {
+      warehouses: shop.warehouses.filter(isOwn),
+    }),
     stock: shop.stock.filter(isOwn),
     batches: shop.batches.filter(isOwn),
     stockDocs: shop.stockDocs.filter(isOwn),

@@ -1,10 +1,10 @@
 import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
-import { Answer, done, need, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, done, hasRight, need, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { EVERYTHING } from './scopes'
-import { bind, checkSms, setPassword } from '../session/session'
+import { bind, checkSms, setPassword, signOut } from '../session/session'
 
 export interface StaffTables {
   /** the newest first */
@@ -16,6 +16,10 @@ export function findStaff(shop: Shop, manage_id: unknown): Staff {
   if (!staff) throw new Refusal('员工不存在')
   return staff
 }
+
+/** Whom a salesman looks after. */
+export const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
+  shop.customers.filter((row) => row.manage_id === manage_id && !row.is_deleted)
 
 /** A staff member as lists show him. */
 export function workerOf(shop: Shop, staff: Staff): Worker {
@@ -77,9 +81,11 @@ export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
 }
 
 /** What the shop lets others write into a staff record: neither its kind nor what proves who somebody is. */
-function written({ world, shop }: Call, form: NewStaff | StaffForm, own?: Staff) {
+function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
+  const { world, shop } = call
   const { role_id, true_name, username, mobile, department_id, is_manager, is_admin, status, email, qq, weixin_num } = form
   if (own?.type !== 1 && !shop.roles.some((row) => row.role_id === role_id)) throw new Refusal('请选择角色')
+  if (own?.role_id !== role_id && isAbove(call, role_id)) throw new Refusal('不能分配超出自己权限的角色')
   if (!true_name.trim()) throw new Refusal('请输入员工姓名')
   if (!username.trim()) throw new Refusal('请输入登录账号')
   if (world.shops.some(({ staff }) => staff.some((row) => row !== own && row.username === username.trim())))
@@ -102,14 +108,14 @@ function written({ world, shop }: Call, form: NewStaff | StaffForm, own?: Staff)
   }
 }
 
-const signOut = ({ sessions }: World, staff: Staff) => {
-  for (const token of Object.keys(sessions)) if (sessions[token] === staff.manage_id) delete sessions[token]
-}
+/** Whether a role has rights that the user hasn't got himself: neither its name nor somebody's account may lead him to them. */
+const isAbove = (call: Call, role_id: number) =>
+  call.shop.roles.some((role) => role.role_id === role_id && role.purview.some((right) => !hasRight(call, right)))
 
-/** The record whose account is to be changed. Nobody but the super administrator himself changes who signs in as him. */
-function accountOf({ shop, staff }: Call, manage_id: unknown): Staff {
-  const own = findStaff(shop, manage_id)
-  if (own.type === 1 && own.manage_id !== staff.manage_id) throw new Refusal('没有权限')
+/** The record whose account is to be changed. Nobody changes who signs in as somebody above him, as the super administrator. */
+function accountOf(call: Call, manage_id: unknown): Staff {
+  const own = findStaff(call.shop, manage_id)
+  if (own.manage_id !== call.staff.manage_id && (own.type === 1 || isAbove(call, own.role_id))) throw new Refusal('没有权限')
   return own
 }
 
@@ -130,13 +136,14 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   editWorker(form, call) {
     const staff = findStaff(call.shop, form.manage_id)
     const { role_id, username, status, ...others } = written(call, form, staff)
-    Object.assign(staff, others, {
-      // A bound number changes only with its code.
-      ...(staff.is_bind_mobile === 1 && { mobile: staff.mobile }),
-      ...(staff.type === 2 && { role_id, username, status }),
-    })
-    if (staff.status !== 1) signOut(call.world, staff)
-    return done('修改成功')
+    // A bound number changes only with its code.
+    const mobile = staff.is_bind_mobile === 1 ? staff.mobile : others.mobile
+    if (mobile !== staff.mobile) accountOf(call, staff.manage_id)
+    Object.assign(staff, others, { mobile, ...(staff.type === 2 && { role_id, username, status }) })
+    if (staff.status === 1) return done('修改成功')
+    signOut(call.world, staff)
+    const count = customersOf(call.shop, staff).length
+    return done(count ? `修改成功，请在业务员管理中转移他的${count}个客户` : '修改成功')
   },
   bindMobile({ manage_id, mobile, code }, call) {
     if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
@@ -148,7 +155,9 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     return done('解绑成功')
   },
   workerPassword({ manage_id, new_password, confirm_password }, call) {
-    setPassword(accountOf(call, manage_id), new_password, confirm_password)
+    const staff = accountOf(call, manage_id)
+    setPassword(staff, new_password, confirm_password)
+    signOut(call.world, staff, call.token)
     return done('重置成功')
   },
   checkMobile({ code }, { world, staff }) {

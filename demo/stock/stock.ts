@@ -30,7 +30,13 @@ const { addWarehouse, warehouseList, stockConfig, warehouseListAll, inventoryChe
   stockConfig: () => ({ show_inventory_price: 1 as const }),
   warehouseListAll: (_, { shop }) => shop.warehouses.map(({ warehouse_id, name, is_default }) => ({ warehouse_id, name, is_default })),
   warehouseInfo: warehouses.info,
-  addWarehouse: warehouses.add,
+  addWarehouse(form, call) {
+    const added = warehouses.add(form, call)
+    const { scopes } = call.staff
+    // Who handles only some would look for it in vain.
+    if (scopes?.warehouse_status === 0) scopes.warehouse_ids.push(call.shop.warehouses.at(-1)!.warehouse_id)
+    return added
+  },
   editWarehouse: warehouses.edit,
   purchasePrice({ item_id, item_sku_id, type_unit, limit }, { shop }) {
     const goods = shop.goods.find((row) => row.item_id === item_id)

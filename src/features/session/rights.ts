@@ -6,9 +6,9 @@ import { useUserStore } from './user.store'
 export type Rights = string | readonly string[]
 
 /** Whoever does one kind of work with customers' visits does the others, too. */
-export const FOLLOW_UPS: Rights = ['follow_up_record', 'follow_up_duty', 'follow_up_daily', 'follow_up_add', 'follow_up_record_add']
+export const FOLLOW_UPS = ['follow_up_record', 'follow_up_duty', 'follow_up_daily', 'follow_up_add', 'follow_up_record_add']
 /** An order's goods are sent from the order, or by the bills into which it is split. */
-export const SHIPPING: Rights = ['order_list', 'invoice_manage_list']
+export const SHIPPING = ['order_list', 'invoice_manage_list']
 
 export const hasAny = (rights: Rights): boolean => [rights].flat().some(useUserStore().hasRight)
 
