@@ -69,7 +69,7 @@ test.each([
   ['procurement_list', '/purchasereturn/purchaseReturnInfo'],
   ['purchase_return_list', '/purchase/purchaseShow', '/purchase/purchasePayLogInfo'],
   ['add_purchase_return', '/purchasereturn/PurchaseList', '/purchasereturn/getPurchaseItems'],
-  ['order_list', '/returnOrder/returnCreate', '/shipBill/list', '/shipBill/stockOperation'],
+  ['order_list', '/returnOrder/returnCreate', '/shipBill/list', '/shipBill/stock'],
   ['wholesaler_register', '/wholesaler/index'],
   ['wholesaler_list', '/wholesaler/edit'],
   ['follow_up_record', '/address/addAddress'],

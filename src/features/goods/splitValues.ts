@@ -1,7 +1,7 @@
 import { brands, categories } from './offers'
-import { allWarehouses } from '@/features/stock/offers'
+import { warehouseListAll } from '@/features/stock/stock.api'
 import { supplierList } from '@/features/supplier/supplier.api'
-import type { Source } from '@/ui/options'
+import { named, type Source } from '@/ui/options'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 
 /**
@@ -11,7 +11,7 @@ import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.
 export function splitValues(type: number, joint_status?: 1 | -1): Source {
   const own = useOrderSplitSettingsStore().order_split_setting.custom_value_list ?? []
   const sources: Record<number, Source> = {
-    1: allWarehouses,
+    1: async () => named((await warehouseListAll()).data, 'warehouse_id'),
     2: async () => (await supplierList({ joint_status })).data.list.map((row) => ({ label: row.supplier_name, value: row.supplier_id })),
     3: brands,
     4: categories,
