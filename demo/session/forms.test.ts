@@ -31,6 +31,7 @@ const [visitor, member] = [roles.find((row) => row.name === '访客')!, staff.fi
 visitor.purview = Object.assign([], { includes: (right: string) => void asked[path].push(right) })
 member.role_id = visitor.role_id
 vi.spyOn(console, 'error').mockReturnValue()
+vi.stubGlobal('navigator', { onLine: true })
 for (const route of routes) {
   asked[(path = route.path)] = []
   world.sessions.norole = member.manage_id
@@ -81,7 +82,7 @@ test('a form opens for those whose save the server takes: for all of them, and f
 
 /** What a change asks for on the server. */
 async function rightsOf(send: () => unknown): Promise<string[]> {
-  const sent = vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ code: 0 }))
+  const sent = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ code: 0, data: { purchase: {} } }))
   await send()
   const address = String(sent.mock.lastCall![0])
   sent.mockRestore()
@@ -95,8 +96,9 @@ const kinds = Object.values(import.meta.glob('/src/features/**/stored.ts', { eag
 test.each(kinds.map((kind) => [kind.name, kind.stored] as const))(
   'what can be done with a %s asks for the right that it takes',
   async (_, stored) => {
-    for (const { name, send, right = stored.right, inList } of stored.actions) {
-      if (send && !inList) expect(listed(right), name).toEqual(await rightsOf(() => send({}, {})))
+    for (const action of stored.actions) {
+      if ('send' in action && !action.inList)
+        expect(listed(action.right ?? stored.right), action.name).toEqual(await rightsOf(() => action.send({}, {})))
     }
   },
 )
