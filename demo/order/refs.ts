@@ -16,7 +16,8 @@ export function needOrderStatus(order: StoredOrder, ...allowed: OrderStatus[]): 
 export const isSplit = ({ mark_status }: Pick<StoredOrder, 'mark_status'>) => mark_status !== -1
 
 /** Base units that have yet to go out. Weighed goods are out when their boxes are, whatever those weighed. */
-export const openTotal = (line: StoredLine): Quantity => (line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total))
+export const openTotal = (line: Pick<StoredLine, 'is_out' | 'unit_total' | 'out_total'>): Quantity =>
+  line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total)
 
 export const holdsOf = (lines: StoredLine[]): Hold[] =>
   lines

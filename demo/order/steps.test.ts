@@ -4,6 +4,7 @@ import { audit } from '../audit'
 import { goodsOf } from '../goods/records'
 import { moveNow, stockOf as stockRows } from '../ledger/stock'
 import { withBelow } from '../rest'
+import { putOut, receive, ship } from '../shipping/shipments'
 import { seed } from '../seed'
 import { supplier } from '../server'
 import type { Shop, World } from '../world'
@@ -143,14 +144,17 @@ test('a merged order adds the same goods up at the newer price', async () => {
   const { order_id } = (await ask('/order/orderCreate', first)).data
   const added = {
     ...first,
+    is_invoice: 1,
+    invoice_type: 1,
+    finances_name: '周掌柜',
     item_info: JSON.stringify([lineOf(0, { price: 8, total: 1 }), lineOf(0, { price: 8, total: 2 })]),
     discount_money: 2,
   }
   const { merge, order } = await ask('/order/checkMerge', added)
   expect([merge, order.order_id]).toEqual([true, order_id])
   expect((await ask('/order/merge', { ...added, ...order })).data.order_id).toBe(order_id)
-  // 6 × 8 + 3 × 20 + 10 freight - 2 discount
-  expect(orderOf(order_id)).toMatchObject({ total_payed: 116, count_item: 2 })
+  // 6 × 8 + 3 × 20 + 3 % tax + 10 freight - 2 discount
+  expect(orderOf(order_id)).toMatchObject({ total_payed: 119.24, count_item: 2, is_invoice: 1, invoice: { finances_name: '周掌柜' } })
   await ask('/order/orderCheck', { order_id })
   expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
 })
@@ -201,6 +205,47 @@ test('goods that came back are still told when their order has lost them', async
   await ask('/order/orderBack', { order_id }, 'demo')
   expect((await ask('/order/orderEdit', { order_id, item_info: JSON.stringify(others) }, 'demo')).code).toBe(0)
   expect(JSON.stringify(await shipped())).toContain(item_title)
+})
+
+test('an order whose rest never comes is lowered to what arrived, or voided with it', async () => {
+  const { order_id } = (await ask('/order/orderCreate', form([lineOf(0, { total: 10, price: 5 }), lineOf(1)]))).data
+  const order = orderOf(order_id)
+  const go = async (path: string, more = {}) => (await ask(path, { order_id, ...more }, 'demo')).msg
+  const review = async () => (await go('/order/orderCheck'), await go('/order/financeCheck'))
+  const entry = { world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }
+  const inStock = stockOf(0)
+  await review()
+  const [{ order_item_id, warehouse_id }] = order.lines
+  const shipments = putOut(entry, order, [{ order_item_id, warehouse_id, total: quantity(6), unit_total: quantity(6) }])
+  ship(entry, order, shipments)
+  receive(entry, order, shipments)
+  expect(order).toMatchObject({ status: 30, stock_status: 2, unpaid_money: 50 + Number(order.lines[1].total_fee) + 10 })
+
+  await go('/order/orderBack')
+  const edit = (...lines: object[]) => go('/order/orderEdit', { item_info: JSON.stringify(lines) })
+  const held = { ...order.lines[0], total_fee: undefined }
+  const other = order.lines[1]
+  expect(await edit({ ...held, total: 5 }, other)).toMatch(/已出库6袋，不能再少$/)
+  expect(await edit(other)).toMatch(/已出库，不能删除$/)
+  expect(await edit({ ...held, type_unit: 2, total: 6 }, other)).toMatch(/已出库，不能更换单位$/)
+  await edit({ ...held, total: 8 }, other)
+  expect(order.lines[0]).toMatchObject({ warehouse_id, out_total: 6, is_out: false })
+  expect(shop.holds[`order/${order_id}`].map((row) => Number(row.total))).toEqual([2, 3])
+  await edit({ ...held, total: 6 })
+  expect([order.status, shop.holds[`order/${order_id}`]]).toEqual([10, undefined])
+  await review()
+  expect(order).toMatchObject({ status: 50, stock_status: 3, unpaid_money: 40 })
+  expect(stockOf(0)).toBe(inStock - 6)
+
+  const second = (await ask('/order/orderCreate', form([lineOf(0, { total: 7 })]))).data
+  Object.assign(orderOf(second.order_id), { created: '2026-12-01 08:00:00' })
+  await ask('/order/orderCheck', second)
+  await ask('/order/financeCheck', second)
+  const [line] = orderOf(second.order_id).lines
+  putOut(entry, orderOf(second.order_id), [{ ...line, total: quantity(2), unit_total: quantity(2) }])
+  await ask('/order/orderBack', second)
+  await ask('/order/orderInvalid', second)
+  expect([orderOf(second.order_id).status, stockOf(0)]).toEqual([-20, inStock - 6])
 })
 
 test('goods that are short are listed, and nothing is set aside', async () => {

@@ -1,6 +1,6 @@
-import { add, compare, money, multiply, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
+import { add, compare, isZero, money, multiply, plain, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
 import { pricedQuantity } from '@/common/units'
-import { Progress, OrderStatus } from '@/features/order/status'
+import { OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf, salesWarehouses } from '../goods/records'
 import { log, numberOf, type Entry } from '../ledger/entry'
@@ -8,10 +8,10 @@ import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
 import { hold, stockOf } from '../ledger/stock'
 import { Refusal } from '../serve'
 import { cutBills } from '../shipping/bills'
-import { voidShipments } from '../shipping/shipments'
+import { follow, living, sentOf, voidShipments } from '../shipping/shipments'
 import { nextId, type Shop } from '../world'
 import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './prices'
-import { customerRef, holdsOf, needOrderStatus, orderRef } from './refs'
+import { customerRef, holdsOf, needOrderStatus, openTotal, orderRef } from './refs'
 import type { StoredLine, StoredOrder } from './tables'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
@@ -29,11 +29,16 @@ function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: Sto
   }
   for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
   const stored = lines.map((line): StoredLine => {
+    const open = openTotal(line)
     const rows = stockOf(shop, line.item_sku_id).filter((row) => places.some((place) => place.warehouse_id === row.warehouse_id))
     const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
-    const best = free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
+    // The rest comes from where the first of it came from, and with the same bill.
+    const held = isZero(line.out_total) ? undefined : former.find((row) => row.order_item_id === line.order_item_id)?.warehouse_id
+    const best = held
+      ? rows.findIndex((row) => row.warehouse_id === held)
+      : free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)
-    const isShort = compare(left, line.unit_total) < 0
+    const isShort = !isZero(open) && compare(left, open) < 0
     if (isShort && shop.info.exceed_inventory_stockout !== 1) {
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
@@ -41,10 +46,10 @@ function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: Sto
     const set = {
       ...line,
       order_item_id: line.order_item_id ?? nextId(world),
-      warehouse_id: rows[best]?.warehouse_id ?? places[0].warehouse_id,
+      warehouse_id: held ?? rows[best]?.warehouse_id ?? places[0].warehouse_id,
       mark_status: isShort ? 2 : 1,
     } as StoredLine
-    take(set, set.unit_total)
+    take(set, open)
     return set
   })
   if (short.length) throw new Refusal(short)
@@ -116,9 +121,26 @@ export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[])
 
 function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
   const former = order.lines
-  write(entry, order, { ...change, lines: findWarehouses(entry, lines, former) }, remark)
+  const shipments = living(entry.shop, order)
+  const next = lines.map((line) => ({ ...line, ...sentOf(shipments, line) }))
+  keepSent(entry.shop, former, next)
+  write(entry, order, { ...change, lines: findWarehouses(entry, next, former) }, remark)
   split(entry, order)
   resort(entry.shop, former, order.lines)
+  follow(entry, order)
+}
+
+/** What has left the warehouse was sold: its lines stay, in their unit, and are for no less. */
+function keepSent(shop: Shop, former: StoredLine[], lines: PricedLine[]): void {
+  for (const { order_item_id, item_sku_id, item_title, type_unit, unit_total, out_total } of former) {
+    if (isZero(out_total)) continue
+    const line = lines.find((row) => row.order_item_id === order_item_id)
+    if (line?.item_sku_id !== item_sku_id) throw new Refusal(`${item_title}已出库，不能删除`)
+    if (line.type_unit !== type_unit) throw new Refusal(`${item_title}已出库，不能更换单位`)
+    // Weighed goods may have come to more than was ordered.
+    if (compare(line.unit_total, out_total) < 0 && compare(line.unit_total, unit_total) < 0)
+      throw new Refusal(`${item_title}已出库${plain(out_total)}${goodsOf(shop, item_sku_id)?.unit_name ?? ''}，不能再少`)
+  }
 }
 
 /** Another quantity has to be sorted anew. With another price, what had been ordered costs something else, too. */
@@ -136,7 +158,13 @@ export function mergeOrder(
   entry: Entry,
   order: StoredOrder,
   added: PricedLine[],
-  { discount_money, receiver_remark }: { discount_money: Money; receiver_remark: string },
+  {
+    discount_money,
+    receiver_remark,
+    is_invoice,
+    invoice_type,
+    invoice,
+  }: Pick<NewOrderHead, 'discount_money' | 'receiver_remark' | 'is_invoice' | 'invoice_type' | 'invoice'>,
 ): void {
   needOrderStatus(order, OrderStatus.review)
   const isSame = (a: PricedLine, b: PricedLine) =>
@@ -165,7 +193,11 @@ export function mergeOrder(
     entry,
     order,
     all,
-    { discount_money: add(order.discount_money, discount_money), receiver_remark: remarks },
+    {
+      discount_money: add(order.discount_money, discount_money),
+      receiver_remark: remarks,
+      ...(is_invoice && !order.is_invoice && { is_invoice, invoice_type, invoice }),
+    },
     '合并新订单的商品',
   )
 }
@@ -201,9 +233,10 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
 
 const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
   needOrderStatus(order, ...from)
-  if (status === OrderStatus.review && order.stock_status !== Progress.none) throw new Refusal('订单商品已出库，不能退回')
   order.status = status
   log(entry, orderRef(order), remark)
+  // What had left before it was sent back may be all that it is for by now.
+  follow(entry, order)
 }
 export const review = step([OrderStatus.review], OrderStatus.financeReview, '审核订单')
 export const financeReview = step([OrderStatus.financeReview], OrderStatus.delivery, '财务审核订单')

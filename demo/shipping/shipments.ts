@@ -6,6 +6,7 @@ import { groupBy, log, type Entry } from '../ledger/entry'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { amountOf } from '../order/checks'
+import type { PricedLine } from '../order/prices'
 import { customerRef, holdsOf, isSplit, needOrderStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
@@ -15,7 +16,7 @@ import type { ShipmentLine, StoredShipment } from './tables'
 
 const shipmentsBy = lookup<StoredShipment>((row) => [row.order_id])
 export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => [...shipmentsBy(shop.shipments, order_id)]
-const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
+export const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
 
 /** What has yet to go out of a line, in its own unit. */
 export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
@@ -27,7 +28,7 @@ export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quanti
       )
 }
 
-const partsOf = (shipments: StoredShipment[], { order_item_id }: StoredLine) =>
+const partsOf = (shipments: StoredShipment[], { order_item_id }: Pick<PricedLine, 'order_item_id'>) =>
   shipments.flatMap((row) => row.lines).filter((part) => part.order_item_id === order_item_id)
 
 /** What goes out, and of which warehouse. */
@@ -141,13 +142,10 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
   return made
 }
 
-/** Lines, stock and the order's own state are what its shipments make them. */
-function follow(entry: Entry, order: StoredOrder): void {
-  const { shop, now } = entry
-  const { completed } = shop.orderSettings.process
-  const out = living(shop, order)
-  const shipped = out.filter((row) => row.is_ship === 1)
-  const isAll = (parts: ShipmentLine[], line: StoredLine) =>
+/** What has left of a line, by the shipments of its order. */
+export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: L) {
+  const [gone, sent] = [shipments, shipments.filter((row) => row.is_ship === 1)].map((rows) => partsOf(rows, line))
+  const isAll = (parts: ShipmentLine[]) =>
     parts.length > 0 &&
     (compare(
       sum(parts, (part) => part.total),
@@ -157,13 +155,20 @@ function follow(entry: Entry, order: StoredOrder): void {
         sum(parts, (part) => part.unit_total),
         line.unit_total,
       ) >= 0)
-  for (const line of order.lines) {
-    const [gone, sent] = [partsOf(out, line), partsOf(shipped, line)]
-    line.out_total = sum(gone, (part) => part.unit_total)
-    line.ship_total = sum(sent, (part) => part.unit_total)
-    line.is_out = isAll(gone, line)
-    line.is_shipped = isAll(sent, line)
+  return {
+    out_total: sum(gone, (part) => part.unit_total),
+    ship_total: sum(sent, (part) => part.unit_total),
+    is_out: isAll(gone),
+    is_shipped: isAll(sent),
   }
+}
+
+/** Lines, stock and the order's own state are what its shipments make them. */
+export function follow(entry: Entry, order: StoredOrder): void {
+  const { shop, now } = entry
+  const { completed } = shop.orderSettings.process
+  const out = living(shop, order)
+  for (const line of order.lines) Object.assign(line, sentOf(out, line))
   hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   order.stock_status = stockStatus(order.lines)
   order.ship_status = shipStatus(order.lines)

@@ -18,7 +18,7 @@ const actions: Action<Order, 'copy'>[] = [
     name: '作废',
     when: ({ status }) => status === OrderStatus.review || status === OrderStatus.completed,
     ask: '确定作废该订单吗?',
-    check: async ({ status, order_id }) => status !== OrderStatus.completed || confirmExceeded({ type: 5, document_id: order_id }),
+    check: async ({ stock_status, order_id }) => stock_status === Progress.none || confirmExceeded({ type: 5, document_id: order_id }),
     send: ({ order_id }) => orderInvalid({ order_id }),
   },
   { name: '再来一单', right: 'add_order', byPage: 'copy', when: ({ status }) => [-20, -10, 10, 50].includes(status) },

@@ -3,8 +3,8 @@ import { money, quantity } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
-import type { OrderLine, PricedLines } from '../order'
-import { orderOf, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
+import type { Order, OrderLine, PricedLines } from '../order'
+import { orderOf, otherPlace, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
 
 const customer = {
   name: '老张',
@@ -76,3 +76,15 @@ test('goods and gifts go out as one list, and nothing of the other delivery type
   ])
   expect(orderOf(form({ ...pickup, ship_mode: 1 }), 3, [line], [])).toMatchObject({ carry_id: 0, consignee_name: '', ship_style: 2 })
 })
+
+const open = { ...form(), ship_style_name: '物流配送', carry_id: 0, carry_name: '' } as unknown as Order
+test.each<[string, Partial<Order>, Partial<Settlement>, string | undefined]>([
+  ['the same place', {}, {}, undefined],
+  ['another street', { receiver_address: '人民路1号' }, {}, '人民路1号'],
+  ['another province', { receiver_province: '湖北省' }, {}, '湖北省五一大道1号'],
+  ['another way', { ship_style: 3 }, {}, '五一大道1号（物流配送）'],
+  ['another point', { ship_mode: 2, carry_id: 6, carry_name: '四方坪自提点' }, pickup, '四方坪自提点'],
+  ['the same point', { ship_mode: 2, carry_id: 5, carry_name: '四方坪自提点' }, pickup, undefined],
+])('an open order that goes to %s', (_, other, wanted, place) =>
+  expect(otherPlace({ ...form(wanted), wholesaler_id: 1, item_info: '' }, { ...open, ...other })).toBe(place),
+)

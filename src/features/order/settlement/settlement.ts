@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
 import type { NewOrder } from '../order.api'
-import type { OrderLine, PricedLines } from '../order'
+import type { Order, OrderLine, PricedLines } from '../order'
 import { ShipMode } from '../status'
 
 /** What the page collects. The rest of the order follows from its lines and its customer. */
@@ -110,4 +110,17 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
     wholesaler_id,
     item_info: JSON.stringify(lines),
   }
+}
+
+const ADDRESS = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address'] as const
+
+/** Where an open order takes its goods, if that isn't where, or how, a new one wants them. */
+export function otherPlace(wanted: NewOrder, open: Order): string | undefined {
+  const isSame = (...fields: (keyof NewOrder & keyof Order)[]) =>
+    fields.every((field) => String(wanted[field] ?? '') === String(open[field] ?? ''))
+  if (open.ship_mode === ShipMode.pickUp) return isSame('ship_mode', 'carry_id') ? undefined : open.carry_name
+  if (isSame('ship_mode', 'ship_style', ...ADDRESS)) return
+  const isNear = isSame(...ADDRESS.slice(0, 3))
+  const address = isNear ? open.receiver_address : ADDRESS.map((field) => open[field]).join('')
+  return isSame('ship_style') ? address : `${address}（${open.ship_style_name}）`
 }

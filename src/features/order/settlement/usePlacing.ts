@@ -4,13 +4,14 @@ import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
 import { isUndone, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { checkMerge, mergeOrderData, orderCreate, type MergeTarget, type NewOrder } from '../order.api'
+import { checkMerge, mergeOrderData, orderCreate, orderInfo, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
+import { otherPlace } from './settlement'
 
 /** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
 export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy: Copy<OrderHead>) {
   const busy = ref(false)
-  const prompt = reactive<{ show: boolean; target?: MergeTarget }>({ show: false })
+  const prompt = reactive<{ show: boolean; target?: MergeTarget; place?: string }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
   let stored: number | undefined
 
@@ -19,7 +20,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
       return
     const target = mayMerge ? await findOpen(order) : undefined
-    const merge = target && (await ask(target))
+    const merge = target && (await ask(target, await placeOf(target, order)))
     if (target && merge === undefined) return
 
     const wasSent = copy.isSent
@@ -44,8 +45,14 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     return reply?.merge ? reply.order : undefined
   }
 
-  function ask(target: MergeTarget): Promise<boolean | undefined> {
-    Object.assign(prompt, { show: true, target })
+  /** Goods that join an order go where it goes. */
+  async function placeOf({ order_id }: MergeTarget, order: NewOrder): Promise<string | undefined> {
+    const reply = await orderInfo({ order_id }, { hideMsg: true }).catch(() => undefined)
+    return reply && otherPlace(order, reply.data)
+  }
+
+  function ask(target: MergeTarget, place?: string): Promise<boolean | undefined> {
+    Object.assign(prompt, { show: true, target, place })
     return new Promise((resolve) => {
       answer = (merge) => {
         prompt.show = false
