@@ -52,7 +52,8 @@ function demoSupplier(): Hono {
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
-      if (due) save()
+      // Also what no change has written down, like the key of a link.
+      save()
       process.exit()
     })
   }

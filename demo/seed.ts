@@ -26,7 +26,18 @@ import type { World } from './world'
 
 /** The filled demo: one shop with every switch on and one with all of them off. */
 export function seed(): World {
-  const world: World = { shops: [], sessions: {}, sms: {}, captchas: {}, devices: {}, lastId: 1000, files: {}, printouts: [], weight: '0' }
+  const world: World = {
+    shops: [],
+    sessions: {},
+    sms: {},
+    captchas: {},
+    devices: {},
+    lastId: 1000,
+    files: {},
+    shared: {},
+    printouts: [],
+    weight: '0',
+  }
   seedStaff(world)
   seedCarries(world)
   seedAccounts(world)

@@ -7,6 +7,8 @@ export interface Call {
   shop: Shop
   staff: Staff
   token: string
+  /** Where the request came to; a seed answers none. */
+  origin?: string
   /** The request's local time as "yyyy-mm-dd hh:MM:ss". */
   now: string
 }

@@ -15,6 +15,7 @@ import { pictures } from './pictures'
 import { findPlaces } from './place/map'
 import { courierRoute } from './retail/route'
 import { allOrNothing } from './undo'
+import { sharedPage } from './share/page'
 import { salesmanCode } from './session/codes'
 import { localTime, type World } from './world'
 
@@ -34,6 +35,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
   })
   app.get('/v3/pictures/:path{.+}', pictures)
   app.get('/places', findPlaces)
+  app.get('/v3/share/:key', (c) => sharedPage(c, world()))
   app.get('/v3/route/:id', (c) => courierRoute(c, world()))
   app.route('/', devicePages(world))
   app.route('/', paymentService(world, written))
@@ -66,7 +68,7 @@ async function answerTo(route: ServerRoute, request: Request, world: World) {
     const shop = world.shops.find((row) => row.staff.some((staff) => staff.manage_id === manageId))
     const staff = shop?.staff.find((row) => row.manage_id === manageId)
     if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
-    return route.handler(params, { world, shop, staff, token, now: localTime() } as Call)
+    return route.handler(params, { world, shop, staff, token, origin: new URL(request.url).origin, now: localTime() } as Call)
   }
   const answer = await (route.method === 'POST' ? allOrNothing(world, handle) : handle(world))
   const { data, more } = answer instanceof Answer ? answer : new Answer(answer, {})

@@ -22,6 +22,7 @@ import type { PrintingTables } from './print/tables'
 import type { PurchaseTables } from './purchase/tables'
 import type { RetailTables } from './retail/tables'
 import type { SettingsTables } from './settings/routes'
+import type { SharedDocument } from './share/links'
 import type { ShippingTables } from './shipping/tables'
 import type { StaffTables } from './staff/workers'
 import type { SortingTables } from './sorting/tables'
@@ -58,6 +59,8 @@ export interface World extends DeviceTables {
   lastId: number
   /** uploaded pictures and finished exports by name */
   files: Record<string, { type: string; base64: string }>
+  /** by the key in their address */
+  shared: Record<string, SharedDocument>
 }
 
 export interface Shop

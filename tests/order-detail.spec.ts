@@ -96,17 +96,20 @@ test('until its review, an order takes another creator, way of delivery and cust
   expect(demo.shop.logs.slice(-3).every((row) => row.doc.id === order.order_id)).toBe(true)
 })
 
-test('an order is shared only with its own content', async ({ demo, page }) => {
+test('an order is shared only with its own content, and its link shows it to the customer', async ({ demo, page }) => {
   await page.route('**/order/orderShare*', (route) => route.abort())
-  await openOrder(demo, page, 10)
+  const { order_sn } = await openOrder(demo, page, 10)
   await button(page, '分享').tap()
   await page.getByText('公众号分享').tap()
   await button(page, '点击重试').waitFor()
   await expect(button(page, '分享给客户')).toBeDisabled()
   await page.unrouteAll()
+  const reply = page.waitForResponse('**/order/orderShare*')
   await button(page, '点击重试').tap()
   await button(page, '分享给客户').tap()
   await expect(page.getByText(/的订单$/)).toBeVisible()
+  await page.goto((await (await reply).json()).data.url)
+  await expect(page.getByText(`订单号：${order_sn}`)).toBeVisible()
 })
 
 test('an order is repeated for its customer, or its goods alone for another', async ({ demo, page }) => {

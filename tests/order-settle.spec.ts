@@ -168,12 +168,13 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
   const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
   charge(entry, customerRef(open), orderRef(open), money(0))
-  Object.assign(open, { wholesaler_id: customer.wholesaler_id, receiver_remark: '别人的备注' })
+  Object.assign(open, { wholesaler_id: customer.wholesaler_id, receiver_address: '人民路1号', receiver_remark: '别人的备注' })
   charge(entry, customerRef(open), orderRef(open), open.total_payed)
   const before = demo.shop.orders.length
 
   await place(page)
   await expect(page.getByText(`合并至订单: ${open.order_sn}`)).toBeVisible()
+  await expect(page.getByText(/^将送至：.*人民路1号/)).toBeVisible()
   await page.goBack()
   await expect(page.getByText('合并提示')).toBeHidden()
   expect(demo.shop.orders).toHaveLength(before)

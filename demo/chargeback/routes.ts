@@ -13,6 +13,7 @@ import { customerRef, orderRef } from '../order/refs'
 import { by, filterRows, is, search, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
+import { sharedLinks } from '../share/links'
 import type { Shop } from '../world'
 import * as returns from './returns'
 import { amountOf, findReturn, returnRef } from './returns'
@@ -74,9 +75,10 @@ const {
     return { list, count: list.length }
   },
   returnOrderRemarkList: () => REASONS,
-  returnOrderShare({ return_order_id, system_type }, { shop }) {
+  returnOrderShare({ return_order_id, system_type }, call) {
+    const { shop } = call
     const row = findReturn(shop, return_order_id)
-    const url = `/share/return?return_order_id=${return_order_id}`
+    const { url, mini } = sharedLinks(call, { kind: 'return', id: row.return_order_id })
     return {
       title: `${shop.info.shop_name}的退货单`,
       desc: `退货单${row.return_order_sn}`,
@@ -84,7 +86,7 @@ const {
       image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
       img_log: shop.info.shop_logo,
       mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
-      mini_wechat_url: system_type === 2 ? url : '',
+      mini_wechat_url: system_type === 2 ? mini : '',
     }
   },
 

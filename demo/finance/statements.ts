@@ -3,6 +3,8 @@ import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import { statement } from '../ledger/money'
 import { Refusal, withRight, type Handlers } from '../serve'
+import { sharedLinks } from '../share/links'
+import type { Shop } from '../world'
 import { docOf } from './names'
 
 type Row = ReturnType<typeof statement>['list'][number]
@@ -24,49 +26,53 @@ const remarkOf = ({ discount, deposit }: Row) =>
     .filter(Boolean)
     .join('，')
 
+/** What a customer has bought and paid in a period. */
+export function statementOf(shop: Shop, wholesaler_id: number, start: string, end: string) {
+  if (!start || !end) throw new Refusal('请选择财务日期')
+  const { opening, list, closing } = statement(
+    shop,
+    { kind: 'customer', id: findCustomer(shop, wholesaler_id).wholesaler_id },
+    start.slice(0, 10),
+    end.slice(0, 10),
+  )
+  const rows = list.map((row) => {
+    const bill = shop.bills.find((other) => other.bill_id === row.bill_id)
+    const source = docOf(shop, row.doc)
+    // Returned goods lower what is receivable, only money lowers what is left of it.
+    const isGoods = row.cause === 'goods' || row.cause === 'opening'
+    return {
+      relation_sn: bill?.bill_sn ?? source.sn,
+      created: bill?.created ?? (source.created || row.created),
+      receipt_time: row.date,
+      receipt_type_name: typeOf(row, bill?.isFree),
+      remark: remarkOf(row),
+      order_remark: bill ? bill.remark : source.remark,
+      receivable_money: isGoods ? row.amount : money(0),
+      receipt_money: isGoods ? money(0) : multiply(row.amount, -1),
+      closing_balance: row.balance,
+    }
+  })
+  const receivable = sum(rows, (row) => row.receivable_money)
+  return {
+    opening_balance: opening,
+    closing_balance: closing,
+    receivable_money_sum: receivable,
+    receipt_money_sum: subtract(
+      sum([opening, receivable], (part) => part),
+      closing,
+    ),
+    list: rows,
+  }
+}
+
 export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight(
   'fund_customer_payment_details',
   {
-    wholesalerBill({ wholesaler_id, start, end }, { shop }) {
-      if (!start || !end) throw new Refusal('请选择财务日期')
-      const { opening, list, closing } = statement(
-        shop,
-        { kind: 'customer', id: findCustomer(shop, wholesaler_id).wholesaler_id },
-        start.slice(0, 10),
-        end.slice(0, 10),
-      )
-      const rows = list.map((row) => {
-        const bill = shop.bills.find((other) => other.bill_id === row.bill_id)
-        const source = docOf(shop, row.doc)
-        // Returned goods lower what is receivable, only money lowers what is left of it.
-        const isGoods = row.cause === 'goods' || row.cause === 'opening'
-        return {
-          relation_sn: bill?.bill_sn ?? source.sn,
-          created: bill?.created ?? (source.created || row.created),
-          receipt_time: row.date,
-          receipt_type_name: typeOf(row, bill?.isFree),
-          remark: remarkOf(row),
-          order_remark: bill ? bill.remark : source.remark,
-          receivable_money: isGoods ? row.amount : money(0),
-          receipt_money: isGoods ? money(0) : multiply(row.amount, -1),
-          closing_balance: row.balance,
-        }
-      })
-      const receivable = sum(rows, (row) => row.receivable_money)
-      return {
-        opening_balance: opening,
-        closing_balance: closing,
-        receivable_money_sum: receivable,
-        receipt_money_sum: subtract(
-          sum([opening, receivable], (part) => part),
-          closing,
-        ),
-        list: rows,
-      }
-    },
-    wholesalerBillShare({ wholesaler_id, system_type, start, end }, { shop }) {
-      const { name } = findCustomer(shop, wholesaler_id)
-      const url = `/share/statement?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}`
+    wholesalerBill: ({ wholesaler_id, start, end }, { shop }) => statementOf(shop, wholesaler_id, start, end),
+    wholesalerBillShare({ wholesaler_id, system_type, start, end }, call) {
+      const { shop } = call
+      const { name, wholesaler_id: id } = findCustomer(shop, wholesaler_id)
+      const { url, mini } = sharedLinks(call, { kind: 'statement', id, start, end })
       const isMini = system_type === '2'
       return {
         title: `${shop.info.shop_name}的对账单`,
@@ -75,7 +81,7 @@ export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' 
         url,
         image: shop.info.shop_logo,
         mini_wechat_id: isMini ? 'gh_demo' : '',
-        mini_wechat_url: isMini ? `packageSub/pages/statement/index?wholesaler_id=${wholesaler_id}&start=${start}&end=${end}` : '',
+        mini_wechat_url: isMini ? mini : '',
       }
     },
   },

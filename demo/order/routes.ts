@@ -13,6 +13,7 @@ import { startExport } from '../media/tasks'
 import { by, filterRows, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
+import { sharedLinks } from '../share/links'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
 import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
@@ -156,9 +157,10 @@ const {
       ...rows,
     ])
   },
-  orderShare({ order_id, type, system_type }, { shop }) {
+  orderShare({ order_id, type, system_type }, call) {
+    const { shop } = call
     const order = findOrder(shop, order_id)
-    const url = `/share/order?order_id=${order_id}${type === 2 ? '&pay=1' : ''}`
+    const { url, mini } = sharedLinks(call, { kind: 'order', id: order.order_id })
     return {
       title: `${shop.info.shop_name}的订单`,
       desc: type === 2 ? `您有一笔订单待支付：${order.order_sn}` : `订单${order.order_sn}`,
@@ -166,7 +168,7 @@ const {
       image: `/v3/pictures/code/${encodeURIComponent(url)}.svg`,
       img_log: shop.info.shop_logo,
       mini_wechat_id: system_type === 2 ? 'gh_demo' : '',
-      mini_wechat_url: system_type === 2 ? url : '',
+      mini_wechat_url: system_type === 2 ? mini : '',
     }
   },
 

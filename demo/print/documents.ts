@@ -75,26 +75,28 @@ const { printPutoutStorageInfo, transferPrintInfo, replenishPrintInfo, ...putin 
   },
 }
 
+export function printedReturn(call: Call, return_order_id: number) {
+  const found = findReturn(call.shop, return_order_id)
+  const row = record(call.shop, found)
+  const arrived = call.shop.stockDocs.find(
+    ({ source, way }) => way === 'in' && source?.kind === 'return' && source.id === row.return_order_id,
+  )
+  return {
+    ...headOf(call, '退货单', row.total_fee),
+    ...row,
+    ...customerHead(call, found),
+    return_money: row.total_fee,
+    total_payed: refunded(call.shop, found),
+    unpaid_money: leftOf(call.shop, found),
+    item_total: sum(found.lines, (line) => line.total),
+    salesman_name: row.manage_name,
+    warehouse_name: warehouseName(call.shop, arrived?.warehouse_id),
+    item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
+  }
+}
+
 const returns: Handlers<typeof returnPrintApi> = {
-  returnOrderPrintInfo({ return_order_id }, call) {
-    const found = findReturn(call.shop, return_order_id)
-    const row = record(call.shop, found)
-    const arrived = call.shop.stockDocs.find(
-      ({ source, way }) => way === 'in' && source?.kind === 'return' && source.id === row.return_order_id,
-    )
-    return {
-      ...headOf(call, '退货单', row.total_fee),
-      ...row,
-      ...customerHead(call, found),
-      return_money: row.total_fee,
-      total_payed: refunded(call.shop, found),
-      unpaid_money: leftOf(call.shop, found),
-      item_total: sum(found.lines, (line) => line.total),
-      salesman_name: row.manage_name,
-      warehouse_name: warehouseName(call.shop, arrived?.warehouse_id),
-      item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),
-    }
-  },
+  returnOrderPrintInfo: ({ return_order_id }, call) => printedReturn(call, return_order_id),
   returnOrderCloudPrint({ return_order_id, printer_id }, call) {
     checkCloudPrinters(call.shop, 'returnOrder', printer_id)
     log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')

@@ -12,6 +12,7 @@ import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
 import { Answer, done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
+import { sharedLinks } from '../share/links'
 import { billOf } from '../shipping/bills'
 import { findShipment, goodsLine, shipmentRecord } from '../shipping/records'
 import type { StoredShipment } from '../shipping/tables'
@@ -32,7 +33,7 @@ function orderedLine(shop: Shop, line: StoredLine) {
   }
 }
 
-function printed(call: Call, order: StoredOrder): PrintedOrder {
+export function printedOrder(call: Call, order: StoredOrder): PrintedOrder {
   const { lines, invoice: _, field_list, ...head } = order
   return {
     ...customerHead(call, order),
@@ -76,7 +77,7 @@ export function soldLines(shop: Shop, order: StoredOrder, shipment: StoredShipme
 }
 
 const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintApi> = {
-  printInfo: ({ order_id }, call) => [order_id].flat().map((id) => printed(call, findOrder(call.shop, id))),
+  printInfo: ({ order_id }, call) => [order_id].flat().map((id) => printedOrder(call, findOrder(call.shop, id))),
   shipPrintInfo({ order_id, order_ship_id }, call) {
     const { shop } = call
     const order = findOrder(shop, order_id)
@@ -123,8 +124,8 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
   },
   mobileQrCode: (_, { shop }) => codePicture(`/web/?shop_id=${shop.info.shop_id}`),
   wechatAppQrCode: (_, { shop }) => codePicture(`/mini/?shop_id=${shop.info.shop_id}`),
-  webImageShare: ({ order_id }, { shop }) => codePicture(`/share/order?order_id=${findOrder(shop, order_id).order_id}`),
-  imageShare: ({ order_id }, { shop }) => codePicture(`/mini/order?order_id=${findOrder(shop, order_id).order_id}`),
+  webImageShare: ({ order_id }, call) => codePicture(sharedLinks(call, { kind: 'order', id: findOrder(call.shop, order_id).order_id }).url),
+  imageShare: ({ order_id }, call) => codePicture(sharedLinks(call, { kind: 'order', id: findOrder(call.shop, order_id).order_id }).mini),
 }
 
 export const orderPrintRoutes: ServerRoute[] = serve(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })

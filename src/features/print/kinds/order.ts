@@ -1,7 +1,7 @@
 import { add, divide, fixed, isZero, money, multiply, quantity, yuan } from '@/common/money'
 import { specification } from '@/features/document/lines/line'
 import { orderNetworkPrint } from '../print.api'
-import { printInfo } from '@/features/order/print.api'
+import { printInfo, type PrintedOrder } from '@/features/order/print.api'
 import { amount, conversion, counted, firstAmount, inUnits, picture, SLOTS, slots, total, totalIn, unit } from '../cells'
 import { pictures, under, type Cells, type Footer, type PrintKind } from '../catalogue'
 import { cell, inWords, leftCell, row } from '../footers'
@@ -76,19 +76,20 @@ const rows =
   (...page) =>
     markup`${footers.map((footer) => footer(...page))}`
 
+export const asPrintedOrder = (record: PrintedOrder) =>
+  asPrinted(record, record.item_info, {
+    order_serial_number: `#${record.order_serial_number}`,
+    receiver_address: receiverAddress(record),
+    money_info: moneyInfo(record),
+  })
+
 export const order: PrintKind = {
   template: 'order',
   codes: 'order',
   changes: 'order',
   async load(ids) {
     const { data } = await printInfo({ order_id: ids.length > 1 ? ids.map(Number) : Number(ids[0]) })
-    return data.map((record) =>
-      asPrinted(record, record.item_info, {
-        order_serial_number: `#${record.order_serial_number}`,
-        receiver_address: receiverAddress(record),
-        money_info: moneyInfo(record),
-      }),
-    )
+    return data.map(asPrintedOrder)
   },
   print: (request, order_id) => orderNetworkPrint({ ...request, order_id }),
   elements: under('order', {

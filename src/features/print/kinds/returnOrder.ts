@@ -5,14 +5,18 @@ import { pictures, under, type PrintKind } from '../catalogue'
 import { amount, counted, inUnits, total, unit } from '../cells'
 import { row } from '../footers'
 import { returnOrderNetworkPrint } from '../print.api'
+import type { PrintRecord } from '../record'
 import { builtIn } from '../template'
 import { asPrinted, moneyInfo, payStatusWord, receiverAddress, worded } from './common'
+
+export const asPrintedReturn = (record: PrintRecord) =>
+  asPrinted(record, record.item_info, { receiver_address: receiverAddress(record), money_info: moneyInfo(record) })
 
 export const returnOrder: PrintKind = {
   template: 'returnorder',
   async load([id]) {
     const { data } = await returnOrderPrintInfo({ return_order_id: Number(id) })
-    return [asPrinted(data, data.item_info, { receiver_address: receiverAddress(data), money_info: moneyInfo(data) })]
+    return [asPrintedReturn(data)]
   },
   print: (request, return_order_id) => returnOrderNetworkPrint({ ...request, return_order_id }),
   elements: under('return_order', {
