@@ -20,8 +20,7 @@ export function typedIn<T extends object>(value: Partial<T>, opened: T): Partial
 interface Stored<T> {
   /** Gives the record as the server has it by now, in the shape in which it was opened. */
   load: () => T | Promise<T>
-  /** Gets the whole record, and what it was before. */
-  save: (value: T, now: T) => Promise<Reply>
+  save: (record: T) => Promise<Reply>
 }
 
 /**
@@ -38,5 +37,5 @@ export async function changeStored<T extends object>(value: T, opened: T, { load
   // Who has left meanwhile isn't asked on another page.
   if (isClash && !(page === topPage.value && (await confirm(question)))) return
   const isSaved = async () => !Object.keys(typedIn(typed, await load())).length
-  return waitFor(save({ ...now, ...typed }, now).catch(unlessDone(isSaved, '保存成功')), '保存中...')
+  return waitFor(save({ ...now, ...typed }).catch(unlessDone(isSaved, '保存成功')), '保存中...')
 }

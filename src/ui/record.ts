@@ -93,11 +93,12 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
       )
         return
+      let now = value.value
       const reply = options.isNew
         ? await waitFor(sendNew(value.value), '保存中...')
         : await changeStored(value.value, JSON.parse(stored) as T, {
-            load: options.load,
-            save(merged, now) {
+            load: async () => (now = await options.load()),
+            save(merged) {
               layBeneath(now, merged)
               return options.save(value.value!)
             },

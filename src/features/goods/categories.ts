@@ -1,11 +1,12 @@
 import type { Category } from './goods'
 
-/** The names from the first level down to a category, itself included. */
-export function pathOf(tree: Category[], id: number): string[] {
+/** From the first level down to a category, itself included. */
+export function pathTo(tree: Category[], id: number): Category[] {
   for (const category of tree) {
-    if (category.category_id === id) return [category.name]
-    const below = pathOf(category.children ?? [], id)
-    if (below.length) return [category.name, ...below]
+    if (category.category_id === id) return [category]
+    const below = pathTo(category.children ?? [], id)
+    if (below.length) return [category, ...below]
   }
   return []
 }
+export const pathOf = (tree: Category[], id: number) => pathTo(tree, id).map(({ name }) => name)

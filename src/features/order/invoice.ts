@@ -12,4 +12,4 @@ const FIELDS = [
 ] as const
 
 /** Just the header of a record that holds one. */
-export const headerOf = (record: OrderInvoice): OrderInvoice => pick(FIELDS, record)
+export const headerOf = <T extends Partial<OrderInvoice>>(record: T): Pick<T, (typeof FIELDS)[number]> => pick(FIELDS, record)

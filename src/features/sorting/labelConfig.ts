@@ -74,6 +74,12 @@ export function mergeFields(saved: LabelField[], shop?: SortingShop): LabelField
   )
 }
 
+/** The label as it is saved: with the fields that it shows. */
+export const shownFields = (settings: LabelSettings): LabelSettings => ({
+  ...settings,
+  shop_print_config: settings.shop_print_config.filter(({ label, draggable }) => label && draggable),
+})
+
 /** What the label of a sorted line says. `sorted` is what lies beneath it: the line, or a portion of it. */
 export function labelData(
   line: SortingLine,

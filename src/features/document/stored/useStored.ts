@@ -1,8 +1,11 @@
 import { computed, provide, reactive, toRef } from 'vue'
+import { pick } from '@/common/pick'
 import { mayDo } from '@/features/session/rights'
 import { navigateBack, refreshPages } from '@/kit/pages'
+import type { Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
+import { changeStored } from '@/ui/meanwhile'
 import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
@@ -39,6 +42,14 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     mayEdit,
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
+    /** Writes fields that the page itself has changed: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
+    set<F extends Partial<D>>(typed: F, save: (fields: F) => Promise<Reply>): Promise<Reply | undefined> {
+      const own = (from: D) => pick(Object.keys(typed) as (keyof D)[], from) as unknown as F
+      return changeStored(typed, own(record.value!), {
+        load: async () => own(await shown.load()),
+        save: (fields) => save(fields).finally(() => void refreshPages(kind.kind)),
+      })
+    },
     run(action: Action<R, string>) {
       if (!mayDo(action.right ?? kind.stored.right)) return
       return 'byPage' in action
