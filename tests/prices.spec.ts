@@ -247,13 +247,15 @@ test('goods are hidden from a customer: those that were stay so until they are u
   await expect(top(page).getByText(`客户名称：${customer.name}`)).toBeVisible()
   await button(page, '选择屏蔽商品').tap()
   await expect(top(page).getByText('已选25项')).toBeVisible()
+  // A colleague shows one of them again.
+  demo.shop.shields = demo.shop.shields.filter((shield) => shield.item_id !== hidden[0].item_id)
   await row(page, fresh).tap()
   await find(page, last)
   await row(page, last).tap()
   await button(page, '保存').tap()
   await expect(row(page, fresh)).toBeVisible()
   expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual(
-    [fresh, ...hidden.slice(0, -1)].map((goods) => goods.item_id).sort(),
+    [fresh, ...hidden.slice(1, -1)].map((goods) => goods.item_id).sort(),
   )
 
   // In his next order they are missing; what he brings back can still be taken.
