@@ -21,9 +21,10 @@ test('who may only read an order is told before he has filled in anything', asyn
   await control('再来一单').tap()
   await expect(page.getByText('复制本订单')).toBeVisible()
 
+  await page.goBack()
+
   giveClerk(demo, 'order_list')
-  await page.reload()
-  await isRefused(control('再来一单'))
+  await isRefused(control('修改运费'))
   await control('修改运费').tap()
   await expect(page.getByPlaceholder('请输入运费')).toBeVisible()
 })

@@ -15,7 +15,13 @@ export const hasAny = (rights: Rights): boolean => [rights].flat().some(useUserS
 /** Whether the user has a right. Who lacks it is told. */
 export function mayDo(rights: Rights): boolean {
   const may = hasAny(rights)
-  if (!may) toast('没有权限', 1000)
+  if (!may) {
+    toast('没有权限', 1000)
+    // By the next try an administrator may have given it.
+    void useUserStore()
+      .getManageInfo({ hideMsg: true })
+      .catch(() => {})
+  }
   return may
 }
 
