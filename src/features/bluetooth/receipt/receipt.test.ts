@@ -6,7 +6,15 @@ import { receiptOf, sumsOf } from './receipt'
 const oil = { item_title: '菜籽油', type_unit: 2, unit_name: '桶', assist1_name: '箱', total: 2, price: 200, total_fee: 400 }
 const codes = { barcode: '690', unit1_barcode: '1690' }
 const printed = (config: object, line: object, record = {}) => {
-  const order = { total_payed: 395, paid_money: 100, unpaid_money: 295, integral_money: 5, ...record, item_info: [line as PrintLine] }
+  const order = {
+    total_fee: 400,
+    total_payed: 395,
+    paid_money: 100,
+    unpaid_money: 295,
+    integral_money: 5,
+    ...record,
+    item_info: [line as PrintLine],
+  }
   return receiptOf('order', { template_id: 1, template_name: '', ...config }, { ...order, ...sumsOf('order', order) })
 }
 
@@ -20,11 +28,11 @@ test.each([
   ),
 )
 
-test('a receipt tells what is due from what has been received', () => {
+test('what a receipt says is due, less what was let off and received, is still open', () => {
   const texts = printed({ show_receivable_money: 1, show_actual_payment: 1, show_discounts: 1, show_unpaid_money: 1 }, oil).flatMap(
     (line) => (line.kind === 'text' && line.text.trim() ? [line.text, line.beside ?? []].flat() : []),
   )
-  expect(texts).toEqual(['未付金额:295.00', '应收:395.00', '实收:100.00', '优惠合计:5.00'])
+  expect(texts).toEqual(['未付金额:295.00', '应收:400.00', '实收:100.00', '优惠合计:5.00'])
 })
 
 test.each([

@@ -104,6 +104,7 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
     date_time: record.date_time || now(),
     receiver_address: addressesOf(record)[0],
     discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
+    order_money: add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),
   }
 }

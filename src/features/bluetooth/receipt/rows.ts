@@ -66,7 +66,7 @@ export const ROWS: Record<ReceiptType, Row[]> = {
     'rule',
     {
       fields: [
-        { label: '应收:', value: 'total_payed', flag: 'show_receivable_money', isAmount: true },
+        { label: '应收:', value: 'order_money', flag: 'show_receivable_money', isAmount: true },
         { label: '件数:', value: 'order_total', flag: 'show_count' },
       ],
     },
