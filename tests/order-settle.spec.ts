@@ -191,7 +191,7 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   expect(demo.shop.orders.at(-1)).toMatchObject({ receiver_remark: '', total_payed: 60.25 })
 })
 
-test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page }) => {
+test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page, context }) => {
   await settle(demo, page)
   const before = demo.shop.orders.length
   await fillField(page)
@@ -210,6 +210,13 @@ test('without an answer the order may stand: nobody books it twice unawares', as
   await button(page, '取消').tap()
   expect(demo.shop.orders).toHaveLength(before + 1)
 
+  // A try that never leaves the phone settles nothing of the first.
+  await context.setOffline(true)
+  await place(page)
+  await button(page, '再次下单').tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await expect(page.locator('.van-button--loading')).toBeHidden()
+  await context.setOffline(false)
   await page.unroute('**/order/orderCreate')
   await page.route('**/order/orderCreate', (route) => route.abort())
   await place(page)
@@ -219,6 +226,28 @@ test('without an answer the order may stand: nobody books it twice unawares', as
   await expect(page.getByText('订单笔数: 1')).toBeVisible()
   await expect(page.getByText(demo.shop.orders.at(-1)!.order_sn)).toBeVisible()
   expect(await drafts(page)).toHaveLength(1)
+})
+
+test('what a lost network has kept from the settlement comes by itself, and what never left the phone is in no doubt', async ({
+  demo,
+  page,
+  context,
+}) => {
+  await page.route('**/order/fieldOrder', (route) => route.abort())
+  await settle(demo, page)
+  await expect(page.getByText('加载失败')).toBeVisible()
+  await page.unroute('**/order/fieldOrder')
+  await fillField(page)
+  const before = demo.shop.orders.length
+  await context.setOffline(true)
+  await place(page)
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await expect(page.locator('.van-button--loading')).toBeHidden()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  await context.setOffline(false)
+  await place(page)
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  expect(demo.shop.orders).toHaveLength(before + 1)
 })
 
 test('goods that sold out meanwhile are named, and all that was typed stays', async ({ demo, page }) => {

@@ -72,8 +72,11 @@ export class RequestFailure extends Error {
   }
 }
 
+/** It never left the phone: an earlier try that is in doubt stays so. */
+export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
+
 /** Whether a write that failed has surely left nothing behind: the server has refused it, or it never got that far. */
-export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || ['refused', 'offline'].includes(error.kind)
+export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || error.kind === 'refused' || isOffline(error)
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds

@@ -3,7 +3,7 @@ import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import type { RecordKind } from '@/kit/records'
-import { isUndone, type Reply } from '@/kit/request'
+import { isOffline, isUndone, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField, offerSave } from './leaving'
@@ -127,7 +127,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     try {
       return await options.save(record)
     } catch (error) {
-      if (isUndone(error)) markSent(wasSent)
+      if (isUndone(error)) markSent(wasSent && isOffline(error))
       throw error
     }
   }

@@ -3,7 +3,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
 import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
-import { isUndone, RequestFailure, type Reply } from '@/kit/request'
+import { isOffline, isUndone, RequestFailure, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField } from '@/ui/leaving'
@@ -37,7 +37,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
       void refreshPages(kind)
       return page.isTop ? reply : undefined
     } catch (error) {
-      if (isUndone(error)) entries.markSent(copy, wasSent)
+      if (isUndone(error)) entries.markSent(copy, wasSent && isOffline(error))
       if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
       const question = {
         title: '没有收到保存结果',

@@ -2,7 +2,7 @@ import { config } from '@/kit/config'
 import { platform } from '@/kit/device/platform'
 import { installVersion } from '@/kit/device/version'
 import { confirm } from '@/kit/dialog'
-import { RequestFailure } from '@/kit/request'
+import { isOffline, RequestFailure } from '@/kit/request'
 import { storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { lastVersion } from './base.api'
@@ -40,7 +40,7 @@ export async function checkVersion(): Promise<void> {
   try {
     await updateApp()
   } catch (error) {
-    const isOffline = error instanceof RequestFailure && (error.isUnanswered || error.kind === 'offline')
-    if (isOffline) addEventListener('online', () => void updateApp(), { once: true })
+    if (isOffline(error) || (error instanceof RequestFailure && error.isUnanswered))
+      addEventListener('online', () => void updateApp(), { once: true })
   }
 }
