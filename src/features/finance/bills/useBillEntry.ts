@@ -74,7 +74,7 @@ export function useBillEntry(side: OwedSide) {
       .send({ ...form, date: form.date || (isPreset ? now() : '') })
       .catch(unlessDone(isBooked, `${side.does}成功`))
       .catch((error) => {
-        if (docs.length) void followColleague(form)
+        if (form.partner) void followColleague(form)
         throw error
       })
   }
