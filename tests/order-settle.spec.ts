@@ -7,7 +7,7 @@ import { skuRow } from '../demo/goods/shown'
 import { charge } from '../demo/ledger/money'
 import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
-import { button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, type Demo } from './fixture'
 
 /** A row of the form, whatever is chosen in it. */
 const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
@@ -403,6 +403,7 @@ test("a customer's address book is kept in order", async ({ demo, page }) => {
   await expect(row).toContainText('沈掌柜13600000009')
   await swipe(page, row)
   await button(page, '删除').last().tap()
+  await agree(page)
   await expect(toastOf(page)).toHaveText('删除成功')
   const left = demo.shop.customerAddresses.filter((address) => address.wholesaler_id === customer.wholesaler_id)
   expect(left).toEqual(addresses.slice(0, -1))
