@@ -113,6 +113,23 @@ test('another customer starts the bill afresh, and only once the user agrees', a
   await expect(top(page).getByText('微信收款码')).toBeVisible()
 })
 
+test('a bill without chosen documents that got no answer shows what is still owed, and is not sent again unasked', async ({
+  demo,
+  page,
+}) => {
+  const [order] = owing(demo, 3)
+  const customer = demo.shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
+  await demo.open(`pages/finance/fundGatheringReceipt/add?wholesaler_id=${customer.wholesaler_id}`)
+  await top(page).getByLabel('金额:', { exact: true }).fill('5')
+  await expect(top(page).getByText(`￥${yuan(customer.use_credit_money)}`)).toBeVisible()
+  await loseAnswer(page, '/receipt/createReceiptBill')
+  const before = Number(customer.use_credit_money)
+  await button(page, '保存').tap()
+  await expect(top(page).getByText(`￥${yuan(money(before - 5))}`)).toBeVisible()
+  await button(page, '保存').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('上次保存没有收到结果')
+})
+
 test('a supplier is paid for all that is open of a period', async ({ demo, page }) => {
   await demo.open('pages/finance/fundPaymentPurchase/index')
   const name = await top(page).locator('article b').first().textContent()
