@@ -30,6 +30,20 @@ const edits: Record<string, (demo: Demo) => Edit> = {
       save: '保存',
     }
   },
+  'a customer’s address'({ shop }) {
+    const [address] = shop.customerAddresses
+    return {
+      route: `pages/order/order-address/index?wholesaler_id=${address.wholesaler_id}`,
+      record: () => address,
+      async type(page) {
+        await button(page, '修改收货地址').first().tap()
+        await page.getByPlaceholder('请填写收货人').fill('吴小敏')
+      },
+      mine: { name: '吴小敏' },
+      theirs: { district: '雨花区', district_id: 430111, address: '新仓路8号' },
+      save: '保存',
+    }
+  },
   'an order’s own fields'(demo) {
     const order = openOrder(demo)
     order.field_list = { order_field_1: '', order_field_2: '1' }
