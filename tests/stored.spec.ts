@@ -121,12 +121,16 @@ test('what is ticked stays ticked while new orders come in, also those that push
   await demo.open('pages/order/order/index')
   await button(page, '批量操作').tap()
   for (const { order_sn } of ticked) await top(page).getByText(order_sn).tap()
-  for (const arrived of [later.slice(0, 12), later.slice(12)]) {
+  let size = 0
+  page.on('request', (request) => (size = Math.max(size, Number(new URL(request.url()).searchParams.get('limit')))))
+  for (const arrived of [later.slice(0, 12), later.slice(12, 24), later.slice(24)]) {
     orders.push(...arrived)
     await comeBack()
     await expect(top(page).getByText(arrived.at(-1)!.order_sn)).toBeVisible()
     await expect(page.getByText('已选3')).toBeVisible()
   }
+  // A list that is open all day asks for no more than has come in.
+  expect(size).toBe(10 + later.length)
 })
 
 test('money for many orders: those that were refused stay ticked, with the form as it was filled in', async ({ demo, page }) => {

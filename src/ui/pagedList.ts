@@ -164,14 +164,15 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     if (!pages || asked.value !== shown) return reload()
     const mine = ++turn
     try {
-      const { reply, held } = await fetchHeld(pages, request)
+      const { reply, size } = await fetchShown(Math.max(pages * limit, rows.value.length), request)
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       const total = totalOf(reply)
       // A server that gives fewer rows at a time than asked for.
-      if (total !== undefined && arrived.length < Math.min(held * limit, total)) return await reload()
+      if (total !== undefined && arrived.length < Math.min(size, total)) return await reload()
       rows.value = upToDate(arrived)
-      finish(reply, held, arrived.length < held * limit)
+      // Whole pages only: the next one may begin with rows that are here already.
+      finish(reply, Math.floor(size / limit) || pages, arrived.length < size)
       counted = count.value!
     } catch (error) {
       if (mine === turn && state.value === 'loading') state.value = 'more'
@@ -179,12 +180,12 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     }
   }
 
-  /** The pages on show, and as many more as rows have come in since: these push others down, which may be ticked. */
-  async function fetchHeld(pages: number, request?: RequestOptions, held = pages): Promise<{ reply: Reply<D>; held: number }> {
-    const reply = await fetchRows(1, held * limit, request)
+  /** The rows on show, and as many more as have come in since: these push others down, which may be ticked. */
+  async function fetchShown(shown: number, request?: RequestOptions, size = shown): Promise<{ reply: Reply<D>; size: number }> {
+    const reply = await fetchRows(1, size, request)
     const total = totalOf(reply) ?? 0
-    const needed = Math.ceil(Math.min(pages * limit + total - counted, total) / limit)
-    return needed > held ? fetchHeld(pages, request, needed) : { reply, held }
+    const needed = Math.min(shown + total - counted, total)
+    return needed > size ? fetchShown(shown, request, needed) : { reply, size }
   }
 
   /** A row as the server has it by now, as far as it still has it. */
