@@ -81,20 +81,25 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
   for (const name of ['signedOut', 'shortStock'] as const) expect(replyHooks[name]).toHaveBeenCalledTimes(name === hook ? 1 : 0)
 })
 
-test.each([
+test.each<[before: boolean, after: boolean, kind: string, isSurelyUndone: boolean, error?: Error]>([
   [false, false, 'offline', true],
   // It may have left before the network went, or after it came.
   [true, false, 'network', false],
   [false, true, 'network', false],
-])('a write that fails, online %s before and %s after', async (before, after, kind, isSurelyUndone) => {
-  const look = (replyHooks.inDoubt = vi.fn(async () => {}))
-  Object.assign(navigator, { onLine: before })
-  const saving = write({ id: 3 })
-  Object.assign(navigator, { onLine: after })
-  sent[0].fail(new TypeError('Failed to fetch'))
-  const failure = await saving.catch((error: unknown) => error)
-  expect([failure, isUndone(failure), look.mock.calls.length]).toMatchObject([{ kind }, isSurelyUndone, isSurelyUndone ? 0 : 1])
-})
+  // Something has let it through: a phone without any network fails at once.
+  [false, false, 'timeout', false, new DOMException('', 'TimeoutError')],
+])(
+  'a write that fails, online %s before and %s after: %s',
+  async (before, after, kind, isSurelyUndone, error = new TypeError('Failed to fetch')) => {
+    const look = (replyHooks.inDoubt = vi.fn(async () => {}))
+    Object.assign(navigator, { onLine: before })
+    const saving = write({ id: 3 })
+    Object.assign(navigator, { onLine: after })
+    sent[0].fail(error)
+    const failure = await saving.catch((error: unknown) => error)
+    expect([failure, isUndone(failure), look.mock.calls.length]).toMatchObject([{ kind }, isSurelyUndone, isSurelyUndone ? 0 : 1])
+  },
+)
 
 test('a query carries lists as JSON and leaves out what is missing', () => {
   expect(decodeURIComponent(encodeQuery({ ids: [1, 2], search: '', status: 0, start: undefined, end: null }))).toBe(

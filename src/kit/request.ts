@@ -206,7 +206,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
     const timedOut = error instanceof DOMException && error.name === 'TimeoutError'
     const text = timedOut ? '网络连接超时,请稍后再试' : '网络连接失败，请检查网络后重试'
     if (!options.hideMsg) toast(text)
-    throw new RequestFailure(wasOffline && !navigator.onLine ? 'offline' : timedOut ? 'timeout' : 'network', text)
+    throw new RequestFailure(timedOut ? 'timeout' : wasOffline && !navigator.onLine ? 'offline' : 'network', text)
   }
 
   // A reply to the session before this one concerns nobody any more.
