@@ -77,6 +77,18 @@ test('shipping bills and pick-up points are handled by those who look after them
   expect((await ask('store', '/order/batchVerification', { order_ids: [elsewhere.order_id] })).msg).toBe('没有该自提点的核销权限')
 })
 
+test('whose record is saved as the form shows it handles all that he did', async () => {
+  const [shop] = world.shops
+  const storeman = shop.staff.find((row) => row.username === 'store')!
+  shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('invoice_manage_list')
+  const bills = async () => (await ask('store', '/shipBill/list')).data.count as number
+  const before = await bills()
+  expect(before).toBeGreaterThan(0)
+  const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
+  expect(await ask('demo', '/manage/editWorker', { ...data, qq: '80005678' })).toMatchObject({ code: 0 })
+  expect(await bills()).toBe(before)
+})
+
 test('who is switched off is signed out, and a record keeps what proves who somebody is', async () => {
   const { storeman } = await limited()
   expect((await ask('store', '/manage/manageInfo')).code).toBe(0)

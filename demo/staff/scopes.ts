@@ -19,6 +19,16 @@ export const EVERYTHING: Scopes = {
   split_type_id: [],
 }
 
+/** The same as a staff form shows it: what its list of shipping bills doesn't name is none of his once it is saved. */
+export const everythingIn = ({ warehouses, suppliers, brands, categories, orderSettings }: Shop): Scopes => ({
+  ...EVERYTHING,
+  split_warehouse_id: warehouses.map((row) => row.warehouse_id),
+  split_supplier_id: suppliers.map((row) => row.supplier_id),
+  split_brand_id: brands.map((row) => row.brand_id),
+  split_category_id: categories.map((row) => row.category_id),
+  split_type_id: orderSettings.custom_value_list.map((row) => row.split_type_id),
+})
+
 /** A super administrator handles everything. */
 const scopesOf = ({ type, scopes }: Staff) => (type === 1 ? undefined : scopes)
 

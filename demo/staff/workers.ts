@@ -3,7 +3,7 @@ import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import { Answer, done, hasRight, need, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
-import { EVERYTHING } from './scopes'
+import { everythingIn, EVERYTHING } from './scopes'
 import { bind, checkSms, setPassword, signOut } from '../session/session'
 
 export interface StaffTables {
@@ -59,7 +59,7 @@ export function workerOf(shop: Shop, staff: Staff): Worker {
 export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
   const { shop } = call
   const staff = findStaff(shop, manage_id)
-  const scopes = { ...EVERYTHING, ...staff.scopes }
+  const scopes = staff.scopes ?? everythingIn(shop)
   const warehouses = (ids: number[]) =>
     shop.warehouses.filter((row) => ids.includes(row.warehouse_id)).map(({ warehouse_id, name }) => ({ warehouse_id, name }))
   return {
