@@ -108,7 +108,7 @@ test('whoever is named as the creator of a return stays when its order is chosen
     await top(page)
       .getByRole('button', { name: /^订单单号/ })
       .tap()
-    await top(page).getByText(order.order_sn).tap()
+    await top(page).getByRole('article').filter({ hasText: order.order_sn }).tap()
     await expect(top(page).getByText('已选商品清单')).toBeVisible()
   }
   await demo.open(
