@@ -18,7 +18,7 @@ export function findStaff(shop: Shop, manage_id: unknown): Staff {
 }
 
 /** Whom a salesman looks after. */
-export const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
+const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
   shop.customers.filter((row) => row.manage_id === manage_id && !row.is_deleted)
 
 /** A staff member as lists show him. */
