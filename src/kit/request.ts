@@ -65,18 +65,18 @@ export class RequestFailure extends Error {
   ) {
     super(message)
   }
-
-  /** Sent, but without an answer: what it asked for may have been done. */
-  get isUnanswered(): boolean {
-    return this.kind === 'network' || this.kind === 'timeout'
-  }
 }
+
+export const isRefused = (error: unknown): error is RequestFailure => error instanceof RequestFailure && error.kind === 'refused'
+
+/** Sent, but without an answer: what it asked for may have been done. */
+export const isUnanswered = (error: unknown) => error instanceof RequestFailure && (error.kind === 'network' || error.kind === 'timeout')
 
 /** It never left the phone: an earlier try that is in doubt stays so. */
 export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
 
 /** Whether a write that failed has surely left nothing behind: the server has refused it, or it never got that far. */
-export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || error.kind === 'refused' || isOffline(error)
+export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || isRefused(error) || isOffline(error)
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
@@ -85,7 +85,7 @@ export const isUndone = (error: unknown) => !(error instanceof RequestFailure) |
 export const unlessDone =
   (isDone: () => Promise<boolean>, msg: string) =>
   async (error: unknown): Promise<Reply<null>> => {
-    if (!(error instanceof RequestFailure && error.isUnanswered && (await isDone().catch(() => false)))) throw error
+    if (!(isUnanswered(error) && (await isDone().catch(() => false)))) throw error
     return { code: 0, msg, data: null }
   }
 
@@ -151,7 +151,7 @@ export function post(path: string) {
         return (await send('POST', path, body, options)) as Reply<D> & M
       } catch (error) {
         reads.clear()
-        if (error instanceof RequestFailure && error.isUnanswered) await replyHooks.inDoubt()
+        if (isUnanswered(error)) await replyHooks.inDoubt()
         throw error
       } finally {
         writes.delete(key)

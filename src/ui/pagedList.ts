@@ -1,6 +1,6 @@
 import { computed, isReactive, onBeforeMount, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isBuiltAhead, whenShownAgain } from '@/kit/pages'
-import { RequestFailure, type Endpoint, type Reply, type RequestOptions } from '@/kit/request'
+import { isRefused, type Endpoint, type Reply, type RequestOptions } from '@/kit/request'
 
 type Total = { count?: number | { count: number } }
 
@@ -94,7 +94,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
         data.value = undefined
       }
       state.value = 'failed'
-      reason.value = error instanceof RequestFailure && error.kind === 'refused' ? error.message : ''
+      reason.value = isRefused(error) ? error.message : ''
       throw error
     }
   }

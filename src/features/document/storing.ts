@@ -3,7 +3,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
 import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
-import { isOffline, isUndone, RequestFailure, type Reply } from '@/kit/request'
+import { isOffline, isUnanswered, isUndone, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField } from '@/ui/leaving'
@@ -38,7 +38,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
       return page.isTop ? reply : undefined
     } catch (error) {
       if (isUndone(error)) entries.markSent(copy, wasSent && isOffline(error))
-      if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
+      if (!isUnanswered(error)) throw error
       const question = {
         title: '没有收到保存结果',
         message: `${name}可能已经生成。请先到列表核对，避免重复保存。`,

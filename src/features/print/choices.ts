@@ -1,6 +1,6 @@
 import { openOverlay } from '@/kit/device/overlay'
 import { refreshPages, topPage } from '@/kit/pages'
-import { RequestFailure, type Reply } from '@/kit/request'
+import { isUnanswered, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { Option } from '@/ui/options'
 import { cloudPrinterTemplate } from './print.api'
@@ -55,7 +55,7 @@ export async function printInCloud(type: CloudPrinted, print: (printers: Printer
 
 /** For what was sent to a printer: without an answer it may be on paper, and nobody should print it twice unawares. */
 export function tellPrintInDoubt(error: unknown): never {
-  if (error instanceof RequestFailure && error.isUnanswered) {
+  if (isUnanswered(error)) {
     toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)
     // Not before that has been read: without a network, pages would tell of their own failure in its place.
     setTimeout(refreshPages, 5000)

@@ -2,7 +2,7 @@ import { config } from '@/kit/config'
 import { platform } from '@/kit/device/platform'
 import { installVersion } from '@/kit/device/version'
 import { confirm } from '@/kit/dialog'
-import { isOffline, RequestFailure } from '@/kit/request'
+import { isOffline, isUnanswered } from '@/kit/request'
 import { storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { lastVersion } from './base.api'
@@ -40,7 +40,6 @@ export async function checkVersion(): Promise<void> {
   try {
     await updateApp()
   } catch (error) {
-    if (isOffline(error) || (error instanceof RequestFailure && error.isUnanswered))
-      addEventListener('online', () => void updateApp(), { once: true })
+    if (isOffline(error) || isUnanswered(error)) addEventListener('online', () => void updateApp(), { once: true })
   }
 }

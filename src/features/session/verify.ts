@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { RequestFailure } from '@/kit/request'
+import { isUnanswered } from '@/kit/request'
 import { storage } from '@/kit/storage'
 import { toast } from '@/kit/toast'
 import { captcha } from './login.api'
@@ -35,6 +35,6 @@ export function useCountdown(name = '') {
 
 /** For a new password whose answer got lost: nobody can ask the server which one is in force. */
 export function tellInDoubt(error: unknown): never {
-  if (error instanceof RequestFailure && error.isUnanswered) toast('没有收到结果，密码可能已经修改，登录时请先试新密码', 5000)
+  if (isUnanswered(error)) toast('没有收到结果，密码可能已经修改，登录时请先试新密码', 5000)
   throw error
 }

@@ -4,7 +4,7 @@ import { requestPermission } from '@/kit/device/permission'
 import { findPlaces, position, type Place, type Point } from '@/kit/device/place'
 import { choose } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
-import { RequestFailure, unlessDone } from '@/kit/request'
+import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { VisitForm } from './record'
 import { pointOf, type Visit, type VisitSettings } from './visit'
@@ -107,7 +107,7 @@ export async function signIn(
   try {
     return (await waitFor(visitSignIn(signInOf(visit, place, syncAddress)), '签到中...')).data
   } catch (error) {
-    if (!(error instanceof RequestFailure && error.isUnanswered)) throw error
+    if (!isUnanswered(error)) throw error
     unanswered = { wholesaler_id: visit.wholesaler_id, from: place, before: open }
     const found = ownOf(visit, await waitFor(openVisits(visit), '签到中...').catch(() => []))
     if (!found) throw error

@@ -1,7 +1,7 @@
 import { confirm } from '@/kit/dialog'
 import { scanCode } from '@/kit/device/scan'
 import { navigateTo } from '@/kit/pages'
-import { RequestFailure } from '@/kit/request'
+import { isRefused, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
@@ -38,7 +38,7 @@ async function first<T>(reply: Promise<{ data: { list: T[] } }>): Promise<T | un
   try {
     return (await reply).data.list[0]
   } catch (error) {
-    if (error instanceof RequestFailure && error.kind === 'refused') return
+    if (isRefused(error)) return
     throw error
   }
 }

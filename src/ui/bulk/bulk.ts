@@ -1,7 +1,7 @@
 import { reactive, shallowRef, type Component } from 'vue'
 import { stayAwake } from '@/kit/device/awake'
 import { refreshPages, useBackClose } from '@/kit/pages'
-import { RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
+import { isUnanswered, RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
 
 /** What can be done with many documents at once. */
 export interface BulkJob<R extends object> {
@@ -58,7 +58,7 @@ export function useBulk<R extends object>(
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error
         const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
-        mine.failed.push({ sn: String(row[own.sn]), reason: said || (error.isUnanswered ? '未收到结果，请核对' : '请求异常') })
+        mine.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
         // What was filled in can be mended for those that were refused.
         if (asks && error.kind === 'refused') continue
         // Whether it was done is unknown, and the next one would fare no better.

@@ -2,7 +2,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { inventoryCheck, type InventoryCheck } from '@/features/stock/stock.api'
 import { openOverlay } from '@/kit/device/overlay'
 import { topPage } from '@/kit/pages'
-import { RequestFailure, type ShortStock } from '@/kit/request'
+import { isRefused, type ShortStock } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 
 /** Lists the goods for which the server refused an action. */
@@ -32,6 +32,6 @@ async function exceededGoods(action: InventoryCheck) {
     const { data } = await inventoryCheck(action)
     return data?.is_hint ? data.err_list : undefined
   } catch (error) {
-    if (!(error instanceof RequestFailure && error.kind === 'refused')) throw error
+    if (!isRefused(error)) throw error
   }
 }

@@ -7,7 +7,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { choose } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
-import { RequestFailure } from '@/kit/request'
+import { isRefused, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { layPrices, type OrderLine, type PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
@@ -17,7 +17,7 @@ import { tellGone } from '../lines/gone'
 type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>
 
 function unlessRefused(error: unknown): { data: [] } {
-  if (error instanceof RequestFailure && error.kind === 'refused') return { data: [] }
+  if (isRefused(error)) return { data: [] }
   throw error
 }
 

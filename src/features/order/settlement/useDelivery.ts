@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { plain } from '@/common/money'
 import { readSetting, shopSettings } from '@/features/settings/shopSettings'
-import { RequestFailure } from '@/kit/request'
+import { isRefused } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
 import type { Settling } from '../order.store'
@@ -61,7 +61,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
 
   /** What the server refuses stays as it was. Without an answer nobody knows the freight. */
   function fail(error: unknown, isCurrent: boolean): never {
-    if (isCurrent) state.value = error instanceof RequestFailure && error.kind === 'refused' ? 'ready' : 'failed'
+    if (isCurrent) state.value = isRefused(error) ? 'ready' : 'failed'
     throw error
   }
 

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import type { Copy } from '@/features/document/entries'
 import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
-import { isOffline, isUndone, RequestFailure } from '@/kit/request'
+import { isOffline, isUnanswered, isUndone } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { checkMerge, mergeOrderData, orderCreate, orderInfo, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
@@ -33,7 +33,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
       toast(msg)
       if (page.isTop) await openStored()
     } catch (error) {
-      if (error instanceof RequestFailure && error.isUnanswered) return await showNewest()
+      if (isUnanswered(error)) return await showNewest()
       if (isUndone(error)) orderEntries.markSent(copy, wasSent && isOffline(error))
       throw error
     }
