@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ask, encodeQuery, get, isUndone, post, replyHooks, type RequestOptions } from './request'
+import { ask, encodeQuery, get, post, replyHooks, sendMarked, type RequestOptions } from './request'
 import { storage } from './storage'
 import { notice } from './toast'
 
@@ -81,23 +81,29 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
   for (const name of ['signedOut', 'shortStock'] as const) expect(replyHooks[name]).toHaveBeenCalledTimes(name === hook ? 1 : 0)
 })
 
-test.each<[before: boolean, after: boolean, kind: string, isSurelyUndone: boolean, error?: Error]>([
-  [false, false, 'offline', true],
+test.each<[before: boolean, after: boolean, kind: string, mayHaveArrived: boolean, error?: Error]>([
+  [false, false, 'offline', false],
   // It may have left before the network went, or after it came.
-  [true, false, 'network', false],
-  [false, true, 'network', false],
+  [true, false, 'network', true],
+  [false, true, 'network', true],
   // Something has let it through: a phone without any network fails at once.
-  [false, false, 'timeout', false, new DOMException('', 'TimeoutError')],
+  [false, false, 'timeout', true, new DOMException('', 'TimeoutError')],
 ])(
   'a write that fails, online %s before and %s after: %s',
-  async (before, after, kind, isSurelyUndone, error = new TypeError('Failed to fetch')) => {
+  async (before, after, kind, mayHaveArrived, error = new TypeError('Failed to fetch')) => {
     const look = (replyHooks.inDoubt = vi.fn(async () => {}))
+    const copy = { isSent: false }
     Object.assign(navigator, { onLine: before })
-    const saving = write({ id: 3 })
+    const saving = sendMarked(
+      copy,
+      () => {},
+      () => write({ id: 3 }),
+    )
+    expect(copy.isSent).toBe(true)
     Object.assign(navigator, { onLine: after })
     sent[0].fail(error)
-    const failure = await saving.catch((error: unknown) => error)
-    expect([failure, isUndone(failure), look.mock.calls.length]).toMatchObject([{ kind }, isSurelyUndone, isSurelyUndone ? 0 : 1])
+    await expect(saving).rejects.toMatchObject({ kind })
+    expect([copy.isSent, look.mock.calls.length]).toEqual([mayHaveArrived, mayHaveArrived ? 1 : 0])
   },
 )
 

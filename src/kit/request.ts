@@ -72,11 +72,7 @@ export const isRefused = (error: unknown): error is RequestFailure => error inst
 /** Sent, but without an answer: what it asked for may have been done. */
 export const isUnanswered = (error: unknown) => error instanceof RequestFailure && (error.kind === 'network' || error.kind === 'timeout')
 
-/** It never left the phone: an earlier try that is in doubt stays so. */
 export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
-
-/** Whether a write that failed has surely left nothing behind: the server has refused it, or it never got that far. */
-export const isUndone = (error: unknown) => !(error instanceof RequestFailure) || isRefused(error) || isOffline(error)
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
@@ -88,6 +84,25 @@ export const unlessDone =
     if (!(isUnanswered(error) && (await isDone().catch(() => false)))) throw error
     return { code: 0, msg, data: null }
   }
+
+/**
+ * Sends what nobody should send twice unawares. That it `isSent` is noted with `keep` before the phone can end the app, and stays
+ * noted until a try has surely left nothing behind. One that never left the phone says nothing of an earlier one.
+ */
+export async function sendMarked<T>(copy: { isSent?: boolean }, keep: () => void, send: () => Promise<T>): Promise<T> {
+  const wasSent = copy.isSent
+  copy.isSent = true
+  keep()
+  try {
+    return await send()
+  } catch (error) {
+    if (!(error instanceof RequestFailure) || isRefused(error) || isOffline(error)) {
+      copy.isSent = wasSent && isOffline(error)
+      keep()
+    }
+    throw error
+  }
+}
 
 /** What the app does on replies that concern more than their caller. Set once at start-up. */
 export const replyHooks = {

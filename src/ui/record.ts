@@ -3,7 +3,7 @@ import { choose, confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import type { RecordKind } from '@/kit/records'
-import { isOffline, isUndone, type Reply } from '@/kit/request'
+import { sendMarked, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField, offerSave } from './leaving'
@@ -64,13 +64,6 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, value.value!) : copy.drop())
   watch(value, keep, { deep: true })
 
-  /** Notes whether a new record is on its way to the server, before the phone can end the app. */
-  function markSent(isSent: boolean): void {
-    copy.isSent = isSent
-    keep()
-    copy.write()
-  }
-
   /** Writes what another page has chosen: after a reload of the app the answer may come before the record. */
   const fill = (fields: Partial<T>) => void Object.assign(value.value ?? early, fields)
 
@@ -95,7 +88,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         return
       let now = value.value
       const reply = options.isNew
-        ? await waitFor(sendNew(value.value), '保存中...')
+        ? await waitFor(sendNew(), '保存中...')
         : await changeStored(value.value, JSON.parse(stored) as T, {
             load: async () => (now = await options.load()),
             save(merged) {
@@ -121,15 +114,12 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (!isSaved) layBeneath(now, { ...now, ...typedIn(value.value, JSON.parse(stored) as T) })
   }
 
-  async function sendNew(record: T): Promise<Reply> {
-    const wasSent = copy.isSent
-    markSent(true)
-    try {
-      return await options.save(record)
-    } catch (error) {
-      if (isUndone(error)) markSent(wasSent && isOffline(error))
-      throw error
+  function sendNew(): Promise<Reply> {
+    const keepNow = () => {
+      keep()
+      copy.write()
     }
+    return sendMarked(copy, keepNow, () => options.save(value.value!))
   }
 
   async function finish(reply: Reply): Promise<void> {

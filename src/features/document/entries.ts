@@ -5,6 +5,7 @@ import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateBack, navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'
+import { sendMarked } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { mayDo } from '@/features/session/rights'
 import type { EnteredKind, Standing } from './kind'
@@ -178,6 +179,12 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     else if (head) drafts.keep(created, () => ({ created, head, ...newest(copy), isSent: copy.isSent }))
   }
 
+  /** Writes the draft at once. False when the phone has no room for it. */
+  function saveDraft(copy = top.value): boolean {
+    copy?.keep()
+    return drafts.write()
+  }
+
   /** The document is stored or discarded: nothing of it stays. */
   function close(copy = top.value): void {
     if (!copy) return
@@ -199,16 +206,9 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     close,
     drafts: computed(() => drafts.list.value.map(upToDate)),
     removeDraft: drafts.remove,
-    saveDraft(): boolean {
-      top.value?.keep()
-      return drafts.write()
-    },
-    /** Notes whether the document is on its way to the server, before the phone can end the app. */
-    markSent(copy: Copy<H, L>, isSent?: boolean): void {
-      copy.isSent = isSent
-      copy.keep()
-      drafts.write()
-    },
+    saveDraft,
+    /** Sends the document, and keeps with its draft that it may have arrived. */
+    send: <T>(copy: Copy<H, L>, request: () => Promise<T>): Promise<T> => sendMarked(copy, () => saveDraft(copy), request),
   }
 }
 

@@ -3,7 +3,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
 import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
-import { isOffline, isUnanswered, isUndone, type Reply } from '@/kit/request'
+import { isUnanswered, type Reply } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField } from '@/ui/leaving'
@@ -28,16 +28,14 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
     )
       return
 
-    const wasSent = copy.isSent
-    entries.markSent(copy, true)
     try {
-      const reply = await waitFor(entry.send!(copy.head, copy.goods, copy.gifts), '保存中...')
+      const sending = entries.send(copy, () => entry.send!(copy.head, copy.goods, copy.gifts))
+      const reply = await waitFor(sending, '保存中...')
       entries.close(copy)
       toast(reply.msg)
       void refreshPages(kind)
       return page.isTop ? reply : undefined
     } catch (error) {
-      if (isUndone(error)) entries.markSent(copy, wasSent && isOffline(error))
       if (!isUnanswered(error)) throw error
       const question = {
         title: '没有收到保存结果',

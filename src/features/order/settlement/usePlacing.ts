@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import type { Copy } from '@/features/document/entries'
 import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
-import { isOffline, isUnanswered, isUndone } from '@/kit/request'
+import { isUnanswered } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { checkMerge, mergeOrderData, orderCreate, orderInfo, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
@@ -23,10 +23,8 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     const merge = target && (await ask(target, await placeOf(target, order)))
     if (target && merge === undefined) return
 
-    const wasSent = copy.isSent
-    orderEntries.markSent(copy, true)
     try {
-      const { data, msg } = await (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order))
+      const { data, msg } = await orderEntries.send(copy, () => (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order)))
       stored = data.order_id
       orderEntries.close(copy)
       void refreshPages('order', 'stock')
@@ -34,7 +32,6 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
       if (page.isTop) await openStored()
     } catch (error) {
       if (isUnanswered(error)) return await showNewest()
-      if (isUndone(error)) orderEntries.markSent(copy, wasSent && isOffline(error))
       throw error
     }
   }
