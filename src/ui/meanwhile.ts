@@ -39,3 +39,7 @@ export async function changeStored<T extends object>(value: T, opened: T, { load
   const isSaved = async () => !Object.keys(typedIn(typed, await load())).length
   return waitFor(save({ ...now, ...typed }).catch(unlessDone(isSaved, '保存成功')), '保存中...')
 }
+
+/** The same for what is replaced as a whole, like a price or its steps. */
+export const changeWhole = <V>(value: V, opened: V, { load, save }: Stored<V>) =>
+  changeStored({ value }, { value: opened }, { load: async () => ({ value: await load() }), save: ({ value }) => save(value) })
