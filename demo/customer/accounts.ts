@@ -1,7 +1,7 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerAccount } from '@/features/customer/customer'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { hashed } from './password'
@@ -26,7 +26,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
     findCustomer(shop, form.wholesaler_id)
     if (!password) throw new Refusal('请输入密码')
     shop.customerAccounts.push({ wholesaler_account_id: nextId(world), ...checked(shop, form), password: hashed(password) })
-    return new Answer(null, { msg: '添加成功' })
+    return done('添加成功')
   },
   editWholesalerAccount({ wholesaler_account_id, password, ...form }, call) {
     const account = findAccount(call.shop, wholesaler_account_id)
@@ -35,17 +35,17 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
       checked(call.shop, { ...form, wholesaler_id: account.wholesaler_id }, account),
       password && { password: hashed(password) },
     )
-    return new Answer(null, { msg: '修改成功' })
+    return done('修改成功')
   },
   deleteWholesalerAccount({ wholesaler_account_ids }, call) {
     const leaving = wholesaler_account_ids.map((id) => findAccount(call.shop, id))
     call.shop.customerAccounts = call.shop.customerAccounts.filter((row) => !leaving.includes(row))
-    return new Answer(null, { msg: '删除成功' })
+    return done('删除成功')
   },
   resetPassword({ wholesaler_id, password }, call) {
     if (String(password ?? '').length < 6) throw new Refusal('密码长度不能少于6位')
     findCustomer(call.shop, wholesaler_id).password = hashed(password)
-    return new Answer(null, { msg: '重置成功' })
+    return done('重置成功')
   },
 }
 

@@ -6,7 +6,7 @@ import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
 import { keepAddress } from '../order/addresses'
 import { filterRows, search } from '../rest'
-import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { handOver } from '../visit/records'
 import { refuseTaken } from './accounts'
@@ -31,12 +31,12 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
   customerCreate({ password = '', ...form }, call) {
     if (!password) throw new Refusal('请输入密码')
     add(call, form, hashed(password))
-    return new Answer(null, { msg: '添加成功' })
+    return done('添加成功')
   },
   customerEdit({ wholesaler_id, ...form }, call) {
     const customer = findCustomer(call.shop, wholesaler_id)
     write(call, customer, form)
-    return new Answer(null, { msg: '修改成功' })
+    return done('修改成功')
   },
   customerFastAdd({ name, contact_name, user_name }, call) {
     const { shop, staff } = call
@@ -71,11 +71,11 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
       registration.password,
     )
     registration.status = 2
-    return new Answer(null, { msg: '审核成功' })
+    return done('审核成功')
   },
   registerReject({ wholesaler_register_id, remark }, call) {
     Object.assign(waiting(call, wholesaler_register_id), { status: 3, reject_remark: remark })
-    return new Answer(null, { msg: '操作成功' })
+    return done('操作成功')
   },
 }
 

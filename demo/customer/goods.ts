@@ -1,7 +1,7 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import { skuName, skusOf } from '../goods/records'
 import { supplierName } from '../names'
-import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findCustomer } from './records'
@@ -18,13 +18,13 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
       (id) => !shop.oftenItems.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
     )
     shop.oftenItems.push(...fresh.map((item_sku_id) => ({ wholesaler_often_item_id: nextId(world), wholesaler_id, item_sku_id })))
-    return new Answer(null, { msg: '添加成功' })
+    return done('添加成功')
   },
   deleteWholesalerOftenItem({ wholesaler_id, item_sku_ids }, call) {
     call.shop.oftenItems = call.shop.oftenItems.filter(
       (row) => row.wholesaler_id !== wholesaler_id || !item_sku_ids.includes(row.item_sku_id),
     )
-    return new Answer(null, { msg: '删除成功' })
+    return done('删除成功')
   },
   customerSupplyList({ wholesaler_id, ...query }, { shop }) {
     const { list, count } = page(
@@ -59,18 +59,18 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
       (id) => !shop.customerSuppliers.some((row) => row.wholesaler_id === wholesaler_id && row.item_sku_id === id),
     )
     shop.customerSuppliers.push(...fresh.map((id) => ({ wholesaler_supplier_id: nextId(world), wholesaler_id, item_sku_id: id })))
-    return new Answer(null, { msg: '添加成功' })
+    return done('添加成功')
   },
   bindSupplier({ wholesaler_supplier_id, supplier_id }, call) {
     if (!call.shop.suppliers.some((row) => row.supplier_id === supplier_id)) throw new Refusal('供应商不存在')
     const row = call.shop.customerSuppliers.find((other) => other.wholesaler_supplier_id === wholesaler_supplier_id)
     if (!row) throw new Refusal('商品不存在或已删除')
     row.supplier_id = supplier_id
-    return new Answer(null, { msg: '设置成功' })
+    return done('设置成功')
   },
   deleteSupplierItem({ wholesaler_supplier_id }, call) {
     call.shop.customerSuppliers = call.shop.customerSuppliers.filter((row) => !wholesaler_supplier_id.includes(row.wholesaler_supplier_id))
-    return new Answer(null, { msg: '删除成功' })
+    return done('删除成功')
   },
 }
 

@@ -2,7 +2,7 @@ import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
 import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { handOver } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
@@ -72,7 +72,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
     for (const row of leaving) Object.assign(row, { is_deleted: true, status: -1, user_name: '' })
     const ids = leaving.map((row) => row.wholesaler_id)
     shop.customerAccounts = shop.customerAccounts.filter((row) => !ids.includes(row.wholesaler_id))
-    return new Answer(null, { msg: '删除成功' })
+    return done('删除成功')
   },
   customerLevelList: (_, { shop }) => shop.customerLevels,
   markList: (_, { shop }) => shop.customerMarks,
@@ -126,7 +126,7 @@ export const customerRoutes: ServerRoute[] = serve(customerApi, {
 function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Answer<null> {
   if (!ids.length) throw new Refusal('请选择客户')
   ids.map((id) => findCustomer(call.shop, id)).forEach((row) => Object.assign(row, fields))
-  return new Answer(null, { msg: '设置成功' })
+  return done('设置成功')
 }
 
 export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(

@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import type * as goodsApi from '@/features/goods/goods.api'
-import { Answer, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { StoredGoods } from './tables'
 
 type BulkApi = Pick<
@@ -66,11 +66,9 @@ export const bulkRoutes = withRight<Handlers<BulkApi>>('edit_item', {
         })),
       )
     }
-    return done()
+    return done('设置成功')
   },
 })
-
-const done = () => new Answer(null, { msg: '设置成功' })
 
 function chosen(call: Call, ids: number[]): StoredGoods[] {
   const goods = call.shop.goods.filter((row) => ids.includes(row.item_id))
@@ -80,7 +78,7 @@ function chosen(call: Call, ids: number[]): StoredGoods[] {
 
 function change(call: Call, ids: number[], changed: Partial<StoredGoods>) {
   for (const goods of chosen(call, ids)) Object.assign(goods, structuredClone(changed))
-  return done()
+  return done('设置成功')
 }
 
 function amount(text: string, name: string) {

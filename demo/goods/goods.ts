@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
-import { Answer, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -130,7 +130,7 @@ const {
   upItem({ item_id, status }, call) {
     if (![1, 2].includes(status)) throw new Refusal('上下架状态不正确')
     findGoods(call.shop, item_id).status = status
-    return new Answer(null, { msg: status === 1 ? '上架成功' : '下架成功' })
+    return done(status === 1 ? '上架成功' : '下架成功')
   },
   itemDelete({ item_id }, call) {
     const goods = findGoods(call.shop, item_id)
@@ -155,11 +155,11 @@ const {
   },
   itemCreate(form, call) {
     writeGoods(form, call)
-    return new Answer(null, { msg: '新增成功' })
+    return done('新增成功')
   },
   itemUpdate(form, call) {
     writeGoods(form, call, findGoods(call.shop, Number(form.item_id)))
-    return new Answer(null, { msg: '编辑成功' })
+    return done('编辑成功')
   },
   createSkuItem({ item_sn, purchase_price, uni1_price = '', uni2_price = '', sku_list, index, sku_current }) {
     if (sku_list.length > 3) throw new Refusal('最多三种规格')
@@ -202,7 +202,7 @@ const {
     const waiting = item_id.map((id) => findGoods(call.shop, id))
     if (waiting.some((goods) => goods.check_status === 1)) throw new Refusal('该商品已审核')
     for (const goods of waiting) Object.assign(goods, { check_status: Number(check_status), refuse_reason })
-    return new Answer(null, { msg: check_status === '1' ? '审核成功' : '已拒绝' })
+    return done(check_status === '1' ? '审核成功' : '已拒绝')
   },
   itemShare({ item_id }, { shop }) {
     const { title, description, images } = findGoods(shop, item_id)

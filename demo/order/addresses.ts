@@ -5,7 +5,7 @@ import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../rest'
-import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 
@@ -23,16 +23,16 @@ const { addressList, addressParse, ...changes }: Handlers<AddressApi> = {
     findCustomer(shop, wholesaler_id)
     const isFirst = !shop.customerAddresses.some((row) => row.wholesaler_id === wholesaler_id)
     shop.customerAddresses.push({ address_id: nextId(world), wholesaler_id, is_default: isFirst ? 1 : -1, ...checked(form) })
-    return new Answer(null, { msg: '新增成功' })
+    return done('新增成功')
   },
   editAddress({ address_id, ...form }, { shop }) {
     const row = findAddress(shop, address_id)
     Object.assign(row, checked({ ...row, ...form }))
-    return new Answer(null, { msg: '修改成功' })
+    return done('修改成功')
   },
   addressDelete({ address_id }, { shop }) {
     shop.customerAddresses.splice(shop.customerAddresses.indexOf(findAddress(shop, address_id)), 1)
-    return new Answer(null, { msg: '删除成功' })
+    return done('删除成功')
   },
   addressParse: ({ address }) => parse(address),
 }

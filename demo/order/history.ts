@@ -1,7 +1,7 @@
 import type * as orderApi from '@/features/order/order.api'
 import { writeRemark, remarksOf } from '../remarks'
 import { attach, logsOf, vouchersOf } from '../ledger/entry'
-import { Answer, Refusal, withRight, type Handlers } from '../serve'
+import { done, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { findOrder } from './checks'
 import { orderRef } from './refs'
@@ -17,7 +17,7 @@ const {
   remarkList: ({ order_id }, { shop }) => remarksOf(shop, orderRef(findOrder(shop, order_id)), 'note'),
   addRemark({ order_id, content }, call) {
     writeRemark(call, orderRef(findOrder(call.shop, order_id)), 'note', String(content))
-    return new Answer(null, { msg: '添加成功' })
+    return done('添加成功')
   },
   orderReceipt({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)
@@ -33,7 +33,7 @@ const {
     const order = findOrder(call.shop, order_id)
     attach(call, orderRef(order), content, image)
     order.pay_voucher_status = 1
-    return new Answer(null, { msg: '上传成功' })
+    return done('上传成功')
   },
   receiptVoucher({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)

@@ -5,7 +5,7 @@ import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
 import { accountName } from '../names'
-import { Answer, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { done, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
@@ -49,7 +49,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
       ],
       { discount: amountOf(form.discount_money, '折扣金额'), date: form.receipts_date, remark: form.examine_remark, image: form.image },
     )
-    return new Answer(null, { msg: '收款成功' })
+    return done('收款成功')
   },
 
   batchOrderAddReceipt({ order_id, payment_method_id, account_id, receipts_date }, call) {
@@ -63,7 +63,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
         throw new Refusal('收款失败', 500, { error_msg: [{ order_sn: order.order_sn, msg: error.msg }] })
       }
     }
-    return new Answer(null, { msg: '收款成功' })
+    return done('收款成功')
   },
 
   orderInvoice({ order_id }, { shop }) {

@@ -100,7 +100,7 @@ const returns: Handlers<typeof returnPrintApi> = {
   returnOrderCloudPrint({ return_order_id, printer_id }, call) {
     checkCloudPrinters(call.shop, 'returnOrder', printer_id)
     log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')
-    return new Answer(null, { msg: '打印任务已发送' })
+    return done('打印任务已发送')
   },
   addReturnPrintLog({ return_order_id }, call) {
     log(call, returnRef(findReturn(call.shop, return_order_id)), '打印退货单')

@@ -10,7 +10,7 @@ import { goodsAmountOf } from '../order/prices'
 import { orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
-import { Answer, done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
 import { billOf } from '../shipping/bills'
@@ -116,7 +116,7 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
   orderCloudPrint({ order_id, printer_id }, call) {
     checkCloudPrinters(call.shop, 'order', printer_id)
     notePrinted(call, findOrder(call.shop, order_id))
-    return new Answer(null, { msg: '打印任务已发送' })
+    return done('打印任务已发送')
   },
   addOrderPrintLog({ order_id }, call) {
     notePrinted(call, findOrder(call.shop, order_id))

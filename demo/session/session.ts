@@ -7,7 +7,7 @@ import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
 import { taskInfo } from '../media/tasks'
 import { regions } from '../place/regions'
-import { Answer, Refusal, serve, type ServerRoute } from '../serve'
+import { done, Refusal, serve, type ServerRoute } from '../serve'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
@@ -65,7 +65,7 @@ export const sessionRoutes: ServerRoute[] = [
         const account = accountsWith(world, staff).find((row) => row.staff.manage_id === manage_id)
         if (!account) throw new Refusal('该账号未绑定您的手机号')
         account.staff.is_bind_mobile = -1
-        return new Answer(null, { msg: '解除绑定成功' })
+        return done('解除绑定成功')
       },
     },
     ['login', 'captcha', 'smsCaptcha'],
@@ -98,7 +98,7 @@ export const sessionRoutes: ServerRoute[] = [
       sendExcelCode: ({ mobile }, call) => sendCheck(call, mobile),
       verifyMobile({ mobile, code }, { world, staff }) {
         bind(world, staff, mobile, code)
-        return new Answer(null, { msg: '绑定成功' })
+        return done('绑定成功')
       },
     },
     ['lastVersion'],

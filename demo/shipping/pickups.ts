@@ -4,13 +4,11 @@ import { ShipMode } from '@/features/order/status'
 import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { isWithin, search } from '../rest'
-import { Answer, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { holdsPoint } from '../staff/scopes'
 import { findShipment, shipmentRecord } from './records'
 import { receive, shipmentsOf } from './shipments'
 import type { StoredShipment } from './tables'
-
-const done = new Answer(null, { msg: '核销成功' })
 
 /** What lies ready at a pick-up point that the staff member looks after. */
 const waitingOf = (call: Call, order: StoredOrder) =>
@@ -45,7 +43,7 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
   },
   batchVerification({ order_ids }, call) {
     for (const id of order_ids) handOver(call, findOrder(call.shop, id))
-    return done
+    return done('核销成功')
   },
   getOrderVerificationList({ order_id }, { shop }) {
     const order = findOrder(shop, order_id)
@@ -74,6 +72,6 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
   batchVerificationByOrderShipId({ order_ship_ids }, call) {
     const wanted = order_ship_ids.map((row) => findShipment(call.shop, typeof row === 'object' ? row.order_ship_id : row))
     for (const order of new Set(wanted.map((row) => findOrder(call.shop, row.order_id)))) handOver(call, order, wanted)
-    return done
+    return done('核销成功')
   },
 })
