@@ -1,6 +1,6 @@
 import type { Paging } from '@/kit/request'
 import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type Entry, type Ref, type StoredDoc } from './ledger/entry'
-import { Answer, done, page, Refusal, type Call } from './serve'
+import { Answer, done, needRow, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
 export type RowFilters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
@@ -102,11 +102,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
   type Key = { [P in K]: T[K] }
   const rowsOf = (shop: Shop) => shop[table] as unknown as T[]
   const show = own.show ?? ((row: T) => row as unknown as S)
-  const find = (shop: Shop, id: unknown): T => {
-    const row = rowsOf(shop).find((other) => String(other[key]) === String(id))
-    if (!row) throw new Refusal(`${name}不存在或已删除`)
-    return row
-  }
+  const find = (shop: Shop, id: unknown): T => needRow(rowsOf(shop), key, id, `${name}不存在或已删除`)
 
   return {
     find,

@@ -67,6 +67,13 @@ export function need(call: Call, ...tags: string[]): void {
   if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
 
+/** The row with this id, as in `needRow(shop.orders, 'order_id', id, '订单不存在')`; refuses when there is none. */
+export function needRow<K extends string, T extends { [P in K]: unknown }>(rows: T[], key: K, id: unknown, refusal: string): T {
+  const row = rows.find((other) => String(other[key]) === String(id))
+  if (!row) throw new Refusal(refusal)
+  return row
+}
+
 /** The same handlers for staff with the right alone (or one of several), or with a role that shows the `card` of the first tab that leads there. */
 export function withRight<H extends object>(tag: string | string[], handlers: H, card = ''): H {
   const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [

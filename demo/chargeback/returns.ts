@@ -24,7 +24,7 @@ import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { Refusal } from '../serve'
+import { needRow, Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
 import type { StoredReturn, StoredReturnLine } from './tables'
 
@@ -33,11 +33,7 @@ import type { StoredReturn, StoredReturnLine } from './tables'
 export const returnRef = ({ return_order_id: id }: Pick<StoredReturn, 'return_order_id'>): Ref => ({ kind: 'return', id })
 export const amountOf = ({ lines }: Pick<StoredReturn, 'lines'>): Money => sum(lines, (line) => line.typed!.total_fee)
 
-export function findReturn(shop: Shop, id: unknown): StoredReturn {
-  const found = shop.returns.find((row) => row.return_order_id === Number(id))
-  if (!found) throw new Refusal('退货单不存在')
-  return found
-}
+export const findReturn = (shop: Shop, id: unknown): StoredReturn => needRow(shop.returns, 'return_order_id', id, '退货单不存在')
 
 function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status'][]): void {
   if (!allowed.includes(status)) throw new Refusal('退货单状态已变更，请刷新后重试')
@@ -204,7 +200,7 @@ function checkedLines(
 
 export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewReturn, 'item_info'> & { item_info: SentLine[] }): StoredReturn {
   const { world, shop, now } = entry
-  if (!shop.customers.some((row) => row.wholesaler_id === Number(form.wholesaler_id))) throw new Refusal('请选择客户')
+  needRow(shop.customers, 'wholesaler_id', form.wholesaler_id, '请选择客户')
   const order = form.order_id ? returnableOrder(shop, form.order_id) : undefined
   const head = { ...form, wholesaler_id: Number(form.wholesaler_id), order_id: order?.order_id ?? ('' as const) }
   const return_order_id = nextId(world)

@@ -1,7 +1,7 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerAccount } from '@/features/customer/customer'
 import { by, filterRows, search } from '../rest'
-import { done, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { hashed } from './password'
@@ -52,11 +52,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
 /** The logins of a customer in the ordering client. */
 export const customerAccountRoutes = { ...withRight(SALES, { wholesalerAccountList }), ...withRight('wholesaler_list', changes) }
 
-function findAccount(shop: Shop, id: number) {
-  const account = shop.customerAccounts.find((row) => row.wholesaler_account_id === Number(id))
-  if (!account) throw new Refusal('子账号不存在或已删除')
-  return account
-}
+const findAccount = (shop: Shop, id: number) => needRow(shop.customerAccounts, 'wholesaler_account_id', id, '子账号不存在或已删除')
 
 type Form = Omit<CustomerAccount, 'wholesaler_account_id'>
 

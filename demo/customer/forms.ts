@@ -6,12 +6,12 @@ import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
 import { keepAddress } from '../order/addresses'
 import { filterRows, search } from '../rest'
-import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { handOver } from '../visit/records'
 import { refuseTaken } from './accounts'
 import { hashed } from './password'
-import { blankCustomer, findCustomer, known } from './records'
+import { blankCustomer, findCustomer } from './records'
 import type { StoredCustomer } from './tables'
 
 type FormApi = Pick<
@@ -86,11 +86,7 @@ export const formRoutes = {
   ...withRight('wholesaler_register', { customerRegister, customerRegisterInfo, registerAgree, registerReject }),
 }
 
-function findRegistration(shop: Shop, id: number) {
-  const registration = shop.registrations.find((row) => row.wholesaler_register_id === Number(id))
-  if (!registration) throw new Refusal('注册申请不存在')
-  return registration
-}
+const findRegistration = (shop: Shop, id: number) => needRow(shop.registrations, 'wholesaler_register_id', id, '注册申请不存在')
 
 function waiting(call: Call, id: number) {
   const registration = findRegistration(call.shop, id)
@@ -142,10 +138,10 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
   if (!wholesaler_sn) throw new Refusal('请输入客户编号')
   refuseTaken(shop, user_name, customer)
   if (shop.customers.some((row) => row !== customer && row.wholesaler_sn === wholesaler_sn)) throw new Refusal('客户编号已存在')
-  known(shop.customerLevels, 'level_id', form.level_id, '请选择客户等级')
-  known(shop.departments, 'department_id', form.department_id, '请选择所属部门')
-  known(shop.businessAreas, 'business_area_id', form.business_area_id, '请选择业务区域')
-  if (form.manage_id) known(shop.staff, 'manage_id', form.manage_id, '业务员不存在')
+  needRow(shop.customerLevels, 'level_id', form.level_id, '请选择客户等级')
+  needRow(shop.departments, 'department_id', form.department_id, '请选择所属部门')
+  needRow(shop.businessAreas, 'business_area_id', form.business_area_id, '请选择业务区域')
+  if (form.manage_id) needRow(shop.staff, 'manage_id', form.manage_id, '业务员不存在')
   const [credit_money, credit_tip_money] = [money(form.credit_money), money(form.credit_tip_money)]
   const [finance_period, finance_tip_period] = [Number(form.finance_period), Number(form.finance_tip_period)]
   if (compare(credit_money, 0) < 0 || compare(credit_tip_money, credit_money) > 0) throw new Refusal('提醒金额需填写≤信用额度的数值')

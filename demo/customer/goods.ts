@@ -1,7 +1,7 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import { skuName, skusOf } from '../goods/records'
 import { supplierName } from '../names'
-import { done, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findCustomer } from './records'
@@ -62,9 +62,8 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
     return done('添加成功')
   },
   bindSupplier({ wholesaler_supplier_id, supplier_id }, call) {
-    if (!call.shop.suppliers.some((row) => row.supplier_id === supplier_id)) throw new Refusal('供应商不存在')
-    const row = call.shop.customerSuppliers.find((other) => other.wholesaler_supplier_id === wholesaler_supplier_id)
-    if (!row) throw new Refusal('商品不存在或已删除')
+    needRow(call.shop.suppliers, 'supplier_id', supplier_id, '供应商不存在')
+    const row = needRow(call.shop.customerSuppliers, 'wholesaler_supplier_id', wholesaler_supplier_id, '商品不存在或已删除')
     row.supplier_id = supplier_id
     return done('设置成功')
   },

@@ -11,11 +11,6 @@ export function findCustomer(shop: Shop, id: number): StoredCustomer {
   return customer
 }
 
-/** Refuses an id that a record must not point to. */
-export function known<K extends string>(rows: { [P in K]: number }[], key: K, id: unknown, refusal: string): void {
-  if (!rows.some((row) => row[key] === Number(id))) throw new Refusal(refusal)
-}
-
 export const daysOwed = ({ owed_since }: StoredCustomer, { now }: Call) =>
   owed_since ? Math.round((Date.parse(now.slice(0, 10)) - Date.parse(owed_since)) / 86_400_000) : 0
 

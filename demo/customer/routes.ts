@@ -2,14 +2,14 @@ import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
 import { compare, isZero } from '@/common/money'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { handOver } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
 import { customerGoodsRoutes } from './goods'
 import { lifeRoutes } from './life'
-import { customerOf, daysOwed, findCustomer, known } from './records'
+import { customerOf, daysOwed, findCustomer } from './records'
 import type { StoredCustomer } from './tables'
 
 type OwnApi = Omit<
@@ -80,17 +80,17 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
   fieldWholesaler: (_, { shop }) => shop.customerFields,
 
   batchSetManager({ wholesaler_ids, department_id, manage_id }, call) {
-    known(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
+    needRow(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
     const answer = change(call, wholesaler_ids, { department_id })
     for (const id of wholesaler_ids) handOver(call.shop, findCustomer(call.shop, id), manage_id)
     return answer
   },
   batchSetArea({ wholesaler_id, business_area_id }, call) {
-    known(call.shop.businessAreas, 'business_area_id', business_area_id, '业务区域不存在')
+    needRow(call.shop.businessAreas, 'business_area_id', business_area_id, '业务区域不存在')
     return change(call, wholesaler_id, { business_area_id })
   },
   batchSetLevel({ wholesaler_id, level_id }, call) {
-    known(call.shop.customerLevels, 'level_id', level_id, '客户等级不存在')
+    needRow(call.shop.customerLevels, 'level_id', level_id, '客户等级不存在')
     return change(call, wholesaler_id, { level_id })
   },
   batchSetPayStatus({ wholesaler_id, pay_status }, call) {
@@ -102,7 +102,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
     return change(call, wholesaler_id, { type })
   },
   batchSetMark({ wholesaler_id, mark_id }, call) {
-    mark_id.forEach((id) => known(call.shop.customerMarks, 'wholesaler_mark_id', id, '客户标签不存在'))
+    mark_id.forEach((id) => needRow(call.shop.customerMarks, 'wholesaler_mark_id', id, '客户标签不存在'))
     return change(call, wholesaler_id, { mark_id })
   },
 }

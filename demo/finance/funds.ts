@@ -6,7 +6,7 @@ import { balance, enter, movementsOf } from '../ledger/money'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, search, withBelow } from '../rest'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { needCheck } from '../session/check'
 import type { Shop } from '../world'
 import { docOf } from './names'
@@ -75,7 +75,7 @@ function book(
 const customerRef = (shop: Shop, id: number): Ref => ({ kind: 'customer', id: findCustomer(shop, id).wholesaler_id })
 
 function supplierRef(shop: Shop, id: unknown): Ref {
-  if (!shop.suppliers.some((row) => row.supplier_id === Number(id))) throw new Refusal('供应商不存在')
+  needRow(shop.suppliers, 'supplier_id', id, '供应商不存在')
   return { kind: 'supplier', id: Number(id) }
 }
 

@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import type * as goodsApi from '@/features/goods/goods.api'
-import { done, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, needRow, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { StoredGoods } from './tables'
 
 type BulkApi = Pick<
@@ -22,7 +22,7 @@ type BulkApi = Pick<
 /** One change for many goods: all of them take it, or none. */
 export const bulkRoutes = withRight<Handlers<BulkApi>>('edit_item', {
   setItemsBrand({ item_ids, brand_id }, call) {
-    if (!call.shop.brands.some((row) => row.brand_id === brand_id)) throw new Refusal('请选择商品品牌')
+    needRow(call.shop.brands, 'brand_id', brand_id, '请选择商品品牌')
     return change(call, item_ids, { brand_id: Number(brand_id) })
   },
   setItemsLabel: ({ item_ids, item_label }, call) => change(call, item_ids, { item_label }),
@@ -36,7 +36,7 @@ export const bulkRoutes = withRight<Handlers<BulkApi>>('edit_item', {
   setItemsSort: ({ item_id, sort }, call) => change(call, item_id, { sort: Number(amount(sort, '排序')) }),
   setItemsStatus: ({ item_ids, status }, call) => change(call, item_ids, { status }),
   setItemsCategory({ item_ids, category_id }, call) {
-    if (!call.shop.categories.some((row) => row.category_id === category_id)) throw new Refusal('请选择商品分类')
+    needRow(call.shop.categories, 'category_id', category_id, '请选择商品分类')
     return change(call, item_ids, { category_id })
   },
   setItemsQuantity: ({ item_ids, quantity: minimum }, call) => change(call, item_ids, { quantity: amount(minimum, '起订量') }),

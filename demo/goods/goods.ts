@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -231,8 +231,7 @@ const {
     return null
   },
   editCategory(form, call) {
-    const category = call.shop.categories.find((row) => row.category_id === form.category_id)
-    if (!category) throw new Refusal('该分类不存在')
+    const category = needRow(call.shop.categories, 'category_id', form.category_id, '该分类不存在')
     const below = withBelow(call.shop.categories, 'category_id', [category.category_id])
     if (below.includes(Number(form.parent_id))) throw new Refusal('不能移到自己的下级分类')
     const changed = checkedCategory(form, call)
@@ -244,7 +243,7 @@ const {
   },
   deleteCategory({ category_id }, call) {
     const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
-    if (!call.shop.categories.some((row) => row.category_id === category_id)) throw new Refusal('该分类不存在')
+    needRow(call.shop.categories, 'category_id', category_id, '该分类不存在')
     if (ids.length > 1) throw new Refusal('请先删除下级分类')
     if (livingGoods(call.shop).some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
     call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)

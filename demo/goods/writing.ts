@@ -2,7 +2,7 @@ import { compare, isZero, money, multiply, quantity, roundMoney } from '@/common
 import { UnitType } from '@/common/units'
 import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/features/goods/form/form'
 import type { Sku } from '@/features/goods/goods'
-import { Refusal, type Call } from '../serve'
+import { needRow, Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
 import { livingGoods, showLowest, skusOf } from './records'
 import { goodsRecord, hasStock, skuRow } from './shown'
@@ -64,7 +64,7 @@ function checkNames(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   if (!form.title.trim()) throw new Refusal('请填写商品名称')
   if (!form.item_sn.trim()) throw new Refusal('请输入商品编码')
   if (livingGoods(shop).some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
-  if (!shop.categories.some((row) => row.category_id === form.category_id)) throw new Refusal('请选择商品分类')
+  needRow(shop.categories, 'category_id', form.category_id, '请选择商品分类')
   if (form.brand_id && !shop.brands.some((row) => row.brand_id === form.brand_id)) throw new Refusal('该品牌不存在')
 }
 

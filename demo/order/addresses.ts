@@ -5,7 +5,7 @@ import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../rest'
-import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 
@@ -52,11 +52,7 @@ export function keepAddress({ shop, world }: Call, wholesaler_id: number, receiv
   else shop.customerAddresses.push({ address_id: nextId(world), wholesaler_id, is_default: 1, ...place })
 }
 
-function findAddress(shop: Shop, id: number) {
-  const row = shop.customerAddresses.find((other) => other.address_id === Number(id))
-  if (!row) throw new Refusal('地址不存在或已删除')
-  return row
-}
+const findAddress = (shop: Shop, id: number) => needRow(shop.customerAddresses, 'address_id', id, '地址不存在或已删除')
 
 type Form = Partial<Omit<Shop['customerAddresses'][number], 'address_id' | 'is_default' | 'wholesaler_id'>>
 

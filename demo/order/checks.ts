@@ -1,16 +1,12 @@
 import { compare, money } from '@/common/money'
 import type { NewOrder } from '@/features/order/order.api'
 import type { Receiver } from '@/features/order/order'
-import { Refusal } from '../serve'
+import { needRow, Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { PricedLine } from './prices'
 import type { StoredOrder } from './tables'
 
-export function findOrder(shop: Shop, id: unknown): StoredOrder {
-  const order = shop.orders.find((row) => row.order_id === Number(id))
-  if (!order) throw new Refusal('订单不存在')
-  return order
-}
+export const findOrder = (shop: Shop, id: unknown): StoredOrder => needRow(shop.orders, 'order_id', id, '订单不存在')
 
 export function checkedLines(lines: PricedLine[]): PricedLine[] {
   if (!lines.some((line) => line.is_gift !== 1)) throw new Refusal('请选择商品')
@@ -31,8 +27,7 @@ export function creatorOf(shop: Shop, id: unknown) {
 }
 
 export function styleOf({ orderSettings }: Shop, id: unknown) {
-  const style = orderSettings.styles.find((row) => row.id === Number(id))
-  if (!style) throw new Refusal('请选择配送方式')
+  const style = needRow(orderSettings.styles, 'id', id, '请选择配送方式')
   return { ship_style: style.id, ship_style_name: style.text }
 }
 

@@ -3,7 +3,7 @@ import { AUXILIARY_UNIT, UnitType, inChosenUnit, pricedQuantity } from '@/common
 import type { Sku } from '@/features/goods/goods'
 import type { OrderLine } from '@/features/order/order'
 import { readJson } from '../reading'
-import { Refusal } from '../serve'
+import { needRow, Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, salesWarehouses, skuName, skusOf, unitsIn } from '../goods/records'
@@ -147,8 +147,7 @@ export function taxOn({ orderSettings }: Shop, amount: Money, rate: string): Mon
 }
 
 export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Money): Money {
-  const style = orderSettings.styles.find((row) => row.id === Number(styleId))
-  if (!style) throw new Refusal('配送方式不存在')
+  const style = needRow(orderSettings.styles, 'id', styleId, '配送方式不存在')
   return !isZero(style.free_from) && compare(amount, style.free_from) >= 0 ? money(0) : style.freight
 }
 

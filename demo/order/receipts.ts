@@ -5,7 +5,7 @@ import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
 import { accountName } from '../names'
-import { done, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { done, needRow, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
@@ -37,8 +37,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
   },
 
   addcollect({ order_sn, payment_method_id, account_id, ...form }, call) {
-    const order = call.shop.orders.find((row) => row.order_sn === order_sn)
-    if (!order) throw new Refusal('订单不存在')
+    const order = needRow(call.shop.orders, 'order_sn', order_sn, '订单不存在')
     collect(
       call,
       order,
@@ -103,7 +102,7 @@ function collect(call: Call, order: StoredOrder, parts: Part[], more: Omit<Param
 export function offlinePart({ paymentMethods, accounts }: Shop, method: unknown, account: unknown, amount: Money): Part {
   const payment_method_id = Number(method)
   if (isZero(amount) || payment_method_id === 1 || payment_method_id === 2) return { payment_method_id, money: amount }
-  if (!paymentMethods.some((row) => row.payment_method_id === payment_method_id)) throw new Refusal('请选择支付方式')
+  needRow(paymentMethods, 'payment_method_id', payment_method_id, '请选择支付方式')
   const found = accounts.find(
     (row) => row.account_id === Number(account) && row.payment_method_id === payment_method_id && row.status === 1,
   )

@@ -5,7 +5,7 @@ import { goodsOf, inCategory, livingGoods, matchesText, showLowest, skuName, sku
 import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search, treeOf } from '../rest'
-import { done, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
+import { done, needRow, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { setSpecial, setSteps, specialsOf } from './special'
 import type { StoredSpecial } from './tables'
@@ -136,17 +136,10 @@ export const priceRoutes: ServerRoute[] = serve(
   }),
 )
 
-function findGoods({ goods }: Shop, id: unknown): StoredGoods {
-  const found = goods.find((row) => row.item_id === Number(id))
-  if (!found) throw new Refusal('商品不存在或已删除')
-  return found
-}
+const findGoods = ({ goods }: Shop, id: unknown): StoredGoods => needRow(goods, 'item_id', id, '商品不存在或已删除')
 
-function findSpecial({ specialPrices }: Shop, id: unknown): StoredSpecial {
-  const found = specialPrices.find((row) => row.item_price_id === Number(id))
-  if (!found) throw new Refusal('该价格已被清除，请刷新后重试')
-  return found
-}
+const findSpecial = ({ specialPrices }: Shop, id: unknown): StoredSpecial =>
+  needRow(specialPrices, 'item_price_id', id, '该价格已被清除，请刷新后重试')
 
 function readPrice(text: unknown): Money | undefined {
   if (text === '' || text === undefined || text === null) return

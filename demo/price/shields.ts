@@ -1,13 +1,13 @@
 import * as shieldApi from '@/features/shield/shield.api'
 import type { ShieldedGoods, ShieldKind } from '@/features/shield/shield'
-import { findCustomer, known } from '../customer/records'
+import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { inCategory, livingGoods, matchesText } from '../goods/records'
 import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { lookup } from '../lookup'
 import { filterRows } from '../rest'
-import { done, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
+import { done, needRow, page, serve, withRight, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import type { StoredShield } from './tables'
 
@@ -62,8 +62,8 @@ export const shieldRoutes: ServerRoute[] = serve(
     },
     createShield({ item_id, level_id, business_area_id, wholesaler_id }, { shop }) {
       const goods = findGoods(shop, item_id)
-      level_id.forEach((id) => known(shop.customerLevels, 'level_id', id, '客户等级不存在'))
-      business_area_id.forEach((id) => known(shop.businessAreas, 'business_area_id', id, '业务区域不存在'))
+      level_id.forEach((id) => needRow(shop.customerLevels, 'level_id', id, '客户等级不存在'))
+      business_area_id.forEach((id) => needRow(shop.businessAreas, 'business_area_id', id, '业务区域不存在'))
       wholesaler_id.forEach((id) => findCustomer(shop, id))
       shop.shields = shop.shields.filter((row) => row.item_id !== goods.item_id)
       for (const [type, ids] of [
@@ -129,11 +129,7 @@ export const shieldRoutes: ServerRoute[] = serve(
   }),
 )
 
-function findGoods({ goods }: Shop, id: number): StoredGoods {
-  const found = goods.find((row) => row.item_id === Number(id))
-  if (!found) throw new Refusal('商品不存在或已删除')
-  return found
-}
+const findGoods = ({ goods }: Shop, id: number): StoredGoods => needRow(goods, 'item_id', id, '商品不存在或已删除')
 
 const find = (shop: Shop, query: { search?: string; category_id?: number | '' }, isAsked: (goods: StoredGoods) => boolean) =>
   filterRows(livingGoods(shop).filter(isAsked), query, {

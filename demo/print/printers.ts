@@ -1,6 +1,6 @@
 import type { PrintRequest } from '@/features/print/print.api'
 import { printedOut } from '../devices/printouts'
-import { Refusal, type Call } from '../serve'
+import { needRow, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import type { PrintingTables } from './tables'
 
@@ -10,17 +10,12 @@ export function checkCloudPrinters({ cloudPrinters }: Shop, type: PrintingTables
     throw new Refusal('云打印机已解绑，请重新选择')
 }
 
-export function printerOf({ networkPrinters }: Shop, id: unknown) {
-  const printer = networkPrinters.find((row) => row.network_printer_id === Number(id))
-  if (!printer) throw new Refusal('打印设备不存在')
-  return printer
-}
+export const printerOf = ({ networkPrinters }: Shop, id: unknown) => needRow(networkPrinters, 'network_printer_id', id, '打印设备不存在')
 
 /** Sends the pages to the printer at a port. */
 export function printPages({ world, shop }: Call, { print_data, network_printer_id, device_port }: PrintRequest): void {
   const { printer_name, ports } = printerOf(shop, network_printer_id)
-  const port = ports.find((row) => row.port === device_port)
-  if (!port) throw new Refusal('设备端口已断开')
+  const port = needRow(ports, 'port', device_port, '设备端口已断开')
   if (!/<body>[^]*\S[^]*<\/body>/.test(print_data)) throw new Refusal('打印内容为空')
   printedOut(world, { printer: `${printer_name} ${port.printer_name}`, html: print_data })
 }

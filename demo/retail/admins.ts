@@ -3,18 +3,14 @@ import type * as manageApi from '@/features/retail/retailManage.api'
 import type { StoreAdminForm } from '@/features/retail/retailManage.api'
 import { hashed } from '../customer/password'
 import { by, filterRows, search } from '../rest'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { findStore } from './stores'
 import type { RetailTables } from './tables'
 
 type StoredAdmin = RetailTables['storeAdmins'][number]
 
-function find({ storeAdmins }: Shop, id: unknown): StoredAdmin {
-  const row = storeAdmins.find((other) => other.retail_manage_id === Number(id))
-  if (!row) throw new Refusal('管理员不存在')
-  return row
-}
+const find = ({ storeAdmins }: Shop, id: unknown): StoredAdmin => needRow(storeAdmins, 'retail_manage_id', id, '管理员不存在')
 
 /** Nobody reads a password back. */
 const shown = (shop: Shop, { password: _password, ...row }: StoredAdmin) => ({

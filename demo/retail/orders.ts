@@ -13,17 +13,13 @@ import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { page, Refusal, withRight, type Handlers } from '../serve'
+import { needRow, page, withRight, type Handlers } from '../serve'
 import { localTime, type Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import { findStore } from './stores'
 import type { StoredRetailLine, StoredRetailOrder } from './tables'
 
-function find({ retailOrders }: Shop, id: unknown): StoredRetailOrder {
-  const order = retailOrders.find((row) => row.retail_order_id === Number(id))
-  if (!order) throw new Refusal('订单不存在')
-  return order
-}
+const find = ({ retailOrders }: Shop, id: unknown): StoredRetailOrder => needRow(retailOrders, 'retail_order_id', id, '订单不存在')
 
 export const sells = (shop: Shop, lines: StoredRetailLine[], text: string) =>
   lines.some((line) => matchesText(goodsOf(shop, line.item_sku_id)!, String(text)))

@@ -5,17 +5,14 @@ import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailRetu
 import { ReturnOrderType, ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
-import { page, Refusal, withRight, type Handlers } from '../serve'
+import { needRow, page, withRight, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { after, retailLine, sells } from './orders'
 import { findStore } from './stores'
 import type { StoredRetailReturn } from './tables'
 
-function find({ retailReturns }: Shop, id: unknown): StoredRetailReturn {
-  const row = retailReturns.find((other) => other.retail_return_order_id === Number(id))
-  if (!row) throw new Refusal('退单不存在')
-  return row
-}
+const find = ({ retailReturns }: Shop, id: unknown): StoredRetailReturn =>
+  needRow(retailReturns, 'retail_return_order_id', id, '退单不存在')
 
 function rowOf(shop: Shop, row: StoredRetailReturn): RetailReturnRow {
   const {

@@ -3,17 +3,13 @@ import type { RetailStore, StoreForm } from '@/features/retail/retailStore.api'
 import { isMobile } from '@/common/mobile'
 import { warehouseName } from '../names'
 import { by, filterRows, search, withBelow } from '../rest'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { addToCatalogue, goodsHead, hasText, idsOf } from './goods'
 import { PROVIDERS } from './seedStores'
 import type { StoredStore } from './tables'
 
-export function findStore({ retailStores }: Shop, id: unknown): StoredStore {
-  const store = retailStores.find((row) => row.retail_store_id === Number(id))
-  if (!store) throw new Refusal('门店不存在')
-  return store
-}
+export const findStore = ({ retailStores }: Shop, id: unknown): StoredStore => needRow(retailStores, 'retail_store_id', id, '门店不存在')
 
 const shown = (shop: Shop, row: StoredStore): RetailStore => ({ ...row, warehouse_name: warehouseName(shop, row.warehouse_id) })
 
@@ -24,7 +20,7 @@ function checked({ shop }: Call, { warehouse_name: _name, ...form }: StoreForm):
   if (!form.contact_person.trim() || !isMobile(form.contact_phone)) throw new Refusal('请输入联系人和正确的手机号')
   if (!form.province_id || !Number(form.longitude) || !Number(form.latitude)) throw new Refusal('请选择门店地址')
   if (!retail_store_type.length || retail_store_type.some((type) => ![1, 2].includes(Number(type)))) throw new Refusal('请选择门店类型')
-  if (!shop.warehouses.some((row) => row.warehouse_id === Number(warehouse_id))) throw new Refusal('请选择关联仓库')
+  needRow(shop.warehouses, 'warehouse_id', warehouse_id, '请选择关联仓库')
   return {
     ...form,
     warehouse_id: Number(warehouse_id),

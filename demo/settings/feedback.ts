@@ -1,6 +1,6 @@
 import * as feedbackApi from '@/features/settings/feedback.api'
 import type { Feedback } from '@/features/settings/feedback.api'
-import { done, page, Refusal, serve, type ServerRoute } from '../serve'
+import { done, needRow, page, Refusal, serve, type ServerRoute } from '../serve'
 import { nextId, type World } from '../world'
 
 export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
@@ -14,11 +14,7 @@ export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
     shop.feedback.unshift({ opinion_id: nextId(world), title, content, images, reply_content: '', created: now, updated: '' })
     return done('提交成功')
   },
-  infoFeedback({ opinion_id }, { shop }) {
-    const found = shop.feedback.find((row) => row.opinion_id === Number(opinion_id))
-    if (!found) throw new Refusal('反馈不存在或已删除')
-    return found
-  },
+  infoFeedback: ({ opinion_id }, { shop }) => needRow(shop.feedback, 'opinion_id', opinion_id, '反馈不存在或已删除'),
 })
 
 export function exampleFeedback(world: World): Feedback[] {

@@ -1,7 +1,7 @@
 import * as noticeApi from '@/features/settings/notice.api'
 import type { Notice, NoticeType } from '@/features/settings/notice.api'
 import { by, filterRows } from '../rest'
-import { Answer, page, Refusal, serve, type Call, type ServerRoute } from '../serve'
+import { Answer, needRow, page, serve, type Call, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 /** Everybody in the shop gets it, and reads it or not. */
@@ -22,8 +22,7 @@ export const noticeRoutes: ServerRoute[] = serve(noticeApi, {
     return new Answer(list, { count })
   },
   wordNoticeListContent({ manage_notice_id }, call) {
-    const notice = call.shop.notices.find((row) => row.manage_notice_id === Number(manage_notice_id))
-    if (!notice) throw new Refusal('消息不存在或已删除')
+    const notice = needRow(call.shop.notices, 'manage_notice_id', manage_notice_id, '消息不存在或已删除')
     if (!notice.readers.includes(call.staff.manage_id)) notice.readers.push(call.staff.manage_id)
     return shown(notice, call)
   },

@@ -5,7 +5,7 @@ import * as smsApi from '@/features/settings/sms.api'
 import type { SmsLog, SmsPackage } from '@/features/settings/sms.api'
 import type { PaymentOrder } from '@/kit/device/payment'
 import { dice } from '../dice'
-import { Answer, page, Refusal, serve, type ServerRoute } from '../serve'
+import { Answer, needRow, page, serve, type ServerRoute } from '../serve'
 import { localTime, type Shop, type World } from '../world'
 
 export interface SmsOrder extends SmsPackage {
@@ -36,8 +36,7 @@ export const smsRoutes: ServerRoute[] = serve(smsApi, {
   },
   smsStageList: (_, { shop }) => new Answer(PACKAGES, { sms_number: shop.info.sms_number }),
   smsPay({ stage_sms_id }, { shop, now }) {
-    const offer = PACKAGES.find((row) => row.stage_sms_id === stage_sms_id)
-    if (!offer) throw new Refusal('请选择充值条数')
+    const offer = needRow(PACKAGES, 'stage_sms_id', stage_sms_id, '请选择充值条数')
     const order = {
       appid: 'demo-app',
       timestamp: String(Math.floor(Date.now() / 1000)),

@@ -4,7 +4,7 @@ import { log, numberOf, type Entry } from '../ledger/entry'
 import { lookup } from '../lookup'
 import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { Refusal } from '../serve'
+import { needRow, Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
 import type { StoredShipBill } from './tables'
 
@@ -16,11 +16,7 @@ const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => bil
 export const linesOf = (order: StoredOrder, bill: StoredShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
 
-export function findBill(shop: Shop, id: unknown): StoredShipBill {
-  const bill = shop.shipBills.find((row) => row.ship_bill_id === Number(id))
-  if (!bill) throw new Refusal('发货单不存在')
-  return bill
-}
+export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(shop.shipBills, 'ship_bill_id', id, '发货单不存在')
 
 /** One bill for each split mark of an order's lines. Those that exist keep their numbers; one whose lines were all reassigned stays as a void one. */
 export function cutBills(entry: Entry, order: StoredOrder): void {

@@ -8,7 +8,7 @@ import { shownLine } from '../order/prices'
 import { isSplit, openTotal } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../reading'
-import { Refusal, type Call } from '../serve'
+import { needRow, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { leftOf, type OutRow } from './shipments'
 import type { StoredShipment } from './tables'
@@ -72,8 +72,7 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
   const rows = readJson(text) as SentOut[]
   if (!Array.isArray(rows)) throw new Refusal('商品数据格式错误')
   return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {
-    const line = order.lines.find((row) => row.order_item_id === order_item_id)
-    if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
+    const line = needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
     const count = quantity(total)
     const weight =
       line.type_unit === AUXILIARY_UNIT && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
@@ -131,11 +130,7 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
   }
 }
 
-export function findShipment(shop: Shop, id: unknown): StoredShipment {
-  const shipment = shop.shipments.find((row) => row.order_ship_id === Number(id))
-  if (!shipment) throw new Refusal('出库单不存在')
-  return shipment
-}
+export const findShipment = (shop: Shop, id: unknown): StoredShipment => needRow(shop.shipments, 'order_ship_id', id, '出库单不存在')
 
 export function findLogistics(shop: Shop, id: unknown): Logistics {
   const found = shop.shipments.flatMap((row) => row.logistics).find((row) => row.order_ship_logistics_id === Number(id))

@@ -7,7 +7,7 @@ import { changeOrder } from '../order/steps'
 import { findOrder } from '../order/checks'
 import { isSplit, needOrderStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
@@ -152,8 +152,7 @@ const {
   expressSheetList: (query, { shop }) => page(shop.waybills, query).list,
 
   logisticsList({ order_sn }, { shop }) {
-    const order = shop.orders.find((row) => row.order_sn === order_sn)
-    if (!order) throw new Refusal('订单不存在')
+    const order = needRow(shop.orders, 'order_sn', order_sn, '订单不存在')
     const all = shipmentsOf(shop, order)
       .filter((row) => row.ship_type !== 3)
       .flatMap((row) => row.logistics)
@@ -180,11 +179,7 @@ const {
       traces: tracesOf(shop, parcel),
     }
   },
-  deliveryTaskInfo({ delivery_task_id }, { shop }) {
-    const task = shop.deliveryTasks.find((row) => row.delivery_task_id === Number(delivery_task_id))
-    if (!task) throw new Refusal('配送任务不存在')
-    return task
-  },
+  deliveryTaskInfo: ({ delivery_task_id }, { shop }) => needRow(shop.deliveryTasks, 'delivery_task_id', delivery_task_id, '配送任务不存在'),
 }
 
 const collections: Handlers<typeof collectionApi> = {

@@ -9,7 +9,7 @@ import { amountOf } from '../order/checks'
 import type { PricedLine } from '../order/prices'
 import { customerRef, holdsOf, isSplit, needOrderStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { Refusal } from '../serve'
+import { needRow, Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
 import { billOf } from './bills'
 import type { ShipmentLine, StoredShipment } from './tables'
@@ -84,8 +84,7 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
   const { shop, world } = entry
   if (!rows.length) throw new Refusal('请填写出库数量')
   const lineOf = ({ order_item_id }: ShipmentLine) => {
-    const line = order.lines.find((row) => row.order_item_id === order_item_id)
-    if (!line) throw new Refusal('订单商品已变更，请刷新后重试')
+    const line = needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
     return line
   }
   for (const row of rows) {
@@ -253,7 +252,7 @@ function checkedParcels(
     if (!express_name) throw new Refusal('请选择物流公司')
     return [express_sn?.trim() ?? '']
   }
-  if (!shop.waybills.some((row) => row.express_sheet_id === Number(express_sheet_id))) throw new Refusal('请选择面单模板')
+  needRow(shop.waybills, 'express_sheet_id', express_sheet_id, '请选择面单模板')
   if (!Number.isInteger(Number(count)) || Number(count) < 1 || Number(count) > 50) throw new Refusal('请填写正确的包裹数')
   return Array.from({ length: Number(count) }, () => `SF${String(1_500_000_000 + nextId(world) * 7)}`)
 }

@@ -1,7 +1,20 @@
 import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
-import { Answer, done, hasRight, need, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import {
+  Answer,
+  done,
+  hasRight,
+  need,
+  needRow,
+  page,
+  Refusal,
+  serve,
+  withRight,
+  type Call,
+  type Handlers,
+  type ServerRoute,
+} from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { everythingIn, EVERYTHING } from './scopes'
 import { bind, checkSms, setPassword, signOut } from '../session/session'
@@ -11,11 +24,7 @@ export interface StaffTables {
   logins: (StaffLog & { manage_id: number })[]
 }
 
-export function findStaff(shop: Shop, manage_id: unknown): Staff {
-  const staff = shop.staff.find((row) => row.manage_id === Number(manage_id))
-  if (!staff) throw new Refusal('员工不存在')
-  return staff
-}
+export const findStaff = (shop: Shop, manage_id: unknown): Staff => needRow(shop.staff, 'manage_id', manage_id, '员工不存在')
 
 /** Whom a salesman looks after. */
 const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
@@ -90,7 +99,7 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
   if (!username.trim()) throw new Refusal('请输入登录账号')
   if (world.shops.some(({ staff }) => staff.some((row) => row !== own && row.username === username.trim())))
     throw new Refusal('登录账号已存在')
-  if (!shop.departments.some((row) => row.department_id === department_id)) throw new Refusal('请选择部门')
+  needRow(shop.departments, 'department_id', department_id, '请选择部门')
   const scopes = Object.fromEntries(Object.keys(EVERYTHING).map((name) => [name, form[name as keyof Scopes]])) as unknown as Scopes
   return {
     role_id,

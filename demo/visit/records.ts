@@ -2,7 +2,7 @@ import type { Visit, VisitTask } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { customerById, staffName } from '../names'
-import { Refusal } from '../serve'
+import { needRow } from '../serve'
 import type { Shop } from '../world'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
@@ -75,17 +75,10 @@ export function taskOf(shop: Shop, task: StoredVisitTask): VisitTask {
   }
 }
 
-export function findVisit(shop: Shop, id: unknown): StoredVisit {
-  const visit = shop.followUps.find((row) => row.visit_id === Number(id))
-  if (!visit) throw new Refusal('跟进记录不存在或已删除')
-  return visit
-}
+export const findVisit = (shop: Shop, id: unknown): StoredVisit => needRow(shop.followUps, 'visit_id', id, '跟进记录不存在或已删除')
 
-export function findVisitTask(shop: Shop, id: unknown): StoredVisitTask {
-  const task = shop.visitTasks.find((row) => row.visit_task_id === Number(id))
-  if (!task) throw new Refusal('跟进任务不存在或已删除')
-  return task
-}
+export const findVisitTask = (shop: Shop, id: unknown): StoredVisitTask =>
+  needRow(shop.visitTasks, 'visit_task_id', id, '跟进任务不存在或已删除')
 
 /** Gives a customer to another salesman, who takes over what the former one has planned with him and not begun. */
 export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number): void {
@@ -98,6 +91,6 @@ export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number
 /** Refuses a salesman that the shop doesn't have; without one the customer's own counts. */
 export function salesmanOf(shop: Shop, id: unknown, wholesaler_id: number): number {
   const manage_id = Number(id) || Number(findCustomer(shop, wholesaler_id).manage_id)
-  if (!shop.staff.some((row) => row.manage_id === manage_id)) throw new Refusal('请选择业务员！')
+  needRow(shop.staff, 'manage_id', manage_id, '请选择业务员！')
   return manage_id
 }
