@@ -1,8 +1,8 @@
 import { nextTick } from 'vue'
 import { confirm } from '@/kit/dialog'
-import { refreshPages } from '@/kit/pages'
+import { refreshPages, topPage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
-import type { Reply } from '@/kit/request'
+import { unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 
 /**
@@ -22,3 +22,46 @@ export async function isMeant(question: string, before?: string): Promise<boolea
   await nextTick()
   return confirm(before ? `${question}\n原为：${before}` : question)
 }
+
+// ——— records that a colleague may have changed meanwhile ———
+
+/** A typed "12" is the 12 that the server gives back. */
+const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
+const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+
+/** Fields that count as one: half of an address never joins half of another. */
+const AS_ONE = [['province_id', 'province', 'city_id', 'city', 'district_id', 'district', 'address', 'latitude', 'longitude']]
+const joined = (name: string) => AS_ONE.find((fields) => fields.includes(name)) ?? [name]
+
+/** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
+export function typedIn<T extends object>(value: Partial<T>, opened: T): Partial<T> {
+  const isTyped = (name: string) => name in value && !isSame(value[name as keyof T], opened[name as keyof T])
+  return Object.fromEntries(Object.entries(value).filter(([name]) => joined(name).some(isTyped))) as Partial<T>
+}
+
+interface Stored<T> {
+  /** Gives the record as the server has it by now, in the shape in which it was opened. */
+  load: () => T | Promise<T>
+  save: (record: T) => Promise<Reply>
+}
+
+/**
+ * The one way to change a record that the server has: what was changed since it was `opened` goes over what it is by now. If
+ * a colleague has changed the same, the user is asked, and nothing is answered when he thinks better of it. A lost answer
+ * counts as a save if the record has what was changed.
+ */
+export async function changeStored<T extends object>(value: T, opened: T, { load, save }: Stored<T>): Promise<Reply | undefined> {
+  const page = topPage.value
+  const now = await waitFor(Promise.resolve(load()), '保存中...')
+  const typed = typedIn(value, opened)
+  const isClash = Object.entries(typedIn(now, opened)).some(([name, theirs]) => name in typed && !isSame(theirs, typed[name as keyof T]))
+  const question = { message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
+  // Who has left meanwhile isn't asked on another page.
+  if (isClash && !(page === topPage.value && (await confirm(question)))) return
+  const isSaved = async () => !Object.keys(typedIn(typed, await load())).length
+  return waitFor(save({ ...now, ...typed }).catch(unlessDone(isSaved, '保存成功')), '保存中...')
+}
+
+/** The same for what is replaced as a whole, like a price or its steps. */
+export const changeWhole = <V>(value: V, opened: V, { load, save }: Stored<V>) =>
+  changeStored({ value }, { value: opened }, { load: async () => ({ value: await load() }), save: ({ value }) => save(value) })

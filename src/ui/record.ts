@@ -7,7 +7,7 @@ import { sendMarked, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField, offerSave } from './leaving'
-import { changeStored, typedIn } from './meanwhile'
+import { changeStored, typedIn } from './change'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
 
