@@ -3,6 +3,7 @@ import { orderSaleStock } from '@/features/order/order.api'
 import { shipMoney, shopOrderConfig } from '@/features/session/base.api'
 import { moneySettings } from '@/features/staff/organisation.api'
 import { stockConfig } from '@/features/stock/stock.api'
+import { visitTaskConfig } from '@/features/visit/visit.api'
 import { whenShownAgain } from '@/kit/pages'
 import type { RequestOptions } from '@/kit/request'
 
@@ -17,6 +18,8 @@ const readers = {
   /** How goods reach the customers. */
   delivery: async (options?: RequestOptions) => (await shipMoney({}, options)).data.ship_config,
   stock: async (options?: RequestOptions) => (await stockConfig({}, options)).data,
+  /** How customers are followed up. */
+  visits: async (options?: RequestOptions) => (await visitTaskConfig({}, options)).data,
 }
 type Readers = typeof readers
 type Name = keyof Readers
