@@ -1,9 +1,12 @@
-import { choose } from '@/kit/dialog'
+import { choose, confirm } from '@/kit/dialog'
 
 /** What is being typed counts once its field is left, and may raise a question of its own. */
 export function leaveField(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
+
+/** Asks whoever leaves while something is at stake: `confirmLeaving('设置还没有保存')`. */
+export const confirmLeaving = (stake: string) => confirm({ message: `${stake}，确定离开吗？`, confirmText: '离开' })
 
 /** Offers to save what has been changed, before the user leaves it. True when he gives it up. */
 export async function offerSave(save: () => unknown): Promise<boolean> {

@@ -6,7 +6,7 @@ import type { RecordKind } from '@/kit/records'
 import { sendMarked, type Reply } from '@/kit/request'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
-import { leaveField, offerSave } from './leaving'
+import { confirmLeaving, leaveField, offerSave } from './leaving'
 import { changeStored, typedIn } from './change'
 import { complain, type Fault } from './reveal'
 import { useUploads } from './uploads'
@@ -136,9 +136,9 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     leaveField()
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
-    if (copy.isSent) return confirm({ message: '上次保存没有收到结果，记录可能已经生成，确定离开吗？', confirmText: '离开' })
+    if (copy.isSent) return confirmLeaving('上次保存没有收到结果，记录可能已经生成')
     if (!isChanged()) return
-    if (options.does) return confirm({ message: `还没有${options.does}，确定离开吗？`, confirmText: '离开' })
+    if (options.does) return confirmLeaving(`还没有${options.does}`)
     return offerSave(save)
   })
   page.onUnload(copy.end)

@@ -3,11 +3,10 @@ import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quant
 import { baseUnits } from '@/common/units'
 import { isWeighed, type DocumentLine } from '@/features/document/lines/line'
 import { hasAny, mayDo, type Rights } from '@/features/session/rights'
-import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { leaveField } from '@/ui/leaving'
+import { confirmLeaving, leaveField } from '@/ui/leaving'
 
 /** What of a stored document's line is to move, beside what was ordered. */
 export interface Moving {
@@ -133,7 +132,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
   page.onUnload(entries.end)
   page.onBack(() => {
     leaveField()
-    return !entries.isTyped() || confirm({ message: '填写的内容还没有保存，确定离开吗？', confirmText: '离开' })
+    return !entries.isTyped() || confirmLeaving('填写的内容还没有保存')
   })
 
   function drop(): void {
