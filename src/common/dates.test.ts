@@ -4,6 +4,7 @@ import {
   calendarWeek,
   clockSince,
   dateTimeOf,
+  daysAfter,
   hoursBetween,
   in90Days,
   monthOf,
@@ -61,3 +62,10 @@ test.each([
   vi.setSystemTime(at)
   expect(tell()).toEqual(expected)
 })
+
+test.each([
+  ['2024-03-05', 30, '2024-4-4'],
+  ['2024-04-04', -30, '2024-3-5'],
+  ['2024-2-28', 2, '2024-3-1'],
+  ['2023-12-31', 1, '2024-1-1'],
+])('%s and %i days', (date, days, result) => expect(daysAfter(date, days)).toBe(result))

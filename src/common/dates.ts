@@ -48,6 +48,13 @@ export function calendarMonth(back = 0) {
   return wholeDays(new Date(day.getFullYear(), month, 1), new Date(day.getFullYear(), month + 1, 0))
 }
 
+/** "2024-3-5" and 30 days make "2024-4-4". */
+export function daysAfter(date: string, days: number): string {
+  const [year, month, day] = date.split('-').map(Number)
+  const there = new Date(year, month - 1, day + days)
+  return [there.getFullYear(), there.getMonth() + 1, there.getDate()].join('-')
+}
+
 // ——— visits: a date is whatever the server or the phone gives as one ———
 
 type Moment = Date | number | string
