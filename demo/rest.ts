@@ -1,6 +1,6 @@
 import type { Paging } from '@/kit/request'
 import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type Entry, type Ref, type StoredDoc } from './ledger/entry'
-import { Answer, done, needRow, page, Refusal, type Call } from './serve'
+import { barePage, done, needRow, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
 export type RowFilters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
@@ -110,11 +110,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
     list:
       <Q extends Paging>(filters: RowFilters<T, Q>) =>
       (query: Q, call: Call) => {
-        const { list, count } = page(filterRows(rowsOf(call.shop), query, filters), query)
-        return new Answer(
-          list.map((row) => show(row, call)),
-          { count },
-        )
+        return barePage(filterRows(rowsOf(call.shop), query, filters), query, (row) => show(row, call))
       },
     info: (params: Key, call: Call) => show(find(call.shop, params[key]), call),
     add(form: Omit<T, K>, call: Call) {

@@ -95,11 +95,20 @@ export function hasRight({ shop, staff }: Call, tag: string): boolean {
   return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))
 }
 
-/** One page of rows in the most common shape; all of them when no page is asked for. */
-export function page<T>(rows: T[], query: { page?: number; limit?: number }): { list: T[]; count: number } {
+/** One page of rows in the most common shape, each as `show` gives it; all of them when no page is asked for. */
+export function page<T, R = T>(
+  rows: T[],
+  query: { page?: number; limit?: number },
+  show = (row: T): R => row as unknown as R,
+): { list: R[]; count: number } {
   const [number, limit] = [Number(query.page ?? 0), Number(query.limit ?? 10)]
   if (!Number.isInteger(number) || number < 0 || !Number.isInteger(limit) || limit < 1) throw new Refusal('分页参数不正确')
-  if (!number) return { list: rows, count: rows.length }
   const from = (number - 1) * limit
-  return { list: rows.slice(from, from + limit), count: rows.length }
+  return { list: (number ? rows.slice(from, from + limit) : rows).map((row) => show(row)), count: rows.length }
+}
+
+/** The same as a bare list, with the total beside it. */
+export function barePage<T, R = T>(...given: Parameters<typeof page<T, R>>): Answer<R[]> {
+  const { list, count } = page(...given)
+  return new Answer(list, { count })
 }

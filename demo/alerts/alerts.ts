@@ -183,8 +183,7 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
         mark: (row, ids) => row.mark_id.some((id) => [ids].flat().map(Number).includes(id)),
       },
     )
-    const { list, count } = page(found, query)
-    return { list: list.map(({ customer, life }) => rowOf(module, customer, life, call)), count }
+    return page(found, query, ({ customer, life }) => rowOf(module, customer, life, call))
   },
   batchCancelWarning({ wholesaler_ids, module, cancel_remind_days: days }, { shop, now }) {
     if (!(module in ALERTS) || !wholesaler_ids.length) throw new Refusal('请选择客户')

@@ -66,8 +66,7 @@ const {
       item_key_word: (row, text) => row.lines.some((line) => line.item_title.includes(text.trim())),
       key_word: search('name', 'mobile', 'return_order_sn'),
     }).reverse()
-    const { list, count } = page(found, query)
-    return { list: list.map(({ lines: _lines, ...row }): ReturnRow => row), count }
+    return page(found, query, ({ lines: _lines, ...row }): ReturnRow => row)
   },
   returnOrderInfo: ({ return_order_id }, { shop }) => record(shop, findReturn(shop, return_order_id)),
   returnOrderItem({ return_order_id }, { shop }) {

@@ -18,8 +18,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
       wholesaler_id: by('wholesaler_id'),
       search: search('name', 'contact_name', 'user_name'),
     })
-    const { list, count } = page(rows, query)
-    return { list: list.map((account) => ({ ...account, password: undefined })), count }
+    return page(rows, query, (account) => ({ ...account, password: undefined }))
   },
   addWholesalerAccount({ password = '', ...form }, call) {
     const { shop, world } = call

@@ -56,8 +56,7 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
       status: (row, status) => row.status === Number(status),
       search: search('name', 'contact_name', 'mobile'),
     })
-    const { list, count } = page(rows, query)
-    return { list: list.map((row) => ({ ...row, password: undefined })), count }
+    return page(rows, query, (row) => ({ ...row, password: undefined }))
   },
   customerRegisterInfo({ wholesaler_register_id }, { shop }) {
     return { ...findRegistration(shop, wholesaler_register_id), password: undefined }

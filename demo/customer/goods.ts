@@ -27,11 +27,8 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
     return done('删除成功')
   },
   customerSupplyList({ wholesaler_id, ...query }, { shop }) {
-    const { list, count } = page(
-      shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id)),
-      query,
-    )
-    const shown = list.map(({ wholesaler_supplier_id, item_sku_id, supplier_id }) => {
+    const bound = shop.customerSuppliers.filter((row) => row.wholesaler_id === Number(wholesaler_id) && findSku(shop, row.item_sku_id))
+    return page(bound, query, ({ wholesaler_supplier_id, item_sku_id, supplier_id }) => {
       const { goods, sku } = findSku(shop, item_sku_id)!
       const suppliers = shop.suppliers.filter(
         (row) => !goods.supplier_list.length || goods.supplier_list.some((own) => own.supplier_id === row.supplier_id),
@@ -51,7 +48,6 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
         })),
       }
     })
-    return { list: shown, count }
   },
   addSupplierItem({ wholesaler_id, item_sku_id }, call) {
     const { shop, world } = call

@@ -1,7 +1,7 @@
 import { multiply, sum, type Money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerFigures } from '@/features/customer/customer'
-import { Answer, page, withRight, type Call, type Handlers } from '../serve'
+import { barePage, page, withRight, type Call, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
@@ -24,35 +24,27 @@ export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
     const rows = of(shop.orders, wholesaler_id)
       .filter((order) => isWithin(order.created, start, end))
       .reverse()
-    const { list, count } = page(rows, query)
-    return new Answer(
-      list.map((order) => ({ ...order, lines: undefined, invoice: undefined })),
-      { count },
-    )
+    return barePage(rows, query, (order) => ({ ...order, lines: undefined, invoice: undefined }))
   },
   wholesalerVisit({ wholesaler_id, start_time, end_time, ...query }, { shop }) {
     const rows = of(shop.followUps, wholesaler_id).filter((row) => isWithin(row.created, start_time, end_time))
-    const { list, count } = page(
+    return page(
       rows.sort((a, b) => b.created.localeCompare(a.created)),
       query,
+      (row) => visitOf(shop, row),
     )
-    return { list: list.map((row) => visitOf(shop, row)), count }
   },
   itemViewHistory({ wholesaler_id, ...query }, call) {
     const { shop } = call
-    const { list, count } = page(views(wholesaler_id, call), query)
     const goodsOf = (id: number) => shop.goods.find((goods) => goods.item_id === id)
-    return {
-      list: list.map(({ name, view_time, item_id }) => ({
-        name,
-        view_time,
-        images: [],
-        title: '商品已删除',
-        item_sn: '',
-        ...pick(goodsOf(item_id)),
-      })),
-      count,
-    }
+    return page(views(wholesaler_id, call), query, ({ name, view_time, item_id }) => ({
+      name,
+      view_time,
+      images: [],
+      title: '商品已删除',
+      item_sn: '',
+      ...pick(goodsOf(item_id)),
+    }))
   },
   customerSearches: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
 })

@@ -54,8 +54,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
         active_status: (row, state) => !Number(state) || (row.last_login ? 1 : -1) === Number(state),
       },
     )
-    const { list, count } = page(rows, query)
-    return { list: list.map((row) => customerOf(row, call)), count }
+    return page(rows, query, (row) => customerOf(row, call))
   },
   customerInfo: ({ wholesaler_id }, call) => customerOf(findCustomer(call.shop, wholesaler_id), call),
   customerDelete({ wholesaler_id }, call) {

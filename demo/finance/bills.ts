@@ -146,25 +146,20 @@ export const billRoutes: Handlers<BillApi> = {
       const rows = filter(shop, 'customer', query, ({ partner }, text) =>
         shop.customers.some((row) => row.wholesaler_id === partner.id && inCustomer(row, text)),
       )
-      const { list, count } = page(rows, query)
       const sums = sumsOf(rows, query.payment_method_id)
-      return { list: list.map((bill) => receiptOf(shop, bill)), count, info: { ...sums, total_receipt_money: settledBy(sums) } }
+      return { ...page(rows, query, (bill) => receiptOf(shop, bill)), info: { ...sums, total_receipt_money: settledBy(sums) } }
     },
     receiptBillInfo({ receipt_bill_id }, { shop }) {
       const bill = find(shop, 'customer', receipt_bill_id)
       return { ...receiptOf(shop, bill), ...detailsOf(shop, bill) }
     },
     receiptBillOrder({ receipt_bill_id, ...query }, { shop }) {
-      const { list, count } = page(settledWith(shop, find(shop, 'customer', receipt_bill_id)), query)
-      return {
-        list: list.map(({ doc, amount, discount }) => ({
-          order_sn: docOf(shop, doc).sn,
-          created: docOf(shop, doc).created,
-          discount_money: discount,
-          paid_price: amount,
-        })),
-        count,
-      }
+      return page(settledWith(shop, find(shop, 'customer', receipt_bill_id)), query, ({ doc, amount, discount }) => ({
+        order_sn: docOf(shop, doc).sn,
+        created: docOf(shop, doc).created,
+        discount_money: discount,
+        paid_price: amount,
+      }))
     },
     cancelReceiptBill({ receipt_bill_id, cancel_remark }, call) {
       voidBill(call, find(call.shop, 'customer', receipt_bill_id), cancel_remark)
@@ -193,25 +188,20 @@ export const billRoutes: Handlers<BillApi> = {
       const rows = filter(shop, 'supplier', query, (bill, text) =>
         `${bill.bill_sn} ${partnerName(shop, bill.partner)}`.toLowerCase().includes(text.trim().toLowerCase()),
       )
-      const { list, count } = page(rows, query)
       const sums = sumsOf(rows, query.payment_method_id)
-      return { list: list.map((bill) => paymentOf(shop, bill)), count, info: { ...sums, total_payment_money: settledBy(sums) } }
+      return { ...page(rows, query, (bill) => paymentOf(shop, bill)), info: { ...sums, total_payment_money: settledBy(sums) } }
     },
     paymentBillInfo({ payment_bill_id }, { shop }) {
       const bill = find(shop, 'supplier', payment_bill_id)
       return { ...paymentOf(shop, bill), ...detailsOf(shop, bill) }
     },
     paymentBillOrder({ payment_bill_id, ...query }, { shop }) {
-      const { list, count } = page(settledWith(shop, find(shop, 'supplier', payment_bill_id)), query)
-      return {
-        list: list.map(({ doc, amount, discount }) => ({
-          purchase_sn: docOf(shop, doc).sn,
-          created: docOf(shop, doc).created,
-          discount_money: discount,
-          price: amount,
-        })),
-        count,
-      }
+      return page(settledWith(shop, find(shop, 'supplier', payment_bill_id)), query, ({ doc, amount, discount }) => ({
+        purchase_sn: docOf(shop, doc).sn,
+        created: docOf(shop, doc).created,
+        discount_money: discount,
+        price: amount,
+      }))
     },
     cancelPaymentBill({ payment_bill_id, cancel_remark }, call) {
       voidBill(call, find(call.shop, 'supplier', payment_bill_id), cancel_remark)

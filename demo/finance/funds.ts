@@ -116,9 +116,8 @@ export const fundRoutes: Handlers<FundApi> = {
         },
       )
       const rows = sorted(found, order_by, (row) => add(row.advance, row.cash_back))
-      const { list, count } = page(rows, query)
       return {
-        list: list.map(({ wholesaler_id, name, mobile, advance, cash_back }) => ({
+        ...page(rows, query, ({ wholesaler_id, name, mobile, advance, cash_back }) => ({
           wholesaler_id,
           name,
           mobile,
@@ -126,23 +125,18 @@ export const fundRoutes: Handlers<FundApi> = {
           cash_back,
           total: add(advance, cash_back),
         })),
-        count,
         total_advance: sum(rows, (row) => row.advance),
         total_cash_back: sum(rows, (row) => row.cash_back),
       }
     },
     wholesalerFinanceInfo({ wholesaler_id, ...query }, { shop }) {
-      const { list, count } = page(movementsOf(shop, customerRef(shop, wholesaler_id)), query)
-      return {
-        list: list.map((row) => ({
-          ...rowOf(shop, row),
-          finance_type: row.account === 'advance' ? 1 : 2,
-          advance_balance: row.held.advance,
-          cash_back_balance: row.held.cash_back,
-          remark: row.entered?.remark ?? '',
-        })),
-        count,
-      }
+      return page(movementsOf(shop, customerRef(shop, wholesaler_id)), query, (row) => ({
+        ...rowOf(shop, row),
+        finance_type: row.account === 'advance' ? 1 : 2,
+        advance_balance: row.held.advance,
+        cash_back_balance: row.held.cash_back,
+        remark: row.entered?.remark ?? '',
+      }))
     },
     wholesalerIncome({ wholesaler_id, finance_type, income_price, payment_method_id, account_id, ...form }, call) {
       const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))
@@ -168,16 +162,17 @@ export const fundRoutes: Handlers<FundApi> = {
         order_by,
         (row) => row.advance,
       )
-      const { list, count } = page(rows, query)
       return {
-        list: list.map(({ supplier_id, supplier_name, advance }) => ({ supplier_id, supplier_name, advance })),
-        count,
+        ...page(rows, query, ({ supplier_id, supplier_name, advance }) => ({ supplier_id, supplier_name, advance })),
         total_advance: sum(rows, (row) => row.advance),
       }
     },
     supplierFinanceInfo({ supplier_id, ...query }, { shop }) {
-      const { list, count } = page(movementsOf(shop, supplierRef(shop, supplier_id)), query)
-      return { list: list.map((row) => ({ ...rowOf(shop, row), advance: row.held.advance, content: row.entered?.remark ?? '' })), count }
+      return page(movementsOf(shop, supplierRef(shop, supplier_id)), query, (row) => ({
+        ...rowOf(shop, row),
+        advance: row.held.advance,
+        content: row.entered?.remark ?? '',
+      }))
     },
     supplierIncome({ supplier_id, income_price, payment_method_id, account_id, ...form }, call) {
       const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))

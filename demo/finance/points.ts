@@ -63,8 +63,7 @@ export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
   },
   wholesalerIntegral({ wholesaler_id, ...query }, { shop }) {
     const own = entriesBy(shop.points, findCustomer(shop, wholesaler_id).wholesaler_id)
-    const { list, count } = page([...own].reverse(), query)
-    return { list: list.map(({ wholesaler_id: _customer, ...row }) => row), count, integral_num: total(own) }
+    return { ...page([...own].reverse(), query, ({ wholesaler_id: _customer, ...row }) => row), integral_num: total(own) }
   },
   incIntegral(form, call) {
     change(call, 3, form)

@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, table, treeOf, until, withBelow } from '../rest'
-import { Answer, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { barePage, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -72,8 +72,7 @@ const {
       start: since('created'),
       end: until('created'),
     })
-    const { list, count } = page(found, query)
-    return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) })), count }
+    return page(found, query, (row) => ({ ...goodsRow(row), unit_name: row.unit_name, stock_sale: stockSale(shop, skusOf(row)) }))
   },
   itemSkuList(query, call) {
     const { shop } = call
@@ -92,31 +91,27 @@ const {
       mast_barcode: ({ goods, sku }, must) => !Number(must) || Boolean(sku.barcode || goods.barcode),
       mast_stock: (row, must) => !Number(must) || !isZero(inStock(row, query.warehouse_id)),
     })
-    const { list, count } = page(found, query)
-    return new Answer(
-      list.map((row) => {
-        const { goods, sku } = row
-        const { item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list } = goods
-        return {
-          ...skuRow(shop, goods, sku),
-          item_type1,
-          item_type2,
-          item_type3,
-          item_type4,
-          item_type5,
-          item_type6,
-          shelf_life,
-          weight,
-          field_list,
-          stock: inStock(row, query.warehouse_id),
-          barcode: sku.barcode || goods.barcode,
-          unit1_barcode: sku.unit1_barcode || goods.unit1_barcode,
-          unit2_barcode: sku.unit2_barcode || goods.unit2_barcode,
-          supplier_name: goods.supplier_list[0]?.supplier_name ?? '',
-        }
-      }),
-      { count },
-    )
+    return barePage(found, query, (row) => {
+      const { goods, sku } = row
+      const { item_type1, item_type2, item_type3, item_type4, item_type5, item_type6, shelf_life, weight, field_list } = goods
+      return {
+        ...skuRow(shop, goods, sku),
+        item_type1,
+        item_type2,
+        item_type3,
+        item_type4,
+        item_type5,
+        item_type6,
+        shelf_life,
+        weight,
+        field_list,
+        stock: inStock(row, query.warehouse_id),
+        barcode: sku.barcode || goods.barcode,
+        unit1_barcode: sku.unit1_barcode || goods.unit1_barcode,
+        unit2_barcode: sku.unit2_barcode || goods.unit2_barcode,
+        supplier_name: goods.supplier_list[0]?.supplier_name ?? '',
+      }
+    })
   },
   goodsInfo: ({ item_id }, { shop }) => goodsRecord(shop, findGoods(shop, item_id)),
   skuDetail({ item_id, ...values }, { shop }) {
@@ -195,8 +190,7 @@ const {
       supplier_id: (row, id) => !id || row.supplier_list.some((supplier) => supplier.supplier_id === id),
       check_status: by('check_status'),
     })
-    const { list, count } = page(found, query)
-    return { list: list.map((row) => ({ ...goodsRow(row), unit_name: row.unit_name, check_status: row.check_status as -1 | 2 })), count }
+    return page(found, query, (row) => ({ ...goodsRow(row), unit_name: row.unit_name, check_status: row.check_status as -1 | 2 }))
   },
   itemCheck({ item_id, check_status, refuse_reason }, call) {
     const waiting = item_id.map((id) => findGoods(call.shop, id))

@@ -2,7 +2,7 @@ import { money } from '@/common/money'
 import * as marketApi from '@/features/market/market.api'
 import type { Attract, AttractItem, NewAttract } from '@/features/market/market.api'
 import { goodsOf, skuName } from '../goods/records'
-import { done, page, Refusal, serve, withRight, Answer, type Handlers, type ServerRoute } from '../serve'
+import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 export interface MarketTables {
@@ -69,16 +69,12 @@ function shownItem(shop: Shop, item: Campaign['items'][number]): AttractItem {
 
 const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
   attractList(query, { shop }) {
-    const { list, count } = page(running(shop), query)
-    return new Answer(
-      list.map((row) => ({
-        ...headOf(row),
-        item_count: row.items.length,
-        worker: row.items[0].worker,
-        wholesaler: row.items[0].wholesaler,
-      })),
-      { count },
-    )
+    return barePage(running(shop), query, (row) => ({
+      ...headOf(row),
+      item_count: row.items.length,
+      worker: row.items[0].worker,
+      wholesaler: row.items[0].wholesaler,
+    }))
   },
   addAttract(form, { world, shop, now }) {
     const { item_type, commission_rule } = form

@@ -5,7 +5,7 @@ import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../rest'
-import { Answer, done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { barePage, done, needRow, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 
@@ -17,7 +17,7 @@ const { addressList, addressParse, ...changes }: Handlers<AddressApi> = {
     const rows = shop.customerAddresses.filter(
       (row) => row.wholesaler_id === Number(query.wholesaler_id) && isFound(row, query.search ?? ''),
     )
-    return new Answer(page(rows, query).list, { count: rows.length })
+    return barePage(rows, query)
   },
   addAddress({ wholesaler_id, ...form }, { shop, world }) {
     findCustomer(shop, wholesaler_id)

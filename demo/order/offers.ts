@@ -49,15 +49,11 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
           .filter((sku) => (!often || often.has(sku.item_sku_id)) && (query.is_stock_sale !== 1 || compare(stockSale(shop, [sku]), 0) > 0))
           .map((sku) => ({ goods, sku })),
       )
-    const { list, count } = page(offered, query)
     const isReturn = Number(query.source) === 3
-    return {
-      list: list.map(({ goods, sku }) => ({
-        ...(isReturn ? skuRow : orderRow)(shop, goods, sku, customer),
-        wholesaler_often_item_id: marked.get(sku.item_sku_id),
-      })),
-      count,
-    }
+    return page(offered, query, ({ goods, sku }) => ({
+      ...(isReturn ? skuRow : orderRow)(shop, goods, sku, customer),
+      wholesaler_often_item_id: marked.get(sku.item_sku_id),
+    }))
   },
   getBargainGoodsList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)

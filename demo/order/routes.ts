@@ -61,8 +61,7 @@ const {
   ...changes
 }: Handlers<OwnApi> = {
   orderList(query, call) {
-    const { list, count } = page(filterOrders(call, query), query)
-    return { list: list.map(rowOf), count }
+    return page(filterOrders(call, query), query, rowOf)
   },
   orderInfo: ({ order_id }, { shop }) => recordOf(shop, findOrder(shop, order_id)),
   orderItemShow: ({ order_id }, { shop }) => findOrder(shop, order_id).lines.map((line) => shownLine(shop, line)),

@@ -32,11 +32,8 @@ const outgoing = (facts: Ordered[]) => ({
 export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsummary', {
   orderSummaryList({ page: number, limit, ...query }, { shop }) {
     const facts = orderedIn(shop, query)
-    const { list, count } = page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit })
     return {
-      count,
-      summary: outgoing(facts),
-      list: list.map((rows) => {
+      ...page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit }, (rows) => {
         const [{ item_sku_id, sku_sn, sku_name, goods }] = rows
         const inUnit = (type: number) =>
           sum(
@@ -62,6 +59,7 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
           assist_unit_name: goods.assist_unit_name ?? '',
         }
       }),
+      summary: outgoing(facts),
     }
   },
   orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
@@ -71,23 +69,19 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
         (fact) => fact.order,
       ).values(),
     ].reverse()
-    const { list, count } = page(rows, { page: number, limit })
-    return {
-      count,
-      list: list.map((facts) => {
-        const [{ order, goods, unit_name, type_unit }] = facts
-        const isMixed = facts.some((fact) => fact.type_unit !== type_unit)
-        return {
-          ...outgoing(facts),
-          total: sum(facts, (fact) => (isMixed ? fact.unit_total : fact.total)),
-          wholesaler_name: order.name,
-          order_sn: order.order_sn,
-          order_time: order.created,
-          assist_name: isMixed ? goods.unit_name : type_unit === AUXILIARY_UNIT ? (goods.assist_unit_name ?? unit_name) : unit_name,
-          unit_total: sum(facts, (fact) => fact.unit_total),
-          unit_name: goods.unit_name,
-        }
-      }),
-    }
+    return page(rows, { page: number, limit }, (facts) => {
+      const [{ order, goods, unit_name, type_unit }] = facts
+      const isMixed = facts.some((fact) => fact.type_unit !== type_unit)
+      return {
+        ...outgoing(facts),
+        total: sum(facts, (fact) => (isMixed ? fact.unit_total : fact.total)),
+        wholesaler_name: order.name,
+        order_sn: order.order_sn,
+        order_time: order.created,
+        assist_name: isMixed ? goods.unit_name : type_unit === AUXILIARY_UNIT ? (goods.assist_unit_name ?? unit_name) : unit_name,
+        unit_total: sum(facts, (fact) => fact.unit_total),
+        unit_name: goods.unit_name,
+      }
+    })
   },
 })

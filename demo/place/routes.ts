@@ -1,6 +1,6 @@
 import * as organiserApi from '@/features/place/organiser.api'
 import { by, filterRows, search } from '../rest'
-import { Answer, page, serve, type ServerRoute } from '../serve'
+import { barePage, serve, type ServerRoute } from '../serve'
 
 export const placeRoutes: ServerRoute[] = serve(organiserApi, {
   getCarryList(query, { shop }) {
@@ -15,6 +15,6 @@ export const placeRoutes: ServerRoute[] = serve(organiserApi, {
       district: () => true,
       status: by('status'),
     })
-    return new Answer(page(rows, query).list, { count: rows.length })
+    return barePage(rows, query)
   },
 })

@@ -21,8 +21,7 @@ export const priceRoutes: ServerRoute[] = serve(
         brand_id: by('brand_id'),
         labes: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
       })
-      const { list, count } = page(found, query)
-      return { list: list.map(recordOf), count }
+      return page(found, query, recordOf)
     },
     fastSaveItemPrice({ item_id, item_sku_id, result, ...typed }, { shop }) {
       const goods = findGoods(shop, item_id)
@@ -73,22 +72,19 @@ export const priceRoutes: ServerRoute[] = serve(
         'business_area_id',
       ),
     wholesalerList({ item_id, item_sku_id, ...query }, { shop }) {
-      const { list, count } = page(
+      return page(
         filterRows(
           shop.customers.filter((row) => !row.is_deleted),
           query,
           { search: search('name', 'contact_name', 'mobile') },
         ),
         query,
-      )
-      return {
-        list: list.map(({ wholesaler_id, name, mobile }) => ({
+        ({ wholesaler_id, name, mobile }) => ({
           ...specialOf(shop, item_id, item_sku_id, 3, wholesaler_id),
           wholesaler_id,
           name: name || mobile,
-        })),
-        count,
-      }
+        }),
+      )
     },
     saveItemPrice({ type, unit_status, price, unit1_price, unit2_price, ...row }, call) {
       const sent = row as typeof row & { item_id: number; item_sku_id: number }

@@ -85,11 +85,14 @@ export const shieldRoutes: ServerRoute[] = serve(
       const customer = findCustomer(shop, wholesaler_id)
       const of = ofCustomer(customer)[Number(type) as ShieldKind]
       const hidden = new Set(shop.shields.filter((row) => row.type === Number(type) && row.of === of).map((row) => row.item_id))
-      const { list, count } = page(
-        find(shop, query, (goods) => hidden.has(goods.item_id)),
-        query,
-      )
-      return { list: list.map(shownGoods), count, wholesaler: shownCustomer(shop, customer) }
+      return {
+        ...page(
+          find(shop, query, (goods) => hidden.has(goods.item_id)),
+          query,
+          shownGoods,
+        ),
+        wholesaler: shownCustomer(shop, customer),
+      }
     },
     setWholesalerShieldItem({ wholesaler_id, type, item_id }, { shop }) {
       hide(
@@ -108,11 +111,8 @@ export const shieldRoutes: ServerRoute[] = serve(
     },
     wholesalerShieldItemAll({ wholesaler_id, ...query }, { shop }) {
       const customer = findCustomer(shop, wholesaler_id)
-      const { list, count } = page(
-        find(shop, query, (goods) => isHidden(shop, customer, goods.item_id)),
-        query,
-      )
-      const shown = list.map((goods) => {
+      const hidden = find(shop, query, (goods) => isHidden(shop, customer, goods.item_id))
+      return page(hidden, query, (goods) => {
         const shields = shieldsOn(shop, customer, goods.item_id)
         const has = (wanted: (row: StoredShield) => boolean) => (shields.some(wanted) ? 1 : 0)
         return {
@@ -124,7 +124,6 @@ export const shieldRoutes: ServerRoute[] = serve(
           item_shield_current_business_area: has((row) => row.type === 3 && row.of === customer.business_area_id),
         } as const
       })
-      return { list: shown, count }
     },
   }),
 )

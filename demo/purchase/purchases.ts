@@ -134,8 +134,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       manage_id: (row, id) => !Number(id) || row.buyer_id === Number(id),
       can_payment: (row) => compare(unpaidOf(shop, purchaseRef(row)), 0) > 0,
     })
-    const { list, count } = page(query.can_payment ? found : found.reverse(), query)
-    return { list: list.map((row) => purchaseRow(shop, row)), count }
+    return page(query.can_payment ? found : found.reverse(), query, (row) => purchaseRow(shop, row))
   },
   purchaseInfo(query, { shop }) {
     const found = find(shop, query)

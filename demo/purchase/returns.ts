@@ -11,7 +11,7 @@ import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, is, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
@@ -201,7 +201,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
         warehouse_id: by('warehouse_id'),
       },
     )
-    return new Answer(page(found, query).list, { count: found.length })
+    return barePage(found, query)
   },
   purchaseReturnInfo: (query, { shop }) => detailsOf(shop, query),
   returnablePurchaseList(query, { shop }) {
@@ -217,14 +217,13 @@ export const returnHandlers: Handlers<typeof returnApi> = {
       start_time: since('created'),
       end_time: until('created'),
     })
-    const list = page(found, query).list.map(({ purchase_id, purchase_sn, created, buyer_id, lines }) => ({
+    return barePage(found, query, ({ purchase_id, purchase_sn, created, buyer_id, lines }) => ({
       purchase_id,
       purchase_sn,
       created,
       true_name: staffName(shop, buyer_id),
       total_fee: sum(lines, (line) => line.typed!.total_fee),
     }))
-    return new Answer(list, { count: found.length })
   },
   getPurchaseItems(query, { shop }) {
     const found = findPurchase(shop, query)

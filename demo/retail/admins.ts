@@ -42,8 +42,7 @@ export const adminHandlers = withRight<Handlers<typeof manageApi>>('storeAdminis
       status: by('status'),
       retail_store_id: by('retail_store_id'),
     })
-    const { list, count } = page(found.reverse(), query)
-    return { list: list.map((row) => shown(shop, row)), count }
+    return page(found.reverse(), query, (row) => shown(shop, row))
   },
   getRetailManage: ({ retail_manage_id }, { shop }) => shown(shop, find(shop, retail_manage_id)),
   addRetailManage({ login_password, ...form }, call) {

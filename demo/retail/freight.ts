@@ -31,14 +31,12 @@ const handlers: Handlers<typeof costApi> = {
     const found = filterRows(costs, query, { retail_store_id: by('retail_store_id'), intra_code: (row, code) => row.intra_code === code })
       .filter((row) => isWithin(time_type === 'order' ? row.order_created : row.created, start, end))
       .reverse()
-    const { list, count } = page(found, query)
     return {
-      list: list.map(({ retail_store_id, intra_code, retail_order_id: _order, ...row }) => ({
+      ...page(found, query, ({ retail_store_id, intra_code, retail_order_id: _order, ...row }) => ({
         ...row,
         intra_name: PROVIDERS[intra_code]?.intraName ?? '',
         retail_store_name: shop.retailStores.find((store) => store.retail_store_id === retail_store_id)!.retail_store_name,
       })),
-      count,
       summary: {
         total_amount: sum(found, (row) => row.change_amount),
         retail_delivery_cost: balance(shop),
@@ -49,10 +47,8 @@ const handlers: Handlers<typeof costApi> = {
   /** The account is the shop's: no top-up belongs to a store, a courier or an order. */
   getDeliveryCostChangeList({ start, end, ...query }, { shop }) {
     const found = shop.freight.filter((row) => isTopUp(row) && isWithin(row.created, start, end)).reverse()
-    const { list, count } = page(found, query)
     return {
-      list: list.map(({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })),
-      count,
+      ...page(found, query, ({ retail_delivery_cost_id, created, change_amount }) => ({ retail_delivery_cost_id, created, change_amount })),
       summary: { retail_delivery_cost: balance(shop) },
     }
   },

@@ -36,15 +36,15 @@ export function addToCatalogue({ shop, world }: Call, item_ids: number[]): numbe
 
 const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> = {
   itemList(query, { shop }) {
-    const { list, count } = page(
+    return page(
       filterRows(
         livingGoods(shop).filter((row) => row.check_status === 1),
         query,
         filtersOf(shop),
       ),
       query,
+      goodsHead,
     )
-    return { list: list.map(goodsHead), count }
   },
   retailItemList(query, { shop }) {
     const entries = new Map(shop.retailItems.map((row) => [row.item_id, row.retail_item_id]))
@@ -55,8 +55,7 @@ const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> 
       supply_type: by('supply_type'),
       item_label: (row, ids) => row.item_label.some((id) => [ids].flat().map(Number).includes(id)),
     })
-    const { list, count } = page(found, query)
-    return { list: list.map((row) => ({ ...goodsHead(row), retail_item_id: entries.get(row.item_id)! })), count }
+    return page(found, query, (row) => ({ ...goodsHead(row), retail_item_id: entries.get(row.item_id)! }))
   },
   addRetailItem({ item_ids }, call) {
     return done(`已添加${addToCatalogue(call, idsOf(item_ids))}项商品`)

@@ -156,8 +156,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
       retail_ship_status: (row, state) => row.retail_ship_type !== RetailShipType.pickUp && is('retail_ship_status')(row, state),
       item_search: (row, text) => sells(shop, row.lines, text),
     })
-    const { list, count } = page(found.reverse(), query)
-    return { list: list.map((row) => rowOf(shop, row)), count }
+    return page(found.reverse(), query, (row) => rowOf(shop, row))
   },
   retailOrderShow: ({ retail_order_id }, { shop }) => recordOf(shop, find(shop, retail_order_id)),
   retailOrderItems({ retail_order_id }, { shop }) {

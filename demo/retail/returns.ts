@@ -86,8 +86,7 @@ const { retailReturnList, ...reading }: Handlers<typeof returnApi> = {
         item_search: ({ stored }, text) => sells(shop, stored.lines, text),
       },
     )
-    const { list, count } = page(found.reverse(), query)
-    return { list: list.map(({ stored: _stored, ...row }) => row), count }
+    return page(found.reverse(), query, ({ stored: _stored, ...row }) => row)
   },
   retailReturnShow: ({ retail_return_order_id }, { shop }) => recordOf(shop, find(shop, retail_return_order_id)),
   returnItemShow({ retail_return_order_id }, { shop }) {

@@ -44,7 +44,7 @@ const {
   ...goods
 }: Handlers<typeof storeApi> = {
   retailStoreList(query, { shop }) {
-    const { list, count } = page(
+    return page(
       filterRows(shop.retailStores, query, {
         search: search('retail_store_name', 'contact_person', 'contact_phone'),
         status: by('status'),
@@ -54,8 +54,8 @@ const {
         district_id: by('district_id'),
       }),
       query,
+      (row) => shown(shop, row),
     )
-    return { list: list.map((row) => shown(shop, row)), count }
   },
   getRetailStore: ({ retail_store_id }, { shop }) => shown(shop, findStore(shop, retail_store_id)),
   addRetailStore(form, call) {
@@ -84,15 +84,15 @@ const {
       const goods = shop.goods.find((other) => other.item_id === row.item_id)
       return goods ? [{ ...row, goods }] : []
     })
-    const { list, count } = page(
+    return page(
       filterRows(rows, query, {
         retail_store_id: by('retail_store_id'),
         search: ({ goods }, text) => hasText(goods, text),
         category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
       }),
       query,
+      ({ goods, retail_store_item_id, status }) => ({ ...goodsHead(goods), retail_store_item_id, status }),
     )
-    return { list: list.map(({ goods, retail_store_item_id, status }) => ({ ...goodsHead(goods), retail_store_item_id, status })), count }
   },
   retailStoreRelevancyItem({ retail_store_id, item_ids }, call) {
     const { shop, world } = call

@@ -1,7 +1,7 @@
 import * as noticeApi from '@/features/settings/notice.api'
 import type { Notice, NoticeType } from '@/features/settings/notice.api'
 import { by, filterRows } from '../rest'
-import { Answer, needRow, page, serve, type Call, type ServerRoute } from '../serve'
+import { barePage, needRow, serve, type Call, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 /** Everybody in the shop gets it, and reads it or not. */
@@ -18,8 +18,7 @@ const shown = ({ readers, ...notice }: StoredNotice, { staff }: Call): Notice =>
 export const noticeRoutes: ServerRoute[] = serve(noticeApi, {
   noticeList({ type, is_read, ...query }, call) {
     const own = call.shop.notices.filter((row) => row.type === Number(type)).map((row) => shown(row, call))
-    const { list, count } = page(filterRows(own, { is_read }, { is_read: by('is_read') }), query)
-    return new Answer(list, { count })
+    return barePage(filterRows(own, { is_read }, { is_read: by('is_read') }), query)
   },
   wordNoticeListContent({ manage_notice_id }, call) {
     const notice = needRow(call.shop.notices, 'manage_notice_id', manage_notice_id, '消息不存在或已删除')

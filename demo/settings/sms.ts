@@ -5,7 +5,7 @@ import * as smsApi from '@/features/settings/sms.api'
 import type { SmsLog, SmsPackage } from '@/features/settings/sms.api'
 import type { PaymentOrder } from '@/kit/device/payment'
 import { dice } from '../dice'
-import { Answer, needRow, page, serve, type ServerRoute } from '../serve'
+import { Answer, barePage, needRow, serve, type ServerRoute } from '../serve'
 import { localTime, type Shop, type World } from '../world'
 
 export interface SmsOrder extends SmsPackage {
@@ -24,15 +24,13 @@ const PACKAGES: SmsPackage[] = [
 
 export const smsRoutes: ServerRoute[] = serve(smsApi, {
   smsPayLog(query, { shop }) {
-    const { list, count } = page(shop.smsLogs, query)
-    return new Answer(list, { count })
+    return barePage(shop.smsLogs, query)
   },
   smsOrderList(query, { shop }) {
-    const { list, count } = page(
+    return barePage(
       shop.smsOrders.filter((row) => row.isPaid).map(({ created, number: total }) => ({ created, total })),
       query,
     )
-    return new Answer(list, { count })
   },
   smsStageList: (_, { shop }) => new Answer(PACKAGES, { sms_number: shop.info.sms_number }),
   smsPay({ stage_sms_id }, { shop, now }) {

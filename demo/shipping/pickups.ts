@@ -4,7 +4,7 @@ import { ShipMode } from '@/features/order/status'
 import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { isWithin, search } from '../rest'
-import { Answer, done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { barePage, done, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { holdsPoint } from '../staff/scopes'
 import { findShipment, shipmentRecord } from './records'
 import { receive, shipmentsOf } from './shipments'
@@ -39,7 +39,7 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
         matches(order, text) &&
         isWithin(order.created, start_time, end_time),
     )
-    return new Answer(page(found.reverse(), query).list, { count: found.length })
+    return barePage(found.reverse(), query)
   },
   batchVerification({ order_ids }, call) {
     for (const id of order_ids) handOver(call, findOrder(call.shop, id))

@@ -55,43 +55,35 @@ export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSum
           sum(a, (row) => row.shipped_fee),
         ),
       )
-      const { list, count } = page(groups, { page: number, limit })
-      return {
-        count,
-        list: list.map((rows) => {
-          const { item_sku_id, item_title, sku_name, item_sn } = rows[0]
-          return {
-            ...figures(rows),
-            item_sku_id,
-            item_title,
-            item_sn,
-            sku_name: sku_name === '无' ? '' : sku_name,
-            unit_name: goodsLine(shop, rows[0]).unit_name,
-            total_fee: add(...rows.map((row) => row.shipped_fee)),
-          }
-        }),
-      }
+      return page(groups, { page: number, limit }, (rows) => {
+        const { item_sku_id, item_title, sku_name, item_sn } = rows[0]
+        return {
+          ...figures(rows),
+          item_sku_id,
+          item_title,
+          item_sn,
+          sku_name: sku_name === '无' ? '' : sku_name,
+          unit_name: goodsLine(shop, rows[0]).unit_name,
+          total_fee: add(...rows.map((row) => row.shipped_fee)),
+        }
+      })
     },
     statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
       const rows = shippedFacts(shop, query)
         .filter((row) => row.item_sku_id === Number(item_sku_id))
         .reverse()
-      const { list, count } = page(rows, { page: number, limit })
-      return {
-        count,
-        list: list.map((row) => ({
-          ...figures([row]),
-          wholesaler_name: row.order.name,
-          order_sn: row.order.order_sn,
-          created: row.order.created,
-          ship_bill_sn: billOf(shop, row.order, row)?.ship_bill_sn ?? '',
-          ship_date:
-            shipmentsOf(shop, row.order)
-              .filter((shipment) => !shipment.is_cancel && shipment.lines.some((part) => part.order_item_id === row.order_item_id))
-              .flatMap((shipment) => shipment.logistics)[0]
-              ?.ship_time.slice(0, 10) ?? '',
-        })),
-      }
+      return page(rows, { page: number, limit }, (row) => ({
+        ...figures([row]),
+        wholesaler_name: row.order.name,
+        order_sn: row.order.order_sn,
+        created: row.order.created,
+        ship_bill_sn: billOf(shop, row.order, row)?.ship_bill_sn ?? '',
+        ship_date:
+          shipmentsOf(shop, row.order)
+            .filter((shipment) => !shipment.is_cancel && shipment.lines.some((part) => part.order_item_id === row.order_item_id))
+            .flatMap((shipment) => shipment.logistics)[0]
+            ?.ship_time.slice(0, 10) ?? '',
+      }))
     },
   },
 )

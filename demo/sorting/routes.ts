@@ -38,8 +38,7 @@ function goodsOfTask({ line, goods }: SortingTask) {
 
 const listed = <T>(rows: SortingTask[][], show: (tasks: SortingTask[]) => T, query: object) => {
   const counts = progress(rows.flat())
-  const { list, count } = page(rows, query)
-  return { list: list.map(show), count, task_sort: counts.sort_count, task_un_sort: counts.un_sort_count }
+  return { ...page(rows, query, show), task_sort: counts.sort_count, task_un_sort: counts.un_sort_count }
 }
 
 const ORDERS: Record<number, (a: SortingTask, b: SortingTask) => number> = {
@@ -99,8 +98,7 @@ const handlers: Handlers<typeof sortingApi> = {
   groupList: ({ type }, { shop }) =>
     shop.sorting.groups.filter((row) => row.type === Number(type)).map(({ group_id, group_name }) => ({ group_id, group_name })),
   getSortDetail(query, { shop }) {
-    const { list, count } = page(linesFor(shop, query).sort(ORDERS[Number(query.order_by) || 1]), query)
-    return { list: list.map((task) => sortingLine(shop, task)), count }
+    return page(linesFor(shop, query).sort(ORDERS[Number(query.order_by) || 1]), query, (task) => sortingLine(shop, task))
   },
   sortItemStatistics(query, call) {
     const { rows, show } = figuresOf(call, query)

@@ -1,7 +1,7 @@
 import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search, treeOf, withBelow } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { handOver } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
@@ -15,10 +15,7 @@ const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
       role_id: by('role_id'),
       status: by('status'),
     })
-    return new Answer(
-      page(rows, query).list.map((staff) => workerOf(shop, staff)),
-      { count: rows.length },
-    )
+    return barePage(rows, query, (staff) => workerOf(shop, staff))
   },
   workerInfo: ({ manage_id }, call) => staffRecord(call, manage_id),
   departmentList: (_, { shop }) => treeOf(shop.departments, 'department_id'),
@@ -36,18 +33,14 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
         (staff.status === 1 || served.has(staff.manage_id)) &&
         search('true_name', 'mobile')(staff, text),
     )
-    const { list, count } = page(rows, Number(query.page) === -1 ? {} : query)
-    return new Answer(
-      list.map(({ manage_id, true_name, username, mobile }) => ({
-        manage_id,
-        shop_id: shop.info.shop_id,
-        true_name,
-        username,
-        mobile,
-        has_wholesaler: served.has(manage_id) ? (1 as const) : (0 as const),
-      })),
-      { count },
-    )
+    return barePage(rows, Number(query.page) === -1 ? {} : query, ({ manage_id, true_name, username, mobile }) => ({
+      manage_id,
+      shop_id: shop.info.shop_id,
+      true_name,
+      username,
+      mobile,
+      has_wholesaler: served.has(manage_id) ? (1 as const) : (0 as const),
+    }))
   },
   salesmanAdd({ manage_id }, call) {
     const staff = findStaff(call.shop, manage_id)

@@ -2,7 +2,7 @@ import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import {
-  Answer,
+  barePage,
   done,
   hasRight,
   need,
@@ -183,14 +183,10 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   operationList({ manage_id, ...query }, call) {
     const { shop } = call
     const own = shop.logs.filter((row) => row.manage_id === Number(manage_id)).reverse()
-    const { list, count } = page(own, query)
-    return new Answer(
-      list.map(({ created, remark }) => {
-        const { address = '', ip = '' } = shop.logins.find((row) => row.manage_id === Number(manage_id) && row.created <= created) ?? {}
-        return { created, name: remark, address, ip }
-      }),
-      { count },
-    )
+    return barePage(own, query, ({ created, remark }) => {
+      const { address = '', ip = '' } = shop.logins.find((row) => row.manage_id === Number(manage_id) && row.created <= created) ?? {}
+      return { created, name: remark, address, ip }
+    })
   },
 }
 export const workerRoutes: ServerRoute[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })

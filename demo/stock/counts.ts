@@ -6,7 +6,7 @@ import { log, needStatus, type Entry } from '../ledger/entry'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, withRight, type Handlers } from '../serve'
+import { barePage, done, Refusal, withRight, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { stockFacts } from './inventory'
 import type { StoredCount } from './tables'
@@ -110,10 +110,7 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
       start_time: since('created'),
       end_time: until('created'),
     }).toReversed()
-    return new Answer(
-      page(found, query).list.map((row) => rowOf(shop, row)),
-      { count: found.length },
-    )
+    return barePage(found, query, (row) => rowOf(shop, row))
   },
   checkInventoryInfo(query, { shop }) {
     const made = find(shop, query)

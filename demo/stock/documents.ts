@@ -9,7 +9,7 @@ import { attach, needStatus, snOf } from '../ledger/entry'
 import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type LedgerLine } from '../ledger/stock'
 import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, type Call } from '../serve'
+import { barePage, done, Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
 
@@ -105,10 +105,7 @@ export function stockDocuments(way: StockWay) {
         supplier_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'supplier' && row.doc.partner.id === Number(id)),
         wholesaler_id: (row, id) => !Number(id) || (row.doc.partner?.kind === 'customer' && row.doc.partner.id === Number(id)),
       }).reverse()
-      return new Answer(
-        page(found, query).list.map(({ doc: _doc, ...row }) => row),
-        { count: found.length },
-      )
+      return barePage(found, query, ({ doc: _doc, ...row }) => row)
     },
     info(query: { stock_sn: string }, { shop }: Call) {
       const doc = find(shop, query)

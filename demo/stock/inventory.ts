@@ -12,7 +12,7 @@ import type { StoredGoods } from '../goods/tables'
 import { byMaturity, hasExpired, movesOf, stockOf, type Batch, type Stock } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, since, until } from '../rest'
-import { Answer, page, Refusal, withRight, type Handlers } from '../serve'
+import { Answer, barePage, page, Refusal, withRight, type Handlers } from '../serve'
 import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 
@@ -184,10 +184,7 @@ const getBatchItemList: Handlers<typeof stockApi>['getBatchItemList'] = ({ item_
     warehouse_id: by('warehouse_id'),
     no_show_zero: (row, hide) => !hide || compare(row.stock, 0) > 0,
   }).sort((a, b) => Number(hasExpired(a, now)) - Number(hasExpired(b, now)) || byMaturity(a, b))
-  return new Answer(
-    page(found, query).list.map((row) => batchRow(row, now)),
-    { count: found.length },
-  )
+  return barePage(found, query, (row) => batchRow(row, now))
 }
 
 // ——— one specification ———
@@ -253,10 +250,7 @@ const batchList: Handlers<typeof stockApi>['batchList'] = ({ production_time: _m
     shelf_life: (row, days) => (row.goods.shelf_life ?? 0) === Number(days),
     stock: (row, only) => !only || compare(row.stock, 0) > 0,
   }).sort(byMaturity)
-  return new Answer(
-    page(found, query).list.map((row) => batchRow(row, now)),
-    { count: found.length },
-  )
+  return barePage(found, query, (row) => batchRow(row, now))
 }
 
 const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id, ...query }, { shop, now }) => {

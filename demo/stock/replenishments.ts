@@ -6,7 +6,7 @@ import { log, needStatus, type Entry } from '../ledger/entry'
 import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import { stockFacts } from './inventory'
@@ -58,10 +58,7 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
         operator_id: ({ stored }, id) => !Number(id) || stored.operator_id === Number(id),
       },
     )
-    return new Answer(
-      page(found.reverse(), query).list.map(({ stored: _stored, ...row }) => row),
-      { count: found.length },
-    )
+    return barePage(found.reverse(), query, ({ stored: _stored, ...row }) => row)
   },
   replenishInfo(query, { shop }) {
     const found = find(shop, query)

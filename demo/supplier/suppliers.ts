@@ -7,7 +7,7 @@ import type { StoredGoods } from '../goods/tables'
 import { balance } from '../ledger/money'
 import { warehouseName } from '../names'
 import { by, filterRows, search, table } from '../rest'
-import { Answer, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, barePage, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
@@ -132,10 +132,7 @@ const handlers: Handlers<typeof supplierApi> = {
     const prices = new Map(linksOf(shop, supplier_id).map(({ sku, price }) => [sku.item_sku_id, price]))
     const all = shop.goods.flatMap((goods) => skusOf(goods).map((sku) => ({ goods, sku, price: prices.get(sku.item_sku_id) })))
     const found = filterRows(all, query, { ...byGoods(shop), brand_id: ({ goods }, id) => !Number(id) || goods.brand_id === Number(id) })
-    return new Answer(
-      page(found, query).list.map((row) => goodsRow(supplier_id, row)),
-      { count: found.length },
-    )
+    return barePage(found, query, (row) => goodsRow(supplier_id, row))
   },
   addSupperItem({ supplier_id, item_info }, { shop }) {
     const supplier = suppliers.find(shop, supplier_id)

@@ -5,7 +5,7 @@ import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
 import { staffName } from '../names'
 import { by, filterRows, search, since, until } from '../rest'
-import { Answer, done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, barePage, done, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
@@ -30,11 +30,10 @@ function list(kind: LogKind, query: LogQuery & Paging, { shop }: Call): Answer<L
       time: () => true,
     },
   )
-  const { list, count } = page(
+  return barePage(
     rows.sort((a, b) => b.created.localeCompare(a.created)),
     query,
   )
-  return new Answer(list, { count })
 }
 
 function add(

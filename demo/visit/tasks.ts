@@ -56,8 +56,7 @@ const { visitTaskInfo, visitTaskAdd, visitTaskEdit, visitTaskDelete, visitTaskCo
   },
   visitTaskList(query, { shop }) {
     const tasks = find(shop, query)
-    const { list, count } = page(tasks, query)
-    return { list: list.map((task) => taskOf(shop, task)), count, summary: countsOf(shop, tasks) }
+    return { ...page(tasks, query, (task) => taskOf(shop, task)), summary: countsOf(shop, tasks) }
   },
   visitTaskInfo: ({ visit_task_id }, { shop }) => taskOf(shop, findVisitTask(shop, visit_task_id)),
   visitTaskAdd(plan, call) {

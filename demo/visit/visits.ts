@@ -85,8 +85,7 @@ const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesa
   },
   visitList(query, call) {
     const rows = find(query, call)
-    const { list, count } = page(rows, query)
-    return { list: list.map((row) => visitOf(call.shop, row)), count, summary: countsOf(rows) }
+    return { ...page(rows, query, (row) => visitOf(call.shop, row)), summary: countsOf(rows) }
   },
 
   visitSignIn(form, call) {
