@@ -5,7 +5,7 @@ import { returnEntries } from '@/features/chargeback/returns'
 import type { StoredKind } from '@/features/document/kind'
 import { purchases } from '@/features/purchase/purchase'
 import { purchaseReturns } from '@/features/purchase/purchaseReturn'
-import { forms } from '@/features/session/forms'
+import { formRights } from '@/features/session/formRights'
 import type { Rights } from '@/features/session/rights'
 import { counts } from '@/features/stock/count/count'
 import { replenishments } from '@/features/stock/replenishment'
@@ -62,7 +62,7 @@ test('a form opens for those whose save the server takes: for all of them, and f
     if (!saves.length || OTHERS.includes(route)) return false
     const savers = listed(saves.flat())
     const asksItself = /mayDo\(|askIfAllowed\(|\bstored[A-Z]/.test(text)
-    const form = forms[route]
+    const form = formRights[route]
     if (form) {
       const opens = listed(
         typeof form === 'function' ? [{}, new Proxy({}, { get: () => 'edit' })].flatMap((query) => listed(form(query))) : form,
@@ -76,7 +76,7 @@ test('a form opens for those whose save the server takes: for all of them, and f
   })
   expect(
     forgotten,
-    'Who reads these pages may not be allowed to save what they take. Name their rights in features/session/forms.ts',
+    'Who reads these pages may not be allowed to save what they take. Name their rights in features/session/formRights.ts',
   ).toEqual([])
 })
 
