@@ -81,6 +81,17 @@ export function withBelow<K extends string, T extends { parent_id: number } & { 
   return below.length ? [...ids, ...withBelow(rows, key, below)] : ids
 }
 
+/** Whether a record belongs to one of the nodes that a filter names, or lies below it. None stands for all. */
+export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
+  rows: T[],
+  key: K,
+  named: unknown,
+  id = 0,
+): boolean {
+  const ids = [named].flat().map(Number).filter(Boolean)
+  return !ids.length || withBelow(rows, key, ids).includes(id)
+}
+
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**

@@ -1,7 +1,7 @@
 import * as customerApi from '@/features/customer/customer.api'
 import { creditState, periodState, type LimitState } from '@/features/customer/customer'
 import { compare, isZero } from '@/common/money'
-import { by, filterRows, search, treeOf, withBelow } from '../rest'
+import { by, filterRows, isBelow, search, treeOf } from '../rest'
 import { Answer, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { handOver } from '../visit/records'
@@ -126,16 +126,6 @@ function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Ans
   if (!ids.length) throw new Refusal('请选择客户')
   ids.map((id) => findCustomer(call.shop, id)).forEach((row) => Object.assign(row, fields))
   return done('设置成功')
-}
-
-export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
-  rows: T[],
-  key: K,
-  ids: number | number[] | '',
-  id: number,
-): boolean {
-  const asked = [ids].flat().map(Number).filter(Boolean)
-  return !asked.length || withBelow(rows, key, asked).includes(id)
 }
 
 /** 1 fine, 2 near the limit, 3 beyond it */

@@ -8,7 +8,7 @@ import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/debts'
-import { filterRows, search, since, until, withBelow } from '../rest'
+import { filterRows, isBelow, search, since, until } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
@@ -89,8 +89,7 @@ function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (
     bill_type: (bill, type) => !Number(type) || Number(type) === (bill.isFree ? 2 : 1),
     pay_type: () => true,
     payment_method_id: (bill, id) => !Number(id) || bill.parts.some((part) => part.payment_method_id === Number(id)),
-    area_id: (bill, id) =>
-      !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOf(bill)?.business_area_id ?? 0),
+    area_id: (bill, id) => isBelow(shop.businessAreas, 'business_area_id', id, customerOf(bill)?.business_area_id),
     manage_id: (bill, id) => !Number(id) || customerOf(bill)?.manage_id === Number(id),
     is_hide_cancellation: (bill, hides) => Number(hides) !== 1 || bill.status === BillStatus.valid,
   })

@@ -5,7 +5,7 @@ import type { Ref } from '../ledger/entry'
 import { balance, enter, movementsOf } from '../ledger/money'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
-import { by, filterRows, search, withBelow } from '../rest'
+import { by, filterRows, isBelow, search } from '../rest'
 import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { needCheck } from '../session/check'
 import type { Shop } from '../world'
@@ -108,8 +108,7 @@ export const fundRoutes: Handlers<FundApi> = {
           search: search('name', 'contact_name', 'mobile'),
           level_id: by('level_id'),
           type: by('type'),
-          business_area_id: (row, id) =>
-            !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(row.business_area_id),
+          business_area_id: (row, id) => isBelow(shop.businessAreas, 'business_area_id', id, row.business_area_id),
           pay_status: by('pay_status'),
           mark: (row, marks) => row.mark_id.some((id) => [marks].flat().map(Number).includes(id)),
           manage_id: by('manage_id'),

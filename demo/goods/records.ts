@@ -1,7 +1,7 @@
 import { compare, quantity, type Quantity } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import { lookup } from '../lookup'
-import { withBelow } from '../rest'
+import { isBelow } from '../rest'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 
@@ -12,7 +12,7 @@ export const livingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row
 
 /** A filter of goods, or of rows about them, by a category with all that lie below it. */
 export const inCategory = (shop: Shop) => (row: StoredGoods | { goods: StoredGoods }, id: number | string) =>
-  !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(('goods' in row ? row.goods : row).category_id)
+  isBelow(shop.categories, 'category_id', id, ('goods' in row ? row.goods : row).category_id)
 
 /** Where specifications have their own prices, the goods shows the lowest. */
 export function showLowest(goods: StoredGoods): void {

@@ -5,7 +5,7 @@ import { findCustomer } from '../customer/records'
 import { matchesText, skusOf } from '../goods/records'
 import { skuRow, stockSale } from '../goods/shown'
 import { isHidden } from '../price/shields'
-import { withBelow } from '../rest'
+import { isBelow } from '../rest'
 import { page, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
@@ -91,7 +91,7 @@ function matches(
   return (
     matchesText(goods, String(name ?? '')) &&
     matchesText(goods, String(text ?? '')) &&
-    (!Number(category_id) || withBelow(shop.categories, 'category_id', [Number(category_id)]).includes(goods.category_id)) &&
+    isBelow(shop.categories, 'category_id', category_id, goods.category_id) &&
     (!Number(brand_id) || goods.brand_id === Number(brand_id)) &&
     (!Number(is_show) || goods.status === Number(is_show)) &&
     (!Number(item_label_id) || goods.item_label.includes(Number(item_label_id)))

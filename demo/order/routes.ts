@@ -10,7 +10,7 @@ import { customerById } from '../names'
 import * as steps from './steps'
 import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
-import { by, filterRows, search, since, until, withBelow } from '../rest'
+import { by, filterRows, isBelow, search, since, until } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
@@ -234,7 +234,7 @@ function isInState(order: StoredOrder, state: number): boolean {
 export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   const customerOfOrder = (order: StoredOrder) => customerById(shop, order.wholesaler_id)
   const inArea = (order: StoredOrder, id: unknown) =>
-    !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerOfOrder(order)?.business_area_id ?? 0)
+    isBelow(shop.businessAreas, 'business_area_id', id, customerOfOrder(order)?.business_area_id)
   const inRegion = (order: StoredOrder, code: unknown) =>
     !Number(code) || [order.receiver_province_id, order.receiver_city_id, order.receiver_district_id].includes(Number(code))
   const timeOf = (order: StoredOrder) => (Number(query.time_type) === 2 ? order.accounting_date : order.created)
@@ -251,7 +251,7 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
     time: () => true,
     department_id: (order, id) => {
       const manager = shop.staff.find((row) => row.manage_id === order.manage_id)
-      return !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(manager?.department_id ?? 0)
+      return isBelow(shop.departments, 'department_id', id, manager?.department_id)
     },
     business_area_id: inArea,
     area_id: inArea,

@@ -3,7 +3,7 @@ import type { RetailGoods } from '@/features/retail/retailItem.api'
 import { livingGoods, matchesText } from '../goods/records'
 import { goodsRecord, goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
-import { by, filterRows, withBelow } from '../rest'
+import { by, filterRows, isBelow } from '../rest'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 
@@ -21,8 +21,7 @@ export function idsOf(ids: unknown): number[] {
 
 const filtersOf = ({ categories }: Shop) => ({
   search: hasText,
-  category_id: (row: StoredGoods, id: unknown) =>
-    !Number(id) || withBelow(categories, 'category_id', [Number(id)]).includes(row.category_id),
+  category_id: (row: StoredGoods, id: unknown) => isBelow(categories, 'category_id', id, row.category_id),
   brand_id: by('brand_id'),
 })
 

@@ -2,7 +2,7 @@ import type * as storeApi from '@/features/retail/retailStore.api'
 import type { RetailStore, StoreForm } from '@/features/retail/retailStore.api'
 import { isMobile } from '@/common/mobile'
 import { warehouseName } from '../names'
-import { by, filterRows, search, withBelow } from '../rest'
+import { by, filterRows, isBelow, search } from '../rest'
 import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import { nextId, type Shop } from '../world'
 import { addToCatalogue, goodsHead, hasText, idsOf } from './goods'
@@ -88,7 +88,7 @@ const {
       filterRows(rows, query, {
         retail_store_id: by('retail_store_id'),
         search: ({ goods }, text) => hasText(goods, text),
-        category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
+        category_id: ({ goods }, id) => isBelow(shop.categories, 'category_id', id, goods.category_id),
       }),
       query,
       ({ goods, retail_store_item_id, status }) => ({ ...goodsHead(goods), retail_store_item_id, status }),

@@ -9,7 +9,7 @@ import { findOrder, receiverOf } from '../order/checks'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { checkCloudPrinters } from '../print/printers'
 import { printedAddress, customerHead, headOf, printLine } from '../print/records'
-import { by, filterRows, search, since, until, withBelow } from '../rest'
+import { by, filterRows, isBelow, search, since, until, withBelow } from '../rest'
 import { done, page, Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
@@ -126,8 +126,7 @@ export const shipBillRoutes: ServerRoute[] = serve(
           withBelow(shop.departments, 'department_id', [ids].flat().map(Number)).includes(
             shop.staff.find((staff) => staff.manage_id === orderOf(shop, row).manage_id)?.department_id ?? 0,
           ),
-        business_area_id: (row, id) =>
-          !Number(id) || withBelow(shop.businessAreas, 'business_area_id', [Number(id)]).includes(customerFor(row)?.business_area_id ?? 0),
+        business_area_id: (row, id) => isBelow(shop.businessAreas, 'business_area_id', id, customerFor(row)?.business_area_id),
       })
       return page(found, query)
     },

@@ -7,7 +7,7 @@ import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, matchesText, skuName, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { by, filterRows, since, until, withBelow } from '../rest'
+import { by, filterRows, isBelow, since, until, withBelow } from '../rest'
 import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { perKilogram } from './seed'
@@ -71,7 +71,7 @@ export function findSortingTasks(shop: Shop, query: LineQuery, searches: 'goods'
     customer_group_id: ({ order }, id) => inGroup(id, order.wholesaler_id),
     goods_group_id: ({ goods }, id) => inGroup(id, goods.item_id),
     group_id: () => true,
-    category_id: ({ goods }, id) => !Number(id) || withBelow(shop.categories, 'category_id', [Number(id)]).includes(goods.category_id),
+    category_id: ({ goods }, id) => isBelow(shop.categories, 'category_id', id, goods.category_id),
     level_id: ({ customer }, id) => by('level_id')(customer, id),
     carry_id: ({ order }, id) => by('carry_id')(order, id),
     sort_mode: () => true,

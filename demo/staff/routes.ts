@@ -1,6 +1,6 @@
 import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
-import { by, filterRows, search, treeOf, withBelow } from '../rest'
+import { by, filterRows, isBelow, search, treeOf } from '../rest'
 import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { handOver } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
@@ -11,7 +11,7 @@ const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
       name: search('true_name', 'mobile', 'username'),
       type: () => true,
       is_salesman: (staff, only) => Number(only) !== 1 || staff.is_salesman === 1,
-      department_id: (staff, id) => !Number(id) || withBelow(shop.departments, 'department_id', [Number(id)]).includes(staff.department_id),
+      department_id: (staff, id) => isBelow(shop.departments, 'department_id', id, staff.department_id),
       role_id: by('role_id'),
       status: by('status'),
     })
