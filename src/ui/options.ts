@@ -41,11 +41,11 @@ export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   return { options, ask, hint: computed(() => (options.value.length ? '' : state.value)) }
 }
 
-/** The nodes from the top of a tree down to a value. */
-export function pathTo(nodes: Option[], value: unknown): Option[] {
+/** The nodes from the top of a tree down to a value: of options, or with `key` of records. */
+export function pathTo<T extends { children?: T[] }>(nodes: T[], value: unknown, key: keyof T = 'value' as never): T[] {
   for (const node of nodes) {
-    if (node.value === value) return [node]
-    const below = pathTo(node.children ?? [], value)
+    if (node[key] === value) return [node]
+    const below = pathTo(node.children ?? [], value, key)
     if (below.length) return [node, ...below]
   }
   return []

@@ -1,12 +1,8 @@
+import { pathTo } from '@/ui/options'
 import type { Category } from './goods'
 
-/** From the first level down to a category, itself included. */
-export function pathTo(tree: Category[], id: number): Category[] {
-  for (const category of tree) {
-    if (category.category_id === id) return [category]
-    const below = pathTo(category.children ?? [], id)
-    if (below.length) return [category, ...below]
-  }
-  return []
-}
-export const pathOf = (tree: Category[], id: number) => pathTo(tree, id).map(({ name }) => name)
+/** "蔬菜 / 叶菜": a category below those that it belongs to. */
+export const pathOf = (tree: Category[], id: number) =>
+  pathTo(tree, id, 'category_id')
+    .map(({ name }) => name)
+    .join(' / ')
