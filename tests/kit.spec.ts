@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { button, expect, test, toastOf, top } from './fixture'
+import { button, expect, holdAnswers, test, toastOf, top } from './fixture'
 
 const title = (name: string) => ({ name, exact: true })
 
@@ -112,6 +112,23 @@ test('a double tap on the way back to a page that a reload left behind leads the
   const { x, y } = (await page.getByRole('button', { name: '返回' }).boundingBox())!
   for (const _ of [1, 2]) await page.touchscreen.tap(x + 10, y + 10)
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
+})
+
+test('an address opened while the app is on its way back leads there, though the page beneath comes meanwhile', async ({ demo, page }) => {
+  await demo.open('pages/stock/warehouse/index')
+  await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
+  const showHome = await holdAnswers(page, '/assets/application-')
+  await page.getByRole('button', { name: '返回' }).tap()
+  await expect(page.getByLabel('正在打开页面')).toBeVisible()
+
+  await page.route(`${demo.url}/`, async (route) => {
+    const shown = page.waitForRequest('**/home/todo')
+    showHome()
+    await shown
+    await route.continue()
+  })
+  await page.goto(`${demo.url}/#/pages/stock/procurement-list/index`)
+  await expect(page.getByRole('heading', title('采购单'))).toBeVisible()
 })
 
 test('a double tap on a choice that closes its panel presses nothing beneath', async ({ demo, page }) => {

@@ -92,8 +92,8 @@ export function stepBack(steps: number, isMeant: () => boolean): void {
 export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arrived: () => void }): void {
   addEventListener('popstate', ({ state }: { state: Entry | null }) => {
     clearTimeout(dropped)
-    if (isMoving) {
-      const ahead = state ? state.depth - topDepth() : 0
+    if (isMoving && state) {
+      const ahead = state.depth - topDepth()
       // A Back of the user's has come first: the move is yet to arrive.
       if (ahead > 0) return
       isMoving = false
@@ -103,15 +103,21 @@ export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arr
     if (isOfSession(state)) return void gone(state)
     // An address typed by hand, or a link, opens like the first one.
     if (state) history.replaceState({}, '', '#/')
-    location.reload()
+    reload()
   })
+}
+
+/** What is still under way in the app, as a page that is being built, may move the history no more: that would stop the reload. */
+function reload(): void {
+  isMoving = true
+  location.reload()
 }
 
 /** Starts the app afresh at an entry, once that has been written anew. What pages have kept on the phone comes back with them. */
 export function restartFrom(depth: number, write: () => void): void {
   const start = () => {
     write()
-    location.reload()
+    reload()
   }
   if (depth >= topDepth()) return start()
   addEventListener('popstate', start, { once: true, capture: true })
