@@ -92,6 +92,7 @@ export function stepBack(steps: number, isMeant: () => boolean): void {
 export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arrived: () => void }): void {
   addEventListener('popstate', ({ state }: { state: Entry | null }) => {
     clearTimeout(dropped)
+    if (restart) return restart()
     if (isMoving && state) {
       const ahead = state.depth - topDepth()
       // A Back of the user's has come first: the move is yet to arrive.
@@ -113,14 +114,17 @@ function reload(): void {
   location.reload()
 }
 
+/** Starts the app afresh once the browser has arrived. */
+let restart: (() => void) | undefined
+
 /** Starts the app afresh at an entry, once that has been written anew. What pages have kept on the phone comes back with them. */
 export function restartFrom(depth: number, write: () => void): void {
-  const start = () => {
+  restart = () => {
+    restart = undefined
     write()
     reload()
   }
-  if (depth >= topDepth()) return start()
-  addEventListener('popstate', start, { once: true, capture: true })
+  if (depth >= topDepth()) return restart()
   move(depth - topDepth())
 }
 
