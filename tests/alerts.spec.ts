@@ -91,7 +91,7 @@ test('a campaign on chosen goods keeps the shares that were typed through the pi
   const [campaign] = demo.shop.campaigns.slice(-1)
   expect(campaign.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
 
-  await page.goto(`${demo.url}/#/pages/market/attract/change?attract_id=${campaign.attract_id}`)
+  await demo.open(`pages/market/attract/change?attract_id=${campaign.attract_id}`)
   await shares.first().fill('8')
   await loseAnswer(page, '/attract/editAttract')
   await button(page, '保存').tap()

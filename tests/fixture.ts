@@ -35,7 +35,7 @@ export class Demo {
   /** A printer or scale that is off loses its phone. */
   switch = switchDevice
 
-  /** Opens a page as a signed-in member of the staff. */
+  /** Starts the app with a page, as a signed-in member of the staff. */
   async open(route = '', username = 'demo'): Promise<void> {
     const staff = this.world.shops.flatMap((shop) => shop.staff).find((row) => row.username === username)!
     const token = `test-${staff.manage_id}`
@@ -46,6 +46,8 @@ export class Demo {
       localStorage.setItem('token', value)
       sessionStorage.started = '1'
     }, token)
+    // Where the app runs already, the browser would only change its address, and what follows would meet the page before.
+    if (this.page.url() !== 'about:blank') await this.page.goto('about:blank')
     await this.page.goto(`${this.url}/#/${route}`)
   }
 }

@@ -109,7 +109,7 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   await expect(top(page).getByText('￥36.50')).toBeVisible()
 
   const open = unpaidOf(shop, { kind: 'purchase', id: made.purchase_id })
-  await page.goto(`${demo.url}/#/pages/stock/procurement-list/procurement-detail/pay?purchase_sn=${made.purchase_sn}`)
+  await demo.open(`pages/stock/procurement-list/procurement-detail/pay?purchase_sn=${made.purchase_sn}`)
   await button(page, '添加付款').tap()
   await top(page).getByText('预存款支付').locator('..').locator('input').fill(plain(open))
   await button(page, '保存').tap()
@@ -328,7 +328,7 @@ test('a supplier is entered with his goods, which a purchase then has at his pri
   await button(page, '确定').tap()
   await expect(button(page, '取消').first()).toBeVisible()
   const made = shop.suppliers.at(-1)!
-  await page.goto(`${demo.url}/#/pages/stock/procurement-list/procurement-add/index`)
+  await demo.open('pages/stock/procurement-list/procurement-add/index')
   await top(page).getByRole('button', { name: '供应商' }).tap()
   await top(page).getByText('湘江水产').tap()
   await button(page, '手动添加商品').tap()
@@ -368,7 +368,7 @@ test('a draft of a purchase is offered from the workbench', async ({ page, demo 
   await begin()
   await page.getByRole('button', { name: '返回' }).last().tap()
   await page.getByText('保留，下次继续填写').tap()
-  await page.goto(`${demo.url}/#/pages/application/application/index`)
+  await demo.open('pages/application/application/index')
   await page.getByText('新增采购单').first().tap()
   await expect(top(page).getByText('手动添加商品')).toBeVisible()
   await page.waitForTimeout(1000)
