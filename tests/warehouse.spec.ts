@@ -3,12 +3,13 @@ import { audit } from '../demo/audit'
 import { goodsOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
 import { review } from '../demo/stock/counts'
+import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
 
 const mainOf = ({ shop }: Demo) => shop.warehouses.find((row) => row.is_default === 1)!
-const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: '2026-12-31 10:00:00' })
+const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
 /** Single goods with two batches in the main warehouse, whose names no other goods share. */
 function stocked(demo: Demo, count: number) {
