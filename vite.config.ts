@@ -27,6 +27,8 @@ export default defineConfig({
             { name: 'common', minShareCount: 30, priority: 3 },
             // Maps, the heaviest pages, need no more than this of what the tabs share.
             { name: 'calls', test: /kit.device.phone|shipping.api/, minShareCount: 2, priority: 3 },
+            // Of the tabs only the first draws any.
+            { name: 'charts', test: /src.ui.chart|d3-/, minShareCount: 2, priority: 3 },
             { name: (id, modules) => (isNeededByTabs(id, modules) ? 'tabs' : null), debugName: 'tabs', minShareCount: 2, priority: 2 },
           ],
         },
