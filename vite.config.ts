@@ -22,8 +22,9 @@ export default defineConfig({
         // in one file; of the rest, a page fetches only what it uses.
         codeSplitting: {
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 5 },
-            { name: (id, modules) => (isNeededFirst(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
+            { name: 'start', tags: ['$initial'], priority: 6 },
+            { name: (id, modules) => (isNeededByLogin(id, modules) ? 'signing-in' : null), debugName: 'signing-in', priority: 5 },
+            { name: (id, modules) => (isNeededByWorkbench(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
             { name: 'common', minShareCount: 30, priority: 3 },
             // Maps, the heaviest pages, need no more than this of what the tabs share.
             { name: 'calls', test: /kit.device.phone|shipping.api/, minShareCount: 2, priority: 3 },
@@ -59,7 +60,8 @@ function neededBy(pages: string[]) {
   }
   return (id: string, modules: Modules) => !isPage(id) && isNeeded(id, modules)
 }
-const isNeededFirst = neededBy(Object.values(FIRST))
+const isNeededByLogin = neededBy([FIRST.login])
+const isNeededByWorkbench = neededBy([FIRST.workbench])
 const isNeededByTabs = neededBy(TABS)
 
 /**
