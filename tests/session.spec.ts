@@ -250,9 +250,14 @@ test('signing out needs no network', async ({ demo, page, context }) => {
 })
 
 test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
-  await demo.open()
+  await demo.open('pages/goods/goods/index')
   const bar = page.getByRole('navigation')
   await expect(bar).toBeVisible()
+  // Half a screen for another app isn't a keyboard.
+  await page.setViewportSize({ width: 390, height: 520 })
+  await expect(bar).toBeVisible()
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.getByPlaceholder(/^搜索/).first().focus()
   await page.setViewportSize({ width: 390, height: 520 })
   await expect(bar).toBeHidden()
   await page.setViewportSize({ width: 390, height: 844 })
