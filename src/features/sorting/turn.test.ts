@@ -1,0 +1,64 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp, nextTick, reactive, ref, shallowRef } from 'vue'
+import { quantity } from '@/common/money'
+import { questions } from '@/kit/dialog'
+import { PAGE, type Page } from '@/kit/pages'
+import type { SortingLines } from './lines'
+import type { SortingLine } from './sorting'
+import { useSortingStore } from './sorting.store'
+import { useTurn } from './turn'
+
+const line = (order_item_id: number, is_sort = 0) => ({ order_item_id, item_sku_id: 9, unit_name: '斤', is_sort }) as SortingLine
+
+beforeEach(() => setActivePinia(createPinia()))
+
+/** A page with these lines; `more` are on the server still. */
+async function open(rows: SortingLine[], more: SortingLine[] = []) {
+  const list = reactive({
+    rows,
+    state: more.length ? 'more' : 'end',
+    query: { item_sku_id: 9 },
+    more: vi.fn(async () => void Object.assign(list, { rows: [...list.rows, ...more], state: 'end' })),
+  })
+  const lines = { list, find: (id?: number) => list.rows.find((row) => row.order_item_id === id) } as unknown as SortingLines
+  const view = { reveal: vi.fn(), keepPlace: (change: () => Promise<void>) => change() }
+  const busy = ref(false)
+  const app = createApp({}).provide(PAGE, { hooks: {}, guards: [] } as unknown as Page)
+  const turn = app.runWithContext(() => useTurn(lines, shallowRef(view), busy))
+  list.rows = [...rows]
+  await vi.waitFor(() => expect(turn.active.value).toBeDefined())
+  return { turn, list, view, busy }
+}
+
+test('the next line that waits comes into work, also when it has yet to be loaded', async () => {
+  const { turn, list, view } = await open([line(1, 1), line(2), line(3, 1)], [line(4)])
+  expect(turn.active.value).toBe(2)
+  const goOn = turn.after(list.rows[1])
+  list.rows[1].is_sort = 1
+  goOn()
+  await vi.waitFor(() => expect(turn.active.value).toBe(4))
+  expect(view.reveal).toHaveBeenLastCalledWith(expect.objectContaining({ order_item_id: 4 }))
+})
+
+test('after a restart the line whose weighings were added up goes first, and is given up only with the user’s word', async () => {
+  const sorting = useSortingStore()
+  sorting.added = { order_item_id: 3, item_sku_id: 9, weighings: [quantity(5)] }
+  const { turn, list } = await open([line(1), line(2)], [line(3)])
+  expect(turn.active.value).toBe(3)
+  for (const isAgreed of [false, true]) {
+    const turning = turn.to(list.rows[0])
+    await nextTick()
+    questions.value[0].answer(isAgreed)
+    expect([await turning, turn.active.value]).toEqual([isAgreed, isAgreed ? 1 : 3])
+  }
+  expect(sorting.added).toBeUndefined()
+})
+
+test('nobody turns to another line while one is being stored', async () => {
+  const { turn, list, busy } = await open([line(1), line(2)])
+  busy.value = true
+  await turn.to(list.rows[1])
+  expect(turn.active.value).toBe(1)
+})
