@@ -119,7 +119,7 @@ export function useLineEditor<L extends DocumentLine>(
     page,
     () => Boolean(editor.value?.isChanged()),
     save,
-    () => stored?.entries.close(editor.value?.copy),
+    () => editor.value && stored?.entries.close(editor.value.copy),
   )
   return reactive({ editor, failed, load, save })
 }

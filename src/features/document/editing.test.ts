@@ -1,0 +1,86 @@
+// @vitest-environment jsdom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { quantity } from '@/common/money'
+import type { DocumentLine } from '@/features/document/lines/line'
+import type { usePage } from '@/kit/pages'
+import { takeLines } from './hand'
+import { useLineEditor, type LinesToEdit } from './editing'
+import { documentEntries, topCopy } from './entries'
+import type { EnteredKind } from './kind'
+
+const kind = { kind: 'putin', name: '入库单', entry: { blank: () => ({ remark: '' }), hasDraftsPage: true, edits: {} } }
+const entries = documentEntries(kind as unknown as EnteredKind<{ remark: string }, DocumentLine>)
+const line = (item_sku_id: number, total = 1) => ({ item_sku_id, type_unit: 1, total: quantity(total) }) as DocumentLine
+
+/** A page with what a document needs of it. */
+function openPage(query = {}) {
+  const leaving: (() => void)[] = []
+  const guards: (() => unknown)[] = []
+  const page = {
+    query,
+    isTop: true,
+    keepQuery: () => {},
+    onShow: () => {},
+    onUnload: (hook: () => void) => leaving.push(hook),
+    onBack: (guard: () => unknown) => guards.push(guard),
+  } as unknown as ReturnType<typeof usePage>
+  return { page, back: () => guards.forEach((guard) => guard()), unload: () => leaving.forEach((hook) => hook()) }
+}
+
+/** Opens the editor of a stored document that has these goods by now. */
+async function openStored(goods: DocumentLine[] | Promise<never>) {
+  const stored: LinesToEdit = { entries, id: 'RK1', load: async () => ({ goods: await goods }), save: vi.fn() }
+  const opened = openPage()
+  const form = useLineEditor(opened.page, { stored })
+  if (Array.isArray(goods)) await vi.waitFor(() => expect(form.editor).toBeDefined())
+  return { ...opened, form }
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  localStorage.clear()
+})
+
+test('what a picker has in hand is in the draft at once, and in the document once it is handed back', () => {
+  const entry = openPage({ draft: 7 })
+  const copy = entries.begin(entry.page)
+  for (const isHandedBack of [false, true]) {
+    const picker = openPage()
+    const hand = takeLines(picker.page, copy)
+    hand.change([line(1)])
+    entries.saveDraft()
+    expect(entries.drafts.value).toMatchObject([{ created: 7, goods: [{ item_sku_id: 1 }] }])
+    if (isHandedBack) hand.handBack()
+    picker.unload()
+    expect(copy.goods).toHaveLength(isHandedBack ? 1 : 0)
+  }
+  entry.unload()
+})
+
+test('what was left unsaved of a stored document comes back, unless a colleague has changed that since', async () => {
+  const first = await openStored([line(1), line(2)])
+  first.form.editor!.remove(first.form.editor!.lines.goods[0])
+  first.unload()
+
+  const again = await openStored([line(1), line(2)])
+  expect(again.form.editor!.lines.goods).toMatchObject([{ item_sku_id: 2 }])
+  expect(again.form.editor!.isChanged()).toBe(true)
+  again.unload()
+
+  const other = await openStored([line(1), line(2, 5)])
+  expect(other.form.editor!.lines.goods).toHaveLength(2)
+  expect(other.form.editor!.isChanged()).toBe(false)
+  other.unload()
+})
+
+test('who leaves an editor before its lines have come gives up no document beneath', async () => {
+  const entry = openPage({ draft: 8 })
+  const copy = entries.begin(entry.page)
+  copy.goods = [line(1)]
+  const editor = await openStored(new Promise<never>(() => {}))
+  editor.back()
+  editor.unload()
+  expect([topCopy.value === copy, copy.isClosed, copy.goods.length]).toEqual([true, undefined, 1])
+  entry.unload()
+})
