@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { usePage } from '@/kit/pages'
-import { takeLines } from './hand'
+import { takeLines, topCopy } from './copies'
 import { useLineEditor, type LinesToEdit } from './editing'
-import { documentEntries, topCopy } from './entries'
+import { documentEntries } from './entries'
 import type { EnteredKind } from './kind'
 
 const kind = { kind: 'putin', name: '入库单', entry: { blank: () => ({ remark: '' }), hasDraftsPage: true, edits: {} } }

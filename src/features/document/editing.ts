@@ -1,12 +1,13 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import { isZero } from '@/common/money'
-import { contentOf, type DocumentLine } from '@/features/document/lines/line'
-import { confirm } from '@/kit/dialog'
+import { compare, isZero, roundMoney } from '@/common/money'
+import { confirmUnequal, contentOf, type DocumentLine } from '@/features/document/lines/line'
+import { confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
-import { useOpenDocument, type Copy, type DocumentEntries, type Lines } from './entries'
-import { askToSave, canSave, takeLines } from './hand'
+import { askToSave } from '@/ui/leaving'
+import { closeCopy, layCopy, newest, takeLines, useOpenDocument, type Copy, type Given, type Lines } from './copies'
+import type { DocumentEntries } from './entries'
 
 /** The lines of a document that the server has: where they come from, and how the whole new list is saved. */
 export interface LinesToEdit<L extends DocumentLine = any> {
@@ -24,8 +25,8 @@ type Editor<L extends DocumentLine> = ReturnType<typeof takeLines<L>> & { copy: 
 /** Lines to change in place: a change redraws its own line only. */
 const editable = <L extends object>(lines: L[]): L[] => lines.map((line) => (isReactive(line) ? line : shallowReactive({ ...line })))
 
-function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>): Editor<L> {
-  const hand = takeLines(page, copy)
+function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>, begun?: Lines<L>): Editor<L> {
+  const hand = takeLines(page, copy, begun)
   const { lines } = hand
   const lists = ['goods', 'gifts'] as const
 
@@ -44,6 +45,48 @@ function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>): Edit
       copy.keep()
     },
   }
+}
+
+/** The lines that the server has. What was left unsaved of them last time comes first, as long as they are still the same. */
+function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesToEdit<L>, given: Given<any, L> & { goods: L[] }): Editor<L> {
+  const { kind, unsaved } = entries
+  const base = textOf(given)
+  const copy = layCopy<any, L>(page, kind, given, { created: id, isStored: true }, () =>
+    unsaved.keep(id, () => ({ created: id, ...newest(copy), base })),
+  )
+  page.onUnload(unsaved.write)
+  const left = unsaved.find(id)
+  if (!left || textOf(left) === base) return editLines(page, copy)
+  if (left.base === base) {
+    toast('已恢复上次未保存的修改')
+    return editLines(page, copy, left)
+  }
+  unsaved.remove(id)
+  toast('商品已有变更，上次未保存的修改不再适用', 3000)
+  return editLines(page, copy)
+}
+
+/** Whether lines may be saved as they are; the user is told or asked. */
+async function canSave<L extends DocumentLine>(
+  copy: Copy<any, L>,
+  { goods, gifts }: Lines<L>,
+  problem?: (lines: L[], copy: Copy<any, L>) => string | undefined,
+): Promise<boolean> {
+  // The box that was just left may have raised a question.
+  if (questions.value.length) return false
+  const { edits, lines } = copy.kind.entry
+  const empty = edits.zero ? undefined : [...goods, ...gifts].find((line) => isZero(line.total))
+  const text = empty ? `${empty.item_title}的数量必须大于0` : problem?.(goods, copy)
+  if (text) {
+    toast(text)
+    return false
+  }
+  const unequal = edits.price
+    ? goods.filter(
+        (line) => line.item_sku_id !== '' && compare(lines.subtotal({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0,
+      )
+    : []
+  return !unequal.length || confirmUnequal(unequal)
 }
 
 /**
@@ -71,9 +114,7 @@ export function useLineEditor<L extends DocumentLine>(
   async function load(): Promise<void> {
     failed.value = false
     try {
-      const given = await stored!.load()
-      const copy = stored!.entries.edit(page, stored!.id, given) as Copy<any, L>
-      editor.value = editLines(page, copy)
+      editor.value = editStored(page, stored!, await stored!.load())
     } catch {
       failed.value = true
     }
@@ -84,7 +125,7 @@ export function useLineEditor<L extends DocumentLine>(
   async function save(): Promise<void> {
     const { copy, lines, handBack, isChanged } = editor.value!
     const left = dropsEmpty ? { ...lines, goods: lines.goods.filter((line) => !isZero(line.total)) } : lines
-    if (!(await canSave(copy, left, (goods) => problem?.(goods, copy))) || !page.isTop) return
+    if (!(await canSave(copy, left, problem)) || !page.isTop) return
     if (!stored) {
       lines.goods = left.goods
       handBack()
@@ -111,15 +152,17 @@ export function useLineEditor<L extends DocumentLine>(
         void refreshPages(entries.kind.kind)
       }
     }
-    entries.close(copy)
+    close()
     return true
   }
 
-  askToSave(
-    page,
-    () => Boolean(editor.value?.isChanged()),
-    save,
-    () => editor.value && stored?.entries.close(editor.value.copy),
-  )
+  /** Saved or given up: nothing of it stays. */
+  function close(): void {
+    if (!stored || !editor.value) return
+    stored.entries.unsaved.remove(stored.id)
+    closeCopy(editor.value.copy)
+  }
+
+  askToSave(page, () => Boolean(editor.value?.isChanged()), save, close)
   return reactive({ editor, failed, load, save })
 }

@@ -1,8 +1,8 @@
 import type { DocumentLine } from '@/features/document/lines/line'
 import { navigateBack, type Query, type usePage } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
-import { useOpenDocument } from './entries'
-import { askToSave, takeLines } from './hand'
+import { takeLines, useOpenDocument } from './copies'
+import { askToSave } from '@/ui/leaving'
 import { usePicking } from './picking'
 
 /** What every page does that picks goods for the document beneath: `save` hands them to it, and leaving asks whether to. */

@@ -1,7 +1,7 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, barcodesOf, baseUnits } from '@/common/units'
 import { followBooks } from '@/features/document/books'
-import type { Copy } from '@/features/document/entries'
+import type { Copy } from '@/features/document/copies'
 import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { PerUnit } from '@/features/goods/goods'

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import type { Copy } from '@/features/document/entries'
+import type { Copy } from '@/features/document/copies'
 import { confirm } from '@/kit/dialog'
 import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
 import { isUnanswered } from '@/kit/request'
