@@ -1,0 +1,37 @@
+import { computed, reactive, watch } from 'vue'
+import type { Money } from '@/common/money'
+import { ShipMode } from '../status'
+import { totalOf, type Settlement } from './settlement'
+import type { useDelivery } from './useDelivery'
+import type { useInvoice } from './useInvoice'
+
+type Delivery = Pick<ReturnType<typeof useDelivery>, 'state' | 'loadStyles'>
+type Invoice = Pick<ReturnType<typeof useInvoice>, 'state' | 'price' | 'priced' | 'item_have_tax'>
+
+/** What an order comes to, once the server has worked out its freight and its tax. */
+export function useAmounts(goods: Money, form: Settlement, delivery: Delivery, invoice: Invoice) {
+  const state = computed(() => {
+    const states = [invoice.state, form.ship_mode === ShipMode.delivery ? delivery.state : 'ready']
+    return states.includes('failed') ? 'failed' : states.includes('working') ? 'working' : 'ready'
+  })
+
+  /** Asks again for what has not come. */
+  const calculate = () =>
+    Promise.all([invoice.state === 'failed' && invoice.price(), delivery.state === 'failed' && delivery.loadStyles(true)])
+
+  /** Waits for all of it, with another try where one has failed. False when that fails, too. */
+  async function come(): Promise<boolean> {
+    if (state.value === 'failed') await calculate()
+    let stop = () => {}
+    await new Promise<void>((resolve) => (stop = watch(state, (now) => now !== 'working' && resolve(), { immediate: true })))
+    stop()
+    return state.value !== 'failed'
+  }
+
+  return reactive({
+    total: computed(() => totalOf(goods, form, invoice.priced, invoice.item_have_tax)),
+    state,
+    calculate,
+    come,
+  })
+}
