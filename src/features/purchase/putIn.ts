@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { documentLines } from '@/common/lines'
 import { divide, isZero, money, quantity, roundMoney, type Money } from '@/common/money'
+import { pick } from '@/common/pick'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { toMove, useMoving, type Moving } from '@/features/document/moving/moving'
 import { confirm } from '@/kit/dialog'
@@ -13,6 +14,9 @@ import { storedPurchase } from './stored'
 
 type Line = ArrivingLine & Moving & { moved: ArrivingLine['ruku_total']; /** as the purchase has it */ ordered_price: Money }
 type Info = Awaited<ReturnType<typeof purchaseStockInfo>>['data']
+
+/** What of a line is sent as it is. */
+const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
 /** What the page is opened with that puts goods in. */
 export interface PutInQuery {
@@ -117,7 +121,7 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     if (!warehouse_id) return toast('请选择入库仓库!')
     const send = async (rows: Line[]) => {
       const item_info = rows.map((line) => ({
-        ...sentLine(line),
+        ...pick(SENT, line),
         wait_total: line.now,
         price: priceOf(line),
         total_fee: feeOf(line),
@@ -159,12 +163,3 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     putIn,
   }
 }
-
-const sentLine = ({ purchase_item_id, stock_batch_sn, inventory_batch_id, shelf_life, production_time, maturity_time }: Line) => ({
-  purchase_item_id,
-  stock_batch_sn,
-  inventory_batch_id,
-  shelf_life,
-  production_time,
-  maturity_time,
-})

@@ -1,5 +1,6 @@
 import { reactive, ref, type Ref } from 'vue'
 import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
@@ -13,6 +14,9 @@ import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
 import { besideBounds, boundsOf, inOwnUnit, isSorted, type SortingLine } from './sorting'
 import { useTurn } from './turn'
+
+/** What of a line goes along with its quantity. */
+const SENT = ['order_item_id', 'item_id', 'item_title', 'item_sku_id', 'order_sn', 'order_id', 'total', 'unit_total'] as const
 
 /** What can be done with the lines of one goods or one customer, of which one is in work. `rows` draws them. */
 export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
@@ -52,22 +56,9 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     }
     if (!(await isWithin(line, total))) return
 
-    const { order_item_id, item_id, item_title, item_sku_id, order_sn, order_id } = line
+    const { order_item_id } = line
     const { start, end } = list.query
-    const detail = [
-      {
-        order_item_id,
-        item_id,
-        item_title,
-        item_sku_id,
-        order_sn,
-        order_id,
-        total: line.total,
-        unit_total: line.unit_total,
-        revised_total: inOwnUnit(total, line),
-        revised_unit_total: total,
-      },
-    ]
+    const detail = [{ ...pick(SENT, line), revised_total: inOwnUnit(total, line), revised_unit_total: total }]
     const goOn = turn.after(line)
     entry.keep(total)
     try {
