@@ -29,7 +29,7 @@ function openPage(query = {}) {
 }
 
 /** Opens the editor of a stored document that has these goods by now. */
-async function openStored(goods: DocumentLine[] | Promise<never>) {
+async function openStored(goods: DocumentLine[] | Promise<DocumentLine[]>) {
   const stored: LinesToEdit = { entries, id: 'RK1', load: async () => ({ goods: await goods }), save: vi.fn() }
   const opened = openPage()
   const form = useLineEditor(opened.page, { stored })
@@ -78,9 +78,12 @@ test('who leaves an editor before its lines have come gives up no document benea
   const entry = openPage({ draft: 8 })
   const copy = entries.begin(entry.page)
   copy.goods = [line(1)]
-  const editor = await openStored(new Promise<never>(() => {}))
+  let answer: (goods: DocumentLine[]) => void = () => {}
+  const editor = await openStored(new Promise((resolve) => (answer = resolve)))
   editor.back()
   editor.unload()
+  answer([line(2)])
+  await new Promise((resolve) => setTimeout(resolve))
   expect([topCopy.value === copy, copy.isClosed, copy.goods.length]).toEqual([true, undefined, 1])
   entry.unload()
 })

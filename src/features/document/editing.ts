@@ -110,11 +110,15 @@ export function useLineEditor<L extends DocumentLine>(
 ) {
   const editor = shallowRef<Editor<L>>()
   const failed = ref(false)
+  /** Lines that come later would lie on top of whatever the user has turned to. */
+  let isLeft = false
+  page.onUnload(() => void (isLeft = true))
 
   async function load(): Promise<void> {
     failed.value = false
     try {
-      editor.value = editStored(page, stored!, await stored!.load())
+      const given = await stored!.load()
+      if (!isLeft) editor.value = editStored(page, stored!, given)
     } catch {
       failed.value = true
     }
