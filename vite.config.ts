@@ -16,14 +16,13 @@ export default defineConfig({
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
-      checks: { bundlerTimings: false },
+      checks: { bundlerTimings: false, ineffectiveDynamicImport: false },
       output: {
         // Far from the server each file costs a trip, and on a slow phone each line its time. What every tenth page needs lies
         // in one file; of the rest, a page fetches only what it uses.
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 6 },
-            { name: (id, modules) => (isNeededByLogin(id, modules) ? 'signing-in' : null), debugName: 'signing-in', priority: 5 },
             { name: (id, modules) => (isNeededByWorkbench(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
             { name: 'common', minShareCount: 30, priority: 3 },
             // Maps, the heaviest pages, need no more than this of what the tabs share.
@@ -39,7 +38,7 @@ export default defineConfig({
   test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node', testTimeout: 60_000 },
 } as Parameters<typeof defineConfig>[0])
 
-const FIRST = { login: 'src/pages/login/login.vue', workbench: 'src/pages/application/application/index.vue' }
+const WORKBENCH = 'src/pages/application/application/index.vue'
 const TABS = ['home/home', 'order/order', 'customer/customer', 'goods/goods'].map((folder) => `src/pages/${folder}/index.vue`)
 
 interface Modules {
@@ -60,13 +59,12 @@ function neededBy(pages: string[]) {
   }
   return (id: string, modules: Modules) => !isPage(id) && isNeeded(id, modules)
 }
-const isNeededByLogin = neededBy([FIRST.login])
-const isNeededByWorkbench = neededBy([FIRST.workbench])
+const isNeededByWorkbench = neededBy([WORKBENCH])
 const isNeededByTabs = neededBy(TABS)
 
 /**
- * The browser begins to fetch the login page, the workbench, or for another page the table of all pages together with the
- * start, which decides between them later.
+ * The login page comes with the start. For who is signed in, the browser begins at the same time to fetch the workbench, or
+ * for another page the table of all pages; the start decides between them later.
  */
 function firstPage(): Plugin {
   return {
@@ -85,8 +83,8 @@ function firstPage(): Plugin {
           return JSON.stringify([...scripts, ...styles].map((file) => `/${file}`))
         }
         const isOther = `location.hash.startsWith('#/pages/') && !location.hash.startsWith('#/pages/application/application/')`
-        const files = [FIRST.login, 'src/screens.ts', FIRST.workbench].map(filesOf)
-        const children = `for (const href of !localStorage.token ? ${files[0]} : ${isOther} ? ${files[1]} : ${files[2]})
+        const [others, workbench] = ['src/screens.ts', WORKBENCH].map(filesOf)
+        const children = `if (localStorage.token) for (const href of ${isOther} ? ${others} : ${workbench})
   document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', href } : { rel: 'modulepreload', href }))`
         return [{ tag: 'script', children, injectTo: 'head-prepend' }]
       },

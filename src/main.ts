@@ -13,6 +13,8 @@ import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
 import { beginRunning } from './running'
+// Fetched by itself, the first page that anyone sees would come later.
+import './pages/login/login.vue'
 import './style.css'
 
 const app = createApp(App).use(createPinia().use(persist))

@@ -1,8 +1,6 @@
 import { placeScreen } from './kit/device/choosePlace'
 import { listenForShortcuts } from './kit/device/shortcuts'
 import { keepOffline } from './kit/device/version'
-import { preload } from './kit/pages'
-import { LOGIN } from './kit/routes'
 import { storage } from './kit/storage'
 import { checkVersion } from './features/session/update'
 
@@ -13,8 +11,6 @@ export function beginRunning(): void {
   void checkVersion()
   void keepOffline()
   if (storage.get('token')) void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
-  // Signing out needs no network.
-  void preload(LOGIN)
   followDays()
 }
 

@@ -239,9 +239,7 @@ test.describe('bad weather', () => {
 
 test('signing out needs no network', async ({ demo, page, context }) => {
   await demo.open('pages/system/system-menus/index')
-  const login = page.waitForResponse(/assets\/login-.*js/)
   await button(page, '退出登录').waitFor()
-  await login
   await context.setOffline(true)
   await button(page, '退出登录').tap()
   await sayYes(page)
