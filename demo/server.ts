@@ -6,6 +6,7 @@ import { promisify } from 'node:util'
 import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
 import { devicePages } from './devices/devices'
+import { frugal } from './frugal'
 import { readRequest } from './reading'
 import { Answer, Refusal, type Call, type ServerRoute } from './serve'
 import { routes } from './routes'
@@ -23,9 +24,12 @@ const API = '/v3/manageApp'
 
 /**
  * The supplier's server. `world` is asked anew for every request, so that a test can lay a fresh one. Answers take
- * `delay` milliseconds on their way.
+ * `delay` milliseconds on their way, and say no more than they must while it `isFrugal`.
  */
-export function supplier(world: () => World, { written = () => {}, delay = () => Number(process.env.DELAY) || 0 } = {}): Hono {
+export function supplier(
+  world: () => World,
+  { written = () => {}, delay = () => Number(process.env.DELAY) || 0, isFrugal = () => Boolean(process.env.FRUGAL) } = {},
+): Hono {
   const app = new Hono()
   const table = new Map(routes.map((route) => [`${route.method} ${route.path}`, route]))
 
@@ -48,7 +52,7 @@ export function supplier(world: () => World, { written = () => {}, delay = () =>
     try {
       const answer = await answerTo(route, c.req.raw, world())
       if (route.method === 'POST') written()
-      return c.json(answer)
+      return c.json(isFrugal() ? { ...answer, data: frugal(path, answer.data) } : answer)
     } catch (error) {
       if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: error.data })
       console.error(error)

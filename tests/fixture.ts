@@ -13,6 +13,7 @@ export { expect }
 let fresh: World | undefined
 let world: World
 let delay = 0
+let isFrugal = false
 
 /** A demo supplier for one test: the app asks it, and the test reads and sets its records directly. */
 export class Demo {
@@ -22,6 +23,11 @@ export class Demo {
   /** How long every answer takes from now on, in milliseconds. */
   set delay(milliseconds: number) {
     delay = milliseconds
+  }
+
+  /** Whether answers leave out all that they may (`demo/frugal.txt`). */
+  set frugal(on: boolean) {
+    isFrugal = on
   }
 
   constructor(
@@ -59,7 +65,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
       const app = new Hono()
       app.route(
         '/',
-        supplier(() => world, { delay: () => delay }),
+        supplier(() => world, { delay: () => delay, isFrugal: () => isFrugal }),
       )
       app.route('/', builtApp(process.env.DIST ?? 'dist', phoneDevices()))
       let server!: ServerType
@@ -79,6 +85,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     fresh ??= seed()
     world = structuredClone(fresh)
     delay = 0
+    isFrugal = false
     switchAllOn()
     await use(new Demo(page, server))
   },

@@ -35,6 +35,11 @@ test.each([
   expect([yuan(money(value)), plain(money(value))]).toEqual([asYuan, asPlain])
 })
 
+test.each(['1,234.50', '1.2万', '无'])('%s reads as it was sent', (text) => {
+  const sent = text as unknown as ReturnType<typeof money>
+  expect([yuan(sent), plain(sent)]).toEqual([text, text])
+})
+
 it('reckons the short way what comes out the same the long way', () => {
   const amounts = [
     0,

@@ -85,8 +85,11 @@ export const toNumber = (value: Maybe<Amount>) => decimal(value).toNumber()
 /** 2 as "2.00" with 2 decimals */
 export const fixed = (value: Maybe<Amount>, decimals: number) => decimal(value).round(decimals).toFixed(decimals)
 
+/** Servers send some figures ready to be read, as "1,234.50" or "1.2万". */
+const asSent = (value: unknown) => (typeof value === 'string' && value.trim() && decimal(value) === zero ? value : undefined)
+
 /** 138 as "138.00" */
-export const yuan = (value: Maybe<Money>) => fixed(value, 2)
+export const yuan = (value: Maybe<Money>) => asSent(value) ?? fixed(value, 2)
 
 /** "138.50" as "138.5" */
-export const plain = (value: Maybe<Amount>) => decimal(value).toFixed()
+export const plain = (value: Maybe<Amount>) => asSent(value) ?? decimal(value).toFixed()

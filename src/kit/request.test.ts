@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ask, encodeQuery, get, post, replyHooks, sendMarked, type RequestOptions } from './request'
+import { ask, encodeQuery, get, post, replyHooks, sendMarked, whole, type RequestOptions } from './request'
 import { storage } from './storage'
 import { notice } from './toast'
 
@@ -112,4 +112,27 @@ test('a query carries lists as JSON and leaves out what is missing', () => {
     '?ids=[1,2]&search=&status=0',
   )
   expect(encodeQuery({})).toBe('')
+})
+
+const tree: { name: string; children: object[] } = { name: '', children: [] }
+tree.children = [tree]
+
+test.each([
+  ['a missing text', {}, { remark: '' }, { remark: '' }],
+  ['nothing at all', null, { list: [{ name: '' }] }, { list: [] }],
+  ['every row', [{ name: null }, { name: '甲' }], [{ name: '' }], [{ name: '' }, { name: '甲' }]],
+  ['pictures in one text', { images: 'a.png,b.png' }, { images: [] }, { images: ['a.png', 'b.png'] }],
+  ['an empty list in the place of a record', { info: [] }, { info: { name: '' } }, { info: { name: '' } }],
+  ['a number as text', { status: '1' }, { status: -1 }, { status: 1 }],
+  ['a text that is no number', { status: '无' }, { status: -1 }, { status: '无' }],
+  ['0, which is there', { total: 0, sold: false }, { total: '', sold: true }, { total: 0, sold: false }],
+  ['a tree', [{ children: [{ name: '叶' }] }], [tree], [{ name: '', children: [{ name: '叶', children: [] }] }]],
+  ['what has no blank', { max_total: null }, {}, { max_total: null }],
+])('a reply is made whole: %s', (_, given, blank, expected) => expect(whole(given, blank)).toEqual(expected))
+
+test('every caller gets the reply whole', async () => {
+  const show = get('/order/show')<{}, { images: string[] }>({ images: [] })
+  const shown = [show(), show()]
+  sent[0].answer({ ...ok, data: { images: null } })
+  expect((await Promise.all(shown)).map(({ data }) => data.images)).toEqual([[], []])
 })

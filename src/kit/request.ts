@@ -52,6 +52,32 @@ export interface Endpoint<P, D, M = {}> {
 }
 export type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
 
+/** What stands for what a server leaves out of `T`: a list's one row stands for all. A tree's blank holds itself. */
+export type Blank<T> = T extends symbol // money and quantities
+  ? ''
+  : T extends readonly (infer Row)[]
+    ? [] | [Blank<Row>]
+    : T extends object
+      ? { [K in keyof T]?: Blank<T[K]> }
+      : T
+
+/** In place: nobody else has the reply yet. Fields without a blank stay as they are. */
+export function whole(value: unknown, blank: unknown): unknown {
+  const isEmpty = value === undefined || value === null || value === ''
+  if (Array.isArray(blank)) {
+    // One picture can come as its address alone, several as a text with commas.
+    const rows = Array.isArray(value) ? value : isEmpty ? [] : String(value).split(',')
+    return blank.length ? rows.map((row) => whole(row, blank[0])) : rows
+  }
+  if (typeof blank === 'object' && blank !== null) {
+    const record = (isEmpty || Array.isArray(value) ? {} : value) as Record<string, unknown>
+    for (const name in blank) record[name] = whole(record[name], blank[name as keyof typeof blank])
+    return record
+  }
+  if (isEmpty) return blank
+  return typeof blank === 'number' && Number.isFinite(Number(value)) ? Number(value) : value
+}
+
 /**
  * A request that brought nothing usable. The user has been told, unless `hideMsg` was asked for, so a page
  * catches it only to do something else: what nobody catches ends silently in the app's last handler.
@@ -73,6 +99,13 @@ export const isRefused = (error: unknown): error is RequestFailure => error inst
 export const isUnanswered = (error: unknown) => error instanceof RequestFailure && (error.kind === 'network' || error.kind === 'timeout')
 
 export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
+
+/** What a page opens with whether it comes or not: `await dataOr(suppliers({}, { hideMsg: true }), [])`. */
+export const dataOr = <D>(request: Promise<Reply<D>>, without: NoInfer<D>): Promise<D> =>
+  request.then(
+    ({ data }) => data,
+    () => without,
+  )
 
 /**
  * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
@@ -126,13 +159,13 @@ const writes = new Set<string>()
 export let lastSent = 0
 
 function reader(method: 'GET' | 'POST', path: string) {
-  return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
+  return <P = {}, D = unknown, M = {}>(blank?: Blank<D>): Endpoint<P, D, M> => {
     const call = (params: P | undefined, options: RequestOptions = {}) => {
       const [url, body] = method === 'GET' ? [path + encodeQuery(params ?? {})] : [path, JSON.stringify(params ?? {})]
       const key = `${url}&${body}&${options.hideMsg ?? false}`
       let reply = options.fresh ? undefined : reads.get(key)
       if (!reply) {
-        reply = send(method, url, body, options).finally(() => {
+        reply = send(method, url, body, options, blank).finally(() => {
           if (reads.get(key) === reply) reads.delete(key)
         })
         reads.set(key, reply)
@@ -143,7 +176,10 @@ function reader(method: 'GET' | 'POST', path: string) {
   }
 }
 
-/** `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. */
+/**
+ * `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. What servers may leave out
+ * and the app reckons with gets its blank there: `…([{ address: '' }])`.
+ */
 export const get = (path: string) => reader('GET', path)
 
 /** The same for a question that is too long for an address: it travels as a JSON body, but changes nothing. */
@@ -155,7 +191,7 @@ export const ask = (path: string) => reader('POST', path)
  * asked the server again, so that nobody taps a second time for what was done.
  */
 export function post(path: string) {
-  return <P = {}, D = unknown, M = {}>(): Endpoint<P, D, M> => {
+  return <P = {}, D = unknown, M = {}>(blank?: Blank<D>): Endpoint<P, D, M> => {
     const call = async (params?: P, options: RequestOptions = {}) => {
       const body = JSON.stringify(params ?? {})
       const key = `${path}&${body}`
@@ -163,7 +199,7 @@ export function post(path: string) {
       writes.add(key)
       lastSent = performance.now()
       try {
-        return (await send('POST', path, body, options)) as Reply<D> & M
+        return (await send('POST', path, body, options, blank)) as Reply<D> & M
       } catch (error) {
         reads.clear()
         if (isUnanswered(error)) await replyHooks.inDoubt()
@@ -187,7 +223,7 @@ export function sendForm<D>(path: string, fields: Record<string, File | string>,
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
   const size = Object.values(fields).reduce((bytes, value) => bytes + (value instanceof File ? value.size : 0), 0)
-  return send('POST', path, form, options, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
+  return send('POST', path, form, options, undefined, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
 }
 
 /** A list or a record travels as JSON text, anything else as it is; what is missing is left out. */
@@ -201,7 +237,14 @@ export function encodeQuery(params: object): string {
   return text && `?${text}`
 }
 
-async function send(method: string, url: string, body: BodyInit | undefined, options: RequestOptions, timeout = TIMEOUT): Promise<Reply> {
+async function send(
+  method: string,
+  url: string,
+  body: BodyInit | undefined,
+  options: RequestOptions,
+  blank: unknown,
+  timeout = TIMEOUT,
+): Promise<Reply> {
   const token = options.token ?? storage.get('token')
   const headers: Record<string, string> = {}
   if (token) headers.Authorization = token
@@ -226,7 +269,7 @@ async function send(method: string, url: string, body: BodyInit | undefined, opt
 
   // A reply to the session before this one concerns nobody any more.
   if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
-  if (reply.code === 0) return reply
+  if (reply.code === 0) return blank === undefined ? reply : { ...reply, data: whole(reply.data, blank) }
 
   const goods = shortStockOf(reply.msg)
   const shown = goods.length > 0 && !options.hideMsg && replyHooks.shortStock(goods)

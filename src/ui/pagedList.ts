@@ -11,7 +11,7 @@ export interface PagedListOptions<Q, T> {
   /** What the list starts with; the page changes `list.query` and calls `reload`. Lists that are given one `reactive` share it. */
   query?: Q
   /** What tells rows apart: a field, or several together. */
-  key: (keyof T & string) | ((row: T) => string)
+  key: (keyof T & string) | ((row: T) => string | undefined)
   /** Rows a page; `Infinity` for endpoints that give all rows at once. */
   limit?: number
   /** Prepares arriving rows, for fields that live only on the phone. */
@@ -19,6 +19,9 @@ export interface PagedListOptions<Q, T> {
   /** Wait for the first `reload` of the page. */
   lazy?: boolean
 }
+
+/** The key of rows that several fields tell apart; none where one of them lacks. */
+export const jointKey = (...parts: unknown[]) => (parts.some((part) => part == null) ? undefined : parts.join('/'))
 
 /** What draws such a list needs of it. */
 export interface PagedRows<T> {
@@ -113,12 +116,15 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
+  /** Servers may leave out what rows are told apart by: then none is taken for another. */
+  const isNamed = (key: unknown) => key !== undefined && key !== null && key !== ''
+
   /** Rows that are known already are changed in place, so that what the phone noted in them stays. */
   function upToDate(arrived: T[]): T[] {
     const known = new Map(rows.value.map((row) => [keyOf(row), row]))
     return arrived.map((row) => {
       const key = keyOf(row)
-      const old = known.get(key)
+      const old = isNamed(key) ? known.get(key) : undefined
       // Two rows may read alike, as those of deleted documents do.
       known.delete(key)
       return old ? Object.assign(old, row) : row
@@ -191,7 +197,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** A row as the server has it by now, as far as it still has it. */
   async function latest(row: T): Promise<T> {
     await refresh()
-    return rows.value.find((other) => keyOf(other) === keyOf(row)) ?? row
+    const key = keyOf(row)
+    return (isNamed(key) && rows.value.find((other) => keyOf(other) === key)) || row
   }
 
   onScopeDispose(() => turn++)

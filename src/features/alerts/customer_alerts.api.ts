@@ -42,7 +42,11 @@ export interface AlertQuery extends Paging {
   mark?: number[] | ''
 }
 
-export const warningRule = get('/wholesalerWarning/warningRule')<{}, WarningRule>()
+export const warningRule = get('/wholesalerWarning/warningRule')<{}, WarningRule>({
+  warning_wholesaler_type: 0,
+  warning_level_ids: [],
+  warning_tags: [],
+})
 export const setWarningRule = post('/wholesalerWarning/setWarningRule')<WarningRule, null>()
 export const warningSummary = get('/wholesalerWarning/warningSummary')<{}, Partial<Record<AlertKey, number>>>()
 export const warningDetailList = get('/wholesalerWarning/warningDetailList')<AlertQuery, { list: AlertRow[]; count: number }>()

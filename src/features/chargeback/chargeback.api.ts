@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderShare } from '@/features/order/order.api'
@@ -105,8 +106,8 @@ interface ReturnId {
 }
 
 export const returnOrderList = get('/returnOrder/index')<ReturnQuery, Rows<ReturnRow>>()
-export const returnOrderInfo = get('/returnOrder/show')<ReturnId, ReturnOrder>()
-export const returnOrderItem = get('/returnOrder/returnItemShow')<ReturnId, Rows<ReturnLine>>()
+export const returnOrderInfo = get('/returnOrder/show')<ReturnId, ReturnOrder>({ order_money: '', remark_image: [], shiped: '' })
+export const returnOrderItem = get('/returnOrder/returnItemShow')<ReturnId, Rows<ReturnLine>>({ list: [blankLine] })
 export const returnOrderRemarkList = get('/returnOrder/returnOrderRemarkList')<{}, Reason[]>()
 export const returnOrderShare = get('/returnOrder/returnOrderShare')<ReturnId & { system_type: 1 | 2 }, OrderShare>()
 
@@ -128,7 +129,7 @@ export interface NewReturn {
 }
 
 export const selectOrder = get('/returnOrder/selectOrder')<{ wholesaler_id: number }, { list: ReturnableOrder[] }>()
-export const relevanceOrder = get('/returnOrder/relevanceOrder')<{ order_id: number }, { list: ReturnLine[] }>()
+export const relevanceOrder = get('/returnOrder/relevanceOrder')<{ order_id: number }, { list: ReturnLine[] }>({ list: [blankLine] })
 export const returnCreate = post('/returnOrder/returnCreate')<NewReturn, null>()
 /** The lines replace the return's goods. */
 export const returnEdit = post('/returnOrder/returnEdit')<
@@ -175,7 +176,7 @@ export interface WaitingReturnLine extends ReturnLine {
   stock_total: Quantity
 }
 
-export const returnRukuItem = get('/returnOrder/returnRukuItem')<ReturnId & { warehouse_id: number | '' }, WaitingReturnLine[]>()
+export const returnRukuItem = get('/returnOrder/returnRukuItem')<ReturnId & { warehouse_id: number | '' }, WaitingReturnLine[]>([blankLine])
 export const returnRuku = post('/returnOrder/returnRuku')<
   ReturnId & {
     warehouse_id: number | ''
@@ -183,7 +184,7 @@ export const returnRuku = post('/returnOrder/returnRuku')<
   },
   null
 >()
-export const returnRukuLog = get('/returnOrder/returnRukuLog')<ReturnId, { list?: ReturnStockIn[] }>()
+export const returnRukuLog = get('/returnOrder/returnRukuLog')<ReturnId, { list?: ReturnStockIn[] }>({ list: [{ list: [blankLine] }] })
 
 // ——— money back ———
 
@@ -226,7 +227,7 @@ export interface NewRefund extends ReturnId {
   remark: string
 }
 
-export const returnMoneyLog = get('/returnOrder/returnMoneyLog')<ReturnId & { order_id: '' }, ReturnMoney>()
+export const returnMoneyLog = get('/returnOrder/returnMoneyLog')<ReturnId & { order_id: '' }, ReturnMoney>({ list: [] })
 export const refundMoney = get('/returnOrder/refundMoney')<ReturnId, Record<'online_money' | 'advance_money' | 'offline_money', Money>>()
 export const returnRefund = post('/returnOrder/returnRefund')<NewRefund, null>()
 
@@ -235,14 +236,14 @@ export const returnRefund = post('/returnOrder/returnRefund')<NewRefund, null>()
 export const returnOrderProof = get('/returnOrder/returnOrderProof')<
   ReturnId,
   { created: string; wholesaler_name: string; img: string[]; content: string }[]
->()
+>([])
 export const addReturnOrderProof = post('/returnOrder/addReturnOrderProof')<ReturnId & { img: string[]; content: string }, null>()
 export const returnInternalLogList = get('/returnOrder/returnInternalLogList')<
   ReturnId,
   { created: string; true_name: string; remark: string }[]
->()
+>([])
 export const returnInternalLog = post('/returnOrder/returnInternalLog')<ReturnId & { content: string }, null>()
 export const returnOrderLogList = get('/returnOrder/returnOrderLogList')<
   ReturnId,
   { list: { created: string; true_name: string; content: string }[] }
->()
+>({ list: [] })

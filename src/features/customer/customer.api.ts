@@ -1,3 +1,4 @@
+import { blankField } from '@/features/goods/blank.api'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { CustomField } from '@/features/fields/field'
 import type { OrderRow } from '@/features/order/order'
@@ -44,7 +45,7 @@ export interface CustomerQuery extends Paging {
 }
 
 export const customerList = get('/wholesaler/index')<CustomerQuery, Rows<Customer>>()
-export const customerInfo = get('/wholesaler/info')<{ wholesaler_id: number }, Customer>()
+export const customerInfo = get('/wholesaler/info')<{ wholesaler_id: number }, Customer>({ mark: [], images: [] })
 export const customerCreate = post('/wholesaler/create')<EditedCustomer, null>()
 export const customerEdit = post('/wholesaler/edit')<EditedCustomer & { wholesaler_id: number }, null>()
 export const getCustomerSn = get('/wholesaler/getWholesalerSn')<{}, string>()
@@ -58,11 +59,11 @@ export const customerFastAdd = post('/wholesaler/fastAdd')<
 export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>()
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>()
-export const fieldWholesaler = get('/wholesaler/fieldWholesaler')<{}, CustomField[]>()
+export const fieldWholesaler = get('/wholesaler/fieldWholesaler')<{}, CustomField[]>([blankField])
 export const wholesalerAccountList = get('/wholesaler/wholesalerAccountList')<
   Paging & { wholesaler_id?: number; search?: string },
   Rows<CustomerAccount>
->()
+>({ list: [{ contact_name: '', status: -1, is_price_show: -1 }] })
 /** `password` only where it is set anew. */
 type AccountForm = Omit<CustomerAccount, 'wholesaler_account_id'> & { password?: string }
 export const addWholesalerAccount = post('/wholesaler/addWholesalerAccount')<AccountForm, null>()
@@ -72,7 +73,7 @@ export const deleteWholesalerAccount = post('/wholesaler/deleteWholesalerAccount
 // ——— who registered himself ———
 
 export const customerRegister = get('/wholesaler/register')<Paging & { status: 1; search?: string }, Rows<Registration>>()
-export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>()
+export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>({ images: [] })
 /** Here the labels' ids go by the name `mark`. */
 export const registerAgree = post('/wholesaler/registerAgree')<
   Omit<EditedCustomer, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] },
@@ -87,7 +88,7 @@ type OfCustomer = Paging & { wholesaler_id: number }
 export const customerAnalysis = get('/wholesaler/wholesalerAnalysis')<
   { wholesaler_id: number },
   { wholesaler_data: CustomerFigures; wholesaler_list: CustomerLogin[] }
->()
+>({ wholesaler_list: [] })
 export const wholesalerOrderList = get('/wholesaler/wholesalerOrderList')<OfCustomer & { start: string; end: string }, OrderRow[]>()
 export const wholesalerVisit = get('/wholesaler/wholesalerVisit')<
   OfCustomer & { start_time: string; end_time: string },
@@ -96,7 +97,7 @@ export const wholesalerVisit = get('/wholesaler/wholesalerVisit')<
 export const itemViewHistory = get('/wholesaler/itemViewHistory')<
   OfCustomer,
   Rows<{ name: string; view_time: string; images: string[]; title: string; item_sn: string }>
->()
+>({ list: [{ images: [] }] })
 export const customerSearches = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ content: string; number: number; name: string }>>()
 
 // ——— his goods ———
@@ -106,7 +107,9 @@ export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOften
   { wholesaler_id: number; item_sku_ids: number[] },
   null
 >()
-export const customerSupplyList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<CustomerSupply>>()
+export const customerSupplyList = get('/wholesaler/supplierItemList')<OfCustomer, Rows<CustomerSupply>>({
+  list: [{ images: [], supplier_list: [] }],
+})
 export const addSupplierItem = post('/wholesaler/addSupplierItem')<{ wholesaler_id: number; item_sku_id: number[] }, null>()
 export const bindSupplier = post('/wholesaler/bindSupplier')<{ supplier_id: number; wholesaler_supplier_id: number }, null>()
 export const deleteSupplierItem = post('/wholesaler/deleteSupplierItem')<{ wholesaler_supplier_id: number[] }, null>()

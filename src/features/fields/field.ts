@@ -42,7 +42,7 @@ export function startValues(fields: CustomField[], held: FieldValues, quoted: Fi
 }
 
 /** The chosen options, in the order in which the shop lists them. */
-export function chosenOptions({ select_list = [] }: CustomField, value?: FieldValue): FieldOption[] {
+export function chosenOptions({ select_list }: CustomField, value?: FieldValue): FieldOption[] {
   const ids = [value ?? []].flat().map(String)
-  return select_list.filter((option) => ids.includes(String(option.field_select_list_id)))
+  return (select_list ?? []).filter((option) => ids.includes(String(option.field_select_list_id)))
 }

@@ -79,12 +79,12 @@ interface NewBill {
 export const receiptBillList = get('/receipt/receiptBillList')<
   BillQuery & { time_type?: 1 | 2 },
   Rows<ReceiptBill> & { info: BillSums & { total_receipt_money: Money } }
->()
+>({ info: { count_number: 0 } })
 export const createReceiptBill = post('/receipt/createReceiptBill')<
   NewBill & { wholesaler_id: number | ''; contact_name: string; order_id: number[] },
   null
 >()
-export const receiptBillInfo = get('/receipt/receiptBillInfo')<{ receipt_bill_id: number }, ReceiptBill & BillDetails>()
+export const receiptBillInfo = get('/receipt/receiptBillInfo')<{ receipt_bill_id: number }, ReceiptBill & BillDetails>({ image: [] })
 export const receiptBillOrder = get('/receipt/receiptBillOrder')<
   Paging & { receipt_bill_id: number },
   Rows<{ order_sn: string; created: string; discount_money: Money; paid_price: Money }>
@@ -94,12 +94,12 @@ export const cancelReceiptBill = post('/receipt/cancelReceiptBill')<{ receipt_bi
 export const paymentBillList = get('/payment/paymentBillList')<
   BillQuery,
   Rows<PaymentBill> & { info: BillSums & { total_payment_money: Money } }
->()
+>({ info: { count_number: 0 } })
 export const createPaymentBill = post('/payment/createPaymentBill')<
   NewBill & { supplier_id: number | ''; contact_name: string; type: '1'; purchase_sn: string[] },
   null
 >()
-export const paymentBillInfo = get('/payment/paymentBillInfo')<{ payment_bill_id: number }, PaymentBill & BillDetails>()
+export const paymentBillInfo = get('/payment/paymentBillInfo')<{ payment_bill_id: number }, PaymentBill & BillDetails>({ image: [] })
 export const paymentBillOrder = get('/payment/paymentBillOrder')<
   Paging & { payment_bill_id: number },
   Rows<{ purchase_sn: string; created: string; discount_money: Money; price: Money }>
@@ -160,7 +160,7 @@ export const wholesalerReceivables = get('/finance/wholesalerReceivables')<
     count_return_money: Money
     count_unpaid_money: Money
   }
->()
+>({ list: [{ number: 0 }] })
 export const supplierReceivables = get('/finance/supplierReceivables')<
   Paging &
     Period & {

@@ -21,9 +21,12 @@ export async function withAccount(payment: Payment): Promise<Payment> {
   return found ? { ...payment, account_id: found.account_id, account_name: found.account_name } : payment
 }
 
-/** What a new receipt begins with: the shop's default method, else its first. */
+/** What a new receipt begins with: the shop's default method, else its first. Where they can't be had, the user chooses. */
 export async function defaultPayment(): Promise<Payment> {
-  const { data } = await accountPaymentMethod()
-  const found = data.find(({ is_default }) => is_default === 1) ?? data[0]
-  return found ? withAccount({ ...noPayment(), payment_method_id: found.payment_method_id, type_name: found.name }) : noPayment()
+  const chosen = async () => {
+    const { data } = await accountPaymentMethod({}, { hideMsg: true })
+    const found = data.find(({ is_default }) => is_default === 1) ?? data[0]
+    return found ? withAccount({ ...noPayment(), payment_method_id: found.payment_method_id, type_name: found.name }) : noPayment()
+  }
+  return chosen().catch(noPayment)
 }

@@ -1,6 +1,7 @@
+import { blankField, blankLine } from '@/features/goods/blank.api'
 import type { Money } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
-import { ask, get, post, type Paging, type Rows } from '@/kit/request'
+import { ask, get, post, type Blank, type Paging, type Rows } from '@/kit/request'
 import type { GoodsForm, SkuForm } from './form/form'
 import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, LabelSku, SkuAttribute, Unit } from './goods'
 
@@ -26,7 +27,20 @@ interface GoodsId {
   item_id: number
 }
 
-export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>()
+export const blankGoods: Blank<Goods> = {
+  images: [],
+  item_sn: '',
+  item_label: [],
+  item_label_info: [],
+  sku_attr: [],
+  sku: [],
+  supplier_list: [],
+  presell_info: [],
+  field_list: [],
+}
+export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>({
+  list: [{ images: [] }],
+})
 /** Every specification for itself, as labels need it. `mast_…` 1: only those with a barcode, or in stock. */
 export const itemSkuList = get('/item/itemSkuList')<
   Paging & {
@@ -39,8 +53,8 @@ export const itemSkuList = get('/item/itemSkuList')<
     mast_stock?: 0 | 1
   },
   LabelSku[]
->()
-export const goodsInfo = get('/item/show')<GoodsId, Goods>()
+>([blankLine])
+export const goodsInfo = get('/item/show')<GoodsId, Goods>(blankGoods)
 /** The prices of one specification: `sku_value1` … `sku_value3` are its values in the order of `sku_attr`. */
 export const skuDetail = get('/item/viewDetail')<
   GoodsId & Partial<Record<`sku_value${number}`, string>>,
@@ -87,7 +101,7 @@ export const addUnit = post('/unit/create')<{ name: string; sort: number | strin
 export const itemCheckList = get('/item/itemCheckList')<
   Paging & { search?: string; supplier_id?: number; check_status?: number },
   Rows<CheckedGoods>
->()
+>({ list: [{ images: [] }] })
 /** `check_status` "1" approves, "2" refuses. */
 export const itemCheck = post('/item/itemCheck')<{ item_id: number[]; check_status: '1' | '2'; refuse_reason: string }, null>()
 
@@ -123,7 +137,7 @@ export const itemShare = get('/item/itemShare')<
 >()
 
 export const itemRelated = get('/shop/itemRelated')<{}, GoodsSettings>()
-export const fieldItem = get('/item/fieldItem')<{}, CustomField[]>()
+export const fieldItem = get('/item/fieldItem')<{}, CustomField[]>([blankField])
 export const itemLabelList = get('/item/itemLabelList')<{}, GoodsLabel[]>()
 
 export const brandList = get('/brand/allList')<{}, { list: Brand[] }>()

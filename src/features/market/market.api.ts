@@ -71,7 +71,9 @@ export const attractList = get('/attract/attractList')<Paging, AttractRow[]>()
 export const addAttract = post('/attract/addAttract')<NewAttract, null>()
 export const editAttract = post('/attract/editAttract')<NewAttract & Partial<Attract> & { attract_id: number }, null>()
 export const deleteAttract = post('/attract/deleteAttract')<{ attract_id: number }, null>()
-export const getAttractInfo = get('/attract/getAttractInfo')<{ attract_id: number }, { attract: Attract; attract_item: AttractItem[] }>()
+export const getAttractInfo = get('/attract/getAttractInfo')<{ attract_id: number }, { attract: Attract; attract_item: AttractItem[] }>({
+  attract_item: [],
+})
 /** Whether the first tab shows what staff earn so: 1 or -1. */
 export const getAttractConfig = get('/attract/getAttractConfig')<{}, { attract_is_show: number | string }>()
 export const setAttractConfig = post('/attract/setAttractConfig')<{ attract_is_show: 1 | -1 }, null>()

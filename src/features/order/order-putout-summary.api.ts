@@ -50,5 +50,11 @@ export interface SummedOrder extends Outgoing {
   unit_name: string
 }
 
-export const orderSummaryList = get('/order/orderSummaryList')<SummaryQuery, Rows<SummedGoods> & { summary?: Outgoing }>()
-export const orderSummaryDetail = get('/order/orderSummaryDetail')<PeriodQuery & { item_sku_id: number }, Rows<SummedOrder>>()
+export const orderSummaryList = get('/order/orderSummaryList')<SummaryQuery, Rows<SummedGoods> & { summary?: Outgoing }>({
+  list: [],
+  count: 0,
+})
+export const orderSummaryDetail = get('/order/orderSummaryDetail')<PeriodQuery & { item_sku_id: number }, Rows<SummedOrder>>({
+  list: [],
+  count: 0,
+})

@@ -1,3 +1,4 @@
+import { blankField, blankLine } from '@/features/goods/blank.api'
 import type { Money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
 import type { CustomField, FieldValues } from '@/features/fields/field'
@@ -47,8 +48,14 @@ interface OrderId {
 }
 
 export const orderList = get('/order/index')<OrderQuery, Rows<OrderRow>>()
-export const orderInfo = get('/order/show')<OrderId, Order>()
-export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>()
+export const orderInfo = get('/order/show')<OrderId, Order>({
+  return_order_sn: [],
+  return_order: [],
+  receiver_name: '',
+  receiver_mobile: '',
+  receiver_address: '',
+})
+export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>([blankLine])
 export const orderInvoiceInfo = get('/order/invoice')<OrderId, Partial<OrderInvoice>>()
 
 // ——— what is done with a stored order ———
@@ -83,15 +90,15 @@ export interface ReceiptVoucher {
   remark: string
 }
 
-export const editLogList = get('/order/orderEditLog')<OrderId, { created: string; true_name: string; remark: string }[] | null>()
-export const remarkList = get('/order/communicationLog')<OrderId, { created: string; true_name: string; content: string }[] | null>()
+export const editLogList = get('/order/orderEditLog')<OrderId, { created: string; true_name: string; remark: string }[]>([])
+export const remarkList = get('/order/communicationLog')<OrderId, { created: string; true_name: string; content: string }[]>([])
 export const addRemark = post('/order/addCommunicationLog')<OrderId & { content: string }, null>()
 export const orderReceipt = get('/order/payVoucherLog')<
   OrderId,
-  { created: string; wholesaler_name: string; image: string | string[]; remark: string }[] | null
->()
+  { created: string; wholesaler_name: string; image: string | string[]; remark: string }[]
+>([{ image: [] }])
 export const addReceipt = post('/order/addPayVoucher')<OrderId & { image: string[]; remark: string }, null>()
-export const receiptVoucher = get('/order/receiptVoucher')<OrderId, ReceiptVoucher[] | null>()
+export const receiptVoucher = get('/order/receiptVoucher')<OrderId, ReceiptVoucher[]>([])
 
 export const orderInfoExcel = get('/order/orderInfoExcel')<{ order_id: number[]; accounting_date: string }, ExportTask>()
 
@@ -126,13 +133,13 @@ export const orderSaleStock = get('/shop/orderSaleStock')<{}, { order_process: O
 export const orderPrice = ask('/order/orderPrice')<
   { wholesaler_id: number; item_info: string; is_invoice?: number; invoice_type?: number | string },
   PricedLines
->()
+>({ reduction_info: {} })
 export const getGiftItem = ask('/order/getGiftItem')<
   { wholesaler_id: number; item_info: string },
   (Omit<OrderLine, 'item_title'> & { title: string; purchase_price: Money })[]
->()
-export const fieldOrder = get('/order/fieldOrder')<{}, CustomField[]>()
-export const fieldOrderItemList = get('/order/fieldOrderItemSkuList')<{}, CustomField[]>()
+>([blankLine])
+export const fieldOrder = get('/order/fieldOrder')<{}, CustomField[]>([blankField])
+export const fieldOrderItemList = get('/order/fieldOrderItemSkuList')<{}, CustomField[]>([blankField])
 
 export interface GoodsQuery extends Paging {
   wholesaler_id: number
@@ -155,8 +162,10 @@ export interface GoodsQuery extends Paging {
 }
 
 /** Goods at a customer's prices. Those marked as usual for him have an id of that mark. */
-export const customerPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>()
-export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>()
+export const customerPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>({
+  list: [blankLine],
+})
+export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>({ list: [blankLine] })
 
 // ——— settling it ———
 
@@ -228,7 +237,9 @@ export interface ParsedAddress {
   mobile: string
 }
 
-export const addressList = get('/address/addressList')<{ wholesaler_id: number; search?: string } & Paging, CustomerAddress[]>()
+export const addressList = get('/address/addressList')<{ wholesaler_id: number; search?: string } & Paging, CustomerAddress[]>([
+  { district: '' },
+])
 export const addAddress = post('/address/addAddress')<AddressForm, null>()
 export const editAddress = post('/address/editAddress')<AddressForm & { address_id: number }, null>()
 export const addressDelete = post('/address/deleteAddress')<{ address_id: number }, null>()

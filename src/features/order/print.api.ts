@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { PrintRecord } from '@/features/print/record'
 import { get, post } from '@/kit/request'
 import type { Order } from './order'
@@ -9,7 +10,7 @@ interface OrderId {
 /** An order with all that stands on paper beside it: its customer, its shop and what the catalogue says of its goods. */
 export type PrintedOrder = PrintRecord & Omit<Order, 'pay_status'>
 
-export const printInfo = get('/order/printInfo')<{ order_id: number | number[] }, PrintedOrder[]>()
+export const printInfo = get('/order/printInfo')<{ order_id: number | number[] }, PrintedOrder[]>([{ item_info: [blankLine] }])
 /** What left the house at once. */
 export const shipPrintInfo = get('/order/shipPrintInfo')<
   OrderId & { order_ship_id: number },

@@ -64,4 +64,4 @@ export interface IssuedInvoice {
   images: string[]
 }
 
-export const orderInvoice = get('/order/getOrderInvoice')<OrderId, IssuedInvoice[] | null>()
+export const orderInvoice = get('/order/getOrderInvoice')<OrderId, IssuedInvoice[]>([{ images: [] }])

@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import { ask, get, sendForm } from '@/kit/request'
 import type { OrderLine } from './order'
 
@@ -8,7 +9,7 @@ export interface Recognised {
 }
 
 /** `text`: a line for each goods. */
-export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>()
+export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>([{ list: [blankLine] }])
 export const orderOcrItem = (image: File, wholesaler_id: number) =>
   sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
 /** An address of the dictation service, signed by the server for one session. */

@@ -48,5 +48,7 @@ export const delItemPrice = post('/item/delItemPrice')<{ item_price_id: number }
 /** Takes the special prices of a kind from these goods, without `item_ids` from all. */
 export const clearWholesalerPrice = post('/item/clearWholesalerPrice')<{ type: SpecialKind; item_ids?: number[] }, null>()
 
-export const itemPriceLadder = get('/item/itemPriceLadder')<{ item_price_id: number }, { unit_name: string; unit: PriceStep[] }>()
+export const itemPriceLadder = get('/item/itemPriceLadder')<{ item_price_id: number }, { unit_name: string; unit: PriceStep[] }>({
+  unit: [],
+})
 export const saveItemLadder = post('/item/saveItemLadder')<{ item_price_id: number; item_ladder: PriceStep[] }, null>()

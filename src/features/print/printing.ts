@@ -1,4 +1,5 @@
 import { navigateTo, preload, topPage } from '@/kit/pages'
+import { dataOr } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 import { chooseOne } from './choices'
 import { getTemplateList, type TemplateType } from './print.api'
@@ -49,7 +50,8 @@ export async function printDocument(
 ): Promise<void> {
   const { templates, load } = printKinds[moduleName]
   const page = topPage.value
-  const { data } = await waitFor(getTemplateList({ type: templates }))
+  // Without the shop's own there is the built-in one.
+  const own = await waitFor(dataOr(getTemplateList({ type: templates }, { hideMsg: true }), []))
   if (topPage.value !== page) return
   void preload(PREVIEW)
   const otherData = JSON.stringify(other)
@@ -57,7 +59,7 @@ export async function printDocument(
   // The preview tells of a failure.
   records.catch(() => {})
   ahead = { key: keyOf(moduleName, print_data_id, otherData), records }
-  const options = data.map((row) => ({ label: row.name, value: row.print_template_id }))
+  const options = own.map((row) => ({ label: row.name, value: row.print_template_id }))
   const last = options.find(({ value }) => value === chosen.get(moduleName)) ?? options[0]
   const print_template_id = last ? await chooseOne('选择打印模板', options, last.value) : 0
   if (print_template_id === undefined) return

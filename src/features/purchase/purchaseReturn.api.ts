@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import { isZero, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import type { Voucher } from '@/features/stock/putin.api'
 import type { StockLine } from '@/features/stock/stockLine'
@@ -206,13 +207,13 @@ export const purchaseReturnList = get('/purchasereturn/purchaseReturnList')<
 export const purchaseReturnInfo = get('/purchasereturn/purchaseReturnInfo')<
   { purchase_return_sn: string },
   { purchase: PurchaseReturn; item: StoredLine[]; log: { created: string; true_name: string; content: string }[]; pay: Refunds }
->()
+>({ purchase: {}, item: [blankLine], pay: { list: [{ cover: [] }] } })
 /** Purchases of a supplier of which a warehouse can give something back, and the goods of one. */
 export const returnablePurchaseList = get('/purchasereturn/PurchaseList')<
   Paging & { warehouse_id: number | ''; supplier_id: number | ''; name?: string; start_time?: string; end_time?: string },
   (Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'created' | 'total_fee'> & { true_name: string })[]
 >()
-export const getPurchaseItems = get('/purchasereturn/getPurchaseItems')<{ purchase_id: number }, PurchasedLine[]>()
+export const getPurchaseItems = get('/purchasereturn/getPurchaseItems')<{ purchase_id: number }, PurchasedLine[]>([blankLine])
 export const addPurchaseReturn = post('/purchasereturn/addPurchaseItem')<
   { basic: PurchaseReturnHead & { type: 1 | 2 }; image: string[]; item_info: ReturnType<typeof newLine>[] },
   null
@@ -234,7 +235,7 @@ export const payPurchaseReturn = post('/purchasereturn/payPurchaseReturn')<Refun
 export const purchaseReturnVoucherList = get('/purchasereturn/purchaseReturnVoucherList')<
   Paging & { purchase_return_id: number },
   Voucher[]
->()
+>([{ image: [] }])
 export const addPurchaseReturnVoucher = post('/purchasereturn/addPurchaseReturnVoucher')<
   { purchase_return_id: number; content: string; image: string[] },
   null

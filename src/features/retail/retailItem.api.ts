@@ -1,3 +1,4 @@
+import { blankGoods } from '@/features/goods/goods.api'
 import type { Goods, GoodsRow } from '@/features/goods/goods'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
@@ -15,11 +16,11 @@ interface GoodsQuery extends Paging {
 }
 
 /** All goods that can become retail goods. */
-export const itemList = get('/retailItem/itemList')<GoodsQuery, Rows<RetailGoods>>()
+export const itemList = get('/retailItem/itemList')<GoodsQuery, Rows<RetailGoods>>({ list: [{ images: [] }] })
 export const retailItemList = get('/retailItem/retailItemList')<
   GoodsQuery & { supply_type?: number | ''; item_label?: number[] | '' },
   Rows<RetailItem>
->()
+>({ list: [{ images: [] }] })
 export const addRetailItem = post('/retailItem/addRetailItem')<{ item_ids: number[] }, null>()
 export const deleteRetailItem = post('/retailItem/deleteRetailItem')<{ retail_item_ids: number[] }, null>()
-export const retailItemShow = get('/retailItem/retailItemShow')<{ item_id: number }, Goods>()
+export const retailItemShow = get('/retailItem/retailItemShow')<{ item_id: number }, Goods>(blankGoods)

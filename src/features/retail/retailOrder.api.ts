@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderMoney } from '@/features/order/order'
@@ -139,16 +140,24 @@ interface RetailOrderId {
 }
 
 export const retailOrderList = get('/retailOrder/orderList')<RetailOrderQuery, Rows<RetailOrderRow>>()
-export const retailOrderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>()
-export const retailOrderItems = get('/retailOrder/orderItemShow')<RetailOrderId, RetailLine[]>()
+export const retailOrderShow = get('/retailOrder/orderShow')<RetailOrderId, RetailOrder>({
+  return_order_sn: [],
+  return_order: [],
+  ship_time_range_start: '',
+  ship_time_range_end: '',
+})
+export const retailOrderItems = get('/retailOrder/orderItemShow')<RetailOrderId, RetailLine[]>([blankLine])
 export const retailOrderInvoice = get('/retailOrder/invoice')<RetailOrderId, { finances_name?: string } | null>()
-export const deliveryInfo = get('/retailOrder/deliveryInfo')<RetailOrderId, DeliveryInfo>()
-export const retailShipList = get('/retailOrder/shipList')<RetailOrderId, RetailShipment[]>()
-export const retailNoStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>()
+export const deliveryInfo = get('/retailOrder/deliveryInfo')<RetailOrderId, DeliveryInfo>({
+  order_info: { ship_time_range_start: '', ship_time_range_end: '' },
+  delivery_logs: [],
+})
+export const retailShipList = get('/retailOrder/shipList')<RetailOrderId, RetailShipment[]>([{ order_ship_list: [blankLine] }])
+export const retailNoStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>([blankLine])
 export const getDeliveryRouteMap = get('/retailOrder/getDeliveryRouteMap')<RetailOrderId, { map_url?: string } | null>()
 
 // Their logs have the form of those of trade orders.
 export const retailCollectHistory = get('/retailOrder/payLog')<RetailOrderId, DataOf<typeof collectHistory>>()
-export const retailEditLogList = get('/retailOrder/orderEditLog')<RetailOrderId, DataOf<typeof editLogList>>()
-export const retailOrderReceipt = get('/retailOrder/payVoucherLog')<RetailOrderId, DataOf<typeof orderReceipt>>()
-export const retailReceiptVoucher = get('/retailOrder/receiptVoucher')<RetailOrderId, DataOf<typeof receiptVoucher>>()
+export const retailEditLogList = get('/retailOrder/orderEditLog')<RetailOrderId, DataOf<typeof editLogList>>([])
+export const retailOrderReceipt = get('/retailOrder/payVoucherLog')<RetailOrderId, DataOf<typeof orderReceipt>>([{ image: [] }])
+export const retailReceiptVoucher = get('/retailOrder/receiptVoucher')<RetailOrderId, DataOf<typeof receiptVoucher>>([])

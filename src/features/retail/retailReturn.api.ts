@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type {
   ReturnLine,
   returnMoneyLog,
@@ -40,13 +41,17 @@ interface RetailReturnId {
 }
 
 export const retailReturnList = get('/retailReturnOrder/index')<RetailReturnQuery, Rows<RetailReturnRow>>()
-export const retailReturnShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>()
-export const returnItemShow = get('/retailReturnOrder/returnItemShow')<RetailReturnId, Rows<ReturnLine>>()
-export const retailReturnMoneyLog = get('/retailReturnOrder/returnMoneyLog')<RetailReturnId, DataOf<typeof returnMoneyLog>>()
+export const retailReturnShow = get('/retailReturnOrder/show')<RetailReturnId, RetailReturn>({ remark_image: [], shiped: '' })
+export const returnItemShow = get('/retailReturnOrder/returnItemShow')<RetailReturnId, Rows<ReturnLine>>({ list: [blankLine] })
+export const retailReturnMoneyLog = get('/retailReturnOrder/returnMoneyLog')<RetailReturnId, DataOf<typeof returnMoneyLog>>({ list: [] })
 export const retailReturnRukuItem = get('/retailReturnOrder/returnRukuItem')<
   RetailReturnId & { warehouse_id: number | '' },
   DataOf<typeof returnRukuItem>
->()
-export const retailReturnRukuLog = get('/retailReturnOrder/returnRukuLog')<RetailReturnId, DataOf<typeof returnRukuLog>>()
-export const retailReturnOrderProof = get('/retailReturnOrder/returnOrderProof')<RetailReturnId, DataOf<typeof returnOrderProof>>()
-export const retailReturnOrderLogList = get('/retailReturnOrder/returnOrderLogList')<RetailReturnId, DataOf<typeof returnOrderLogList>>()
+>([blankLine])
+export const retailReturnRukuLog = get('/retailReturnOrder/returnRukuLog')<RetailReturnId, DataOf<typeof returnRukuLog>>({
+  list: [{ list: [blankLine] }],
+})
+export const retailReturnOrderProof = get('/retailReturnOrder/returnOrderProof')<RetailReturnId, DataOf<typeof returnOrderProof>>([])
+export const retailReturnOrderLogList = get('/retailReturnOrder/returnOrderLogList')<RetailReturnId, DataOf<typeof returnOrderLogList>>({
+  list: [],
+})

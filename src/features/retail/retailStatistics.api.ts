@@ -43,8 +43,8 @@ export interface ProfitOrder extends ProfitFigures {
   unit_name: string
 }
 
-export const getProfitItem = get('/retailStatistics/profitItem')<ProfitItemQuery, ProfitOf<GoodsProfit>>()
-export const getProfitStore = get('/retailStatistics/profitStore')<StoresQuery, ProfitOf<StoreProfit>>()
+export const getProfitItem = get('/retailStatistics/profitItem')<ProfitItemQuery, ProfitOf<GoodsProfit>>({ info: { profit_margin: 0 } })
+export const getProfitStore = get('/retailStatistics/profitStore')<StoresQuery, ProfitOf<StoreProfit>>({ info: { profit_margin: 0 } })
 export const getProfitItemDetails = get('/retailStatistics/profitItemDetails')<GoodsProfitQuery, Rows<ProfitOrder>>()
 export const getProfitStoreDetails = get('/retailStatistics/profitStoreDetails')<StoreProfitQuery, Rows<ProfitOrder>>()
 

@@ -1,4 +1,4 @@
-import { get, post, type Paging, type Rows } from '@/kit/request'
+import { get, post, type Blank, type Paging, type Rows } from '@/kit/request'
 import type { RetailGoods } from './retailItem.api'
 
 export type Flag = 1 | -1
@@ -130,8 +130,19 @@ interface StoreId {
   retail_store_id: number
 }
 
-export const retailStoreList = get('/retailStore/retailStoreList')<StoreQuery, Rows<RetailStore>>()
-export const getRetailStore = get('/retailStore/getRetailStore')<StoreId, RetailStore>()
+const hours = { start: '', end: '' }
+const blankStore: Blank<RetailStore> = {
+  retail_store_images: [],
+  delivery_method: [],
+  geo_points: [],
+  instant_geo_points: [],
+  open_weekday: { Monday: hours, Tuesday: hours, Wednesday: hours, Thursday: hours, Friday: hours, Saturday: hours, Sunday: hours },
+  open_time: { One: hours, Two: hours, Three: hours },
+  can_reservation_time: hours,
+}
+
+export const retailStoreList = get('/retailStore/retailStoreList')<StoreQuery, Rows<RetailStore>>({ list: [blankStore] })
+export const getRetailStore = get('/retailStore/getRetailStore')<StoreId, RetailStore>(blankStore)
 export const addRetailStore = post('/retailStore/addRetailStore')<StoreForm, null>()
 export const editRetailStore = post('/retailStore/editRetailStore')<RetailStore, null>()
 export const editRetailStoreStatus = post('/retailStore/editRetailStoreStatus')<{ retail_store_ids: number[]; status: Flag }, null>()
@@ -143,7 +154,7 @@ export const getServiceProvider = get('/retailStore/serviceData')<{}, Record<str
 export const retailStoreRelevancyItemList = get('/retailStore/retailStoreRelevancyItemList')<
   StoreId & { search?: string; category_id?: number } & Paging,
   Rows<StoreGoods>
->()
+>({ list: [{ images: [] }] })
 export const retailStoreRelevancyItem = post('/retailStore/retailStoreRelevancyItem')<StoreId & { item_ids: number[] }, null>()
 export const cancelStoreItem = post('/retailStore/cancelStoreItem')<StoreId & { retail_store_item_ids: number[] }, null>()
 export const cancelAllStoreItem = post('/retailStore/cancelAllStoreItem')<StoreId, null>()

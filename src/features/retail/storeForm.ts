@@ -93,7 +93,6 @@ export function editedStore(
     service_provider,
     retail_store_type: own.retail_store_type.map(Number),
     delivery_method: own.delivery_method.map(Number),
-    can_reservation_time: own.can_reservation_time?.start === undefined ? unset() : own.can_reservation_time,
   }
 }
 

@@ -116,5 +116,5 @@ export const useUserStore = defineStore(
 )
 
 function flatten(nodes: MenuNode[]): Right[] {
-  return nodes.flatMap(({ children = [], ...right }) => [right, ...flatten(children)])
+  return nodes.flatMap(({ children, ...right }) => [right, ...flatten(children ?? [])])
 }

@@ -16,4 +16,4 @@ export interface Feedback extends Omit<NewFeedback, 'images'> {
 
 export const feedbackList = get('/opinionFeedback/opinionList')<Paging, { data: Feedback[]; count: number }>()
 export const addFeedbackList = post('/opinionFeedback/opinionAdd')<NewFeedback, null>()
-export const infoFeedback = get('/opinionFeedback/opinionDetails')<{ opinion_id: number }, Feedback>()
+export const infoFeedback = get('/opinionFeedback/opinionDetails')<{ opinion_id: number }, Feedback>({ images: [] })

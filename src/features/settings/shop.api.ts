@@ -39,9 +39,19 @@ export interface WarningNotice {
   wholesaler_warning_time: string
 }
 
-export const shopBaseList = get('/shop/shopBaseList')<{}, ShopBase>()
+export const shopBaseList = get('/shop/shopBaseList')<{}, ShopBase>({
+  shop_logo: '',
+  customer_phone: '',
+  company_mobile: '',
+  company_name: '',
+  company_address: '',
+})
 export const editShopBase = post('/shop/editShopBase')<ShopBase, null>()
 export const shopBusinessTime = get('/shop/shopBusinessTime')<{}, BusinessTime>()
 export const editBusinessTime = post('/shop/editBusinessTime')<BusinessTime, null>()
-export const warningNotice = get('/shop/warningNotice')<{}, WarningNotice>()
+export const warningNotice = get('/shop/warningNotice')<{}, WarningNotice>({
+  wholesaler_warning_method: [],
+  wholesaler_warning_user_type: [],
+  wholesaler_warning_time: '',
+})
 export const editWarningNotice = post('/shop/editWarningNotice')<WarningNotice, null>()

@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Money } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderStatus, paidTexts, Progress } from '@/features/order/status'
@@ -70,16 +71,18 @@ interface BillId {
   ship_bill_id: number
 }
 
-export const shipBillList = get('/shipBill/list')<ShipBillQuery, Rows<ShipBill>>()
+export const shipBillList = get('/shipBill/list')<ShipBillQuery, Rows<ShipBill>>({
+  list: [{ receiver_name: '', receiver_mobile: '', receiver_city: '', receiver_district: '', receiver_address: '' }],
+})
 export const shipBillDelete = post('/shipBill/delete')<{ ship_bill_id: number[] }, null>()
 export const shipBillInfo = get('/shipBill/info')<BillId, ShipBill>()
-export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]>()
-export const billNoStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>()
-export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>()
+export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]>([blankLine])
+export const billNoStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
+export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>([{ order_ship_list: [blankLine] }])
 export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: number | ''; item_info: string }, null>()
 /** `status` 1 marks a line as short, -1 takes the mark away. */
 export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()
-export const reassignList = get('/shipBill/reassignList')<BillId, ShipBillLine[]>()
+export const reassignList = get('/shipBill/reassignList')<BillId, ShipBillLine[]>([blankLine])
 export const shipBillActionLog = get('/shipBill/actionLog')<
   BillId & { type: 1 },
   { true_name: string; created: string; remark: string }[]
@@ -97,6 +100,6 @@ export const shipBillCloudPrint = get('/shipBill/cloudPrint')<BillId & { printer
 /** A bill with all that stands on paper beside it. */
 export type PrintedBill = PrintRecord & ShipBill & { company_name: string }
 
-export const batchPrintInfo = get('/shipBill/batchPrintInfo')<{ ship_bill_id: number[] }, PrintedBill[]>()
-export const getPrintInfo = get('/shipBill/printInfo')<BillId, PrintedBill>()
+export const batchPrintInfo = get('/shipBill/batchPrintInfo')<{ ship_bill_id: number[] }, PrintedBill[]>([{ item_info: [blankLine] }])
+export const getPrintInfo = get('/shipBill/printInfo')<BillId, PrintedBill>({ item_info: [blankLine] })
 export const shipBillAddPrintLog = post('/shipBill/addPrintLog')<BillId & { type: 2 }, null>()

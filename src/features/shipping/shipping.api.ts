@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
@@ -121,13 +122,17 @@ interface OrderId {
 }
 
 /** Without a warehouse it gives all that is left. */
-export const noStockList = get('/order/noStockList')<OrderId & { warehouse_id?: number | '' }, WaitingLine[]>()
+export const noStockList = get('/order/noStockList')<OrderId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
 export const output = post('/order/stock')<OrderId & { warehouse_id: number | ''; item_info: string }, null>()
-export const shipList = get('/order/shipList')<OrderId, Shipment[]>()
+export const shipList = get('/order/shipList')<OrderId, Shipment[]>([
+  { order_ship_list: [{ ...blankLine, item_cover: [] }], order_ship_logistics: [{ deliver_img: [] }] },
+])
 export const deliverShip = post('/order/ship')<ShipForm, null>()
 export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: number; ship_bill_id?: number; image?: string }, null>()
 export const invalidOrderShip = post('/order/invalidOrderShip')<{ order_ship_id: number }, null>()
-export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order_ship_logistics_id: number }, Logistics>()
+export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order_ship_logistics_id: number }, Logistics>({
+  deliver_img: [],
+})
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
 
 /** The remark is the order's, wherever it is read. */
@@ -208,8 +213,8 @@ type ParcelKey = Pick<Logistics, 'stock_sn' | 'company_sn' | 'express_sn'>
 export const logisticsList = get('/order/logisticsList')<
   { order_sn: string },
   { order_info: { order_sn: string }; order_ship_list: Parcel[]; delivery_task_list: DeliveryTask[] }
->()
-export const logisticsInfo = ask('/express/trace')<ParcelKey, ParcelTrace>()
+>({ order_ship_list: [], delivery_task_list: [] })
+export const logisticsInfo = ask('/express/trace')<ParcelKey, ParcelTrace>({ traces: [] })
 export const deliveryTaskInfo = get('/order/deliveryTask')<{ delivery_task_id: number }, DeliveryPlace>()
 
 // ——— handed over at the pick-up point ———

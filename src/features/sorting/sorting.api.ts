@@ -87,7 +87,7 @@ export type SortedLine = Pick<
 export const sortItemList = get('/fresh/sortItemList')<SortingQuery & Paging, Tasks<GoodsTask>>()
 export const sortWholesalerList = get('/fresh/sortWholesalerList')<SortingQuery & Paging, Tasks<CustomerTask>>()
 export const groupList = get('/fresh/groupList')<{ type: 1 | 2 }, { group_id: number; group_name: string }[]>()
-export const getSortDetail = get('/fresh/sortDetail')<LineQuery & Paging, Rows<SortingLine>>()
+export const getSortDetail = get('/fresh/sortDetail')<LineQuery & Paging, Rows<SortingLine>>({ list: [{ sorter_name: '' }] })
 
 export const sortItemStatistics = get('/fresh/sortItemStatistics')<
   StatisticsQuery & Paging,

@@ -24,7 +24,19 @@ export interface MoneySettings {
 }
 
 export const workerList = get('/manage/workerList')<WorkerQuery, Worker[]>()
-export const workerInfo = get('/manage/workerInfo')<{ manage_id: number }, StaffRecord>()
+export const workerInfo = get('/manage/workerInfo')<{ manage_id: number }, StaffRecord>({
+  warehouse_ids: [],
+  carry_id: [],
+  split_warehouse_id: [],
+  split_supplier_id: [],
+  split_brand_id: [],
+  split_category_id: [],
+  split_type_id: [],
+  warehouse_ids_name: [],
+  carry_list: [],
+  split_warehouse_list: [],
+  split_supplier_list: [],
+})
 export const departmentList = get('/shop/departmentList')<{}, Department[]>()
 export const roleList = get('/shop/roleList')<{}, Role[]>()
 export const moneySettings = get('/shop/moneyInfo')<{}, MoneySettings>()

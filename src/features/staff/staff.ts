@@ -57,12 +57,11 @@ const LISTS = [
   'split_type_id',
 ] as const satisfies (keyof Scopes)[]
 
-/** A record with its ids as numbers: the server gives some as texts and leaves out empty lists. */
+/** A record with its ids as numbers: the server gives some as texts. */
 export async function loadStaff(manage_id: number): Promise<StaffRecord> {
   const { data } = await workerInfo({ manage_id })
-  const lists = Object.fromEntries(LISTS.map((name) => [name, (data[name] ?? []).map(Number)]))
-  const { warehouse_ids_name = [], carry_list = [], split_warehouse_list = [], split_supplier_list = [] } = data
-  return { ...data, ...lists, warehouse_ids_name, carry_list, split_warehouse_list, split_supplier_list }
+  const lists = Object.fromEntries(LISTS.map((name) => [name, data[name].map(Number)]))
+  return { ...data, ...lists }
 }
 
 /** A staff member's form; without an id that of a new one. `done` takes the place of the way back. */

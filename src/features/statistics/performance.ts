@@ -8,10 +8,10 @@ import { performancePeriodList } from './statistics.api'
  * `void periods.begin(filters)`; without any it begins as it is.
  */
 export function usePeriods(title: string, gap = '') {
-  const dayOf = (time = '') => time.split(' ')[0]
+  const dayOf = (time: string) => time.split(' ')[0]
   const known = shallowRef<Option[]>([])
   const asked = performancePeriodList().then(({ data }) => {
-    known.value = (data ?? []).map(({ performance_period_id: value, month, start_time, end_time }) => ({
+    known.value = data.map(({ performance_period_id: value, month, start_time, end_time }) => ({
       label: `${month}${gap}(${dayOf(start_time)} - ${dayOf(end_time)})`,
       value,
     }))

@@ -62,7 +62,7 @@ export interface WarehouseTotals {
 export const profitWarehouse = get('/statistics/profitWarehouse')<
   WarehouseQuery,
   Rows<ProfitFigures & { warehouse_id: number; warehouse_name: string }> & { info: WarehouseTotals }
->()
+>({ info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] })
 
 export interface WarehouseGoods extends ProfitFigures {
   item_sku_id: number
@@ -81,7 +81,7 @@ export interface WarehouseGoods extends ProfitFigures {
 export const profitWarehouseDetails = get('/statistics/profitWarehouseDetails')<
   WarehouseQuery & { warehouse_name?: string },
   Rows<WarehouseGoods> & { info: WarehouseTotals }
->()
+>({ info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] })
 
 // ——— performance pay ———
 
@@ -91,7 +91,7 @@ export interface PerformancePeriod {
   start_time: string
   end_time: string
 }
-export const performancePeriodList = get('/statistics/performancePeriodList')<{}, PerformancePeriod[]>()
+export const performancePeriodList = get('/statistics/performancePeriodList')<{}, PerformancePeriod[]>([{ start_time: '', end_time: '' }])
 
 export interface Performance {
   manage_id: number
@@ -104,7 +104,7 @@ export interface Performance {
 export const performanceStatisticsList = get('/statistics/performanceStatisticsList')<
   Paging & { performance_period_id?: number; manage_id?: number | '' },
   Rows<Performance>
->()
+>({ list: [] })
 
 // ——— customers won, and what that earns ———
 

@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { SentLine, StockGoods, StockLine } from './stockLine'
 
@@ -75,9 +76,11 @@ export const stockItemList = get('/supplier/stockItemList')<
     /** 2 = what can go back to a supplier */ source?: 2
   },
   { list: StockGoods[] }
->()
+>({ list: [blankLine] })
 export const putinList = get('/stock/stockList')<StockListQuery, StockRecord[]>()
-export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: StockRecord; stock_item: StockLine[] }>()
+export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: StockRecord; stock_item: StockLine[] }>({
+  stock_item: [blankLine],
+})
 export const addPutinStock = post('/stock/addStock')<{ basic: PutinForm; image: string[]; item_info: SentLine[] }, null>()
 /** Replaces the lines of a document that waits. */
 export const editStockInfo = post('/stock/editStock')<{ stock_sn: string; item_info: SentLine[] }, null>()
@@ -85,5 +88,5 @@ export const editStockRemark = post('/stock/editStockRemark')<{ stock_id: number
 export const examinePutinStock = post('/stock/examine')<{ stock_sn: string }, null>()
 export const cancelPutinStock = post('/stock/cancelAddStock')<{ stock_sn: string }, null>()
 export const deletePutinStock = post('/stock/delete')<{ stock_sn: string }, null>()
-export const stockVoucherList = get('/stock/stockVoucherList')<Paging & { stock_id: number }, Voucher[]>()
+export const stockVoucherList = get('/stock/stockVoucherList')<Paging & { stock_id: number }, Voucher[]>([{ image: [] }])
 export const addStockVoucher = post('/stock/addStockVoucher')<{ stock_id: number; content: string; image: string[] }, null>()

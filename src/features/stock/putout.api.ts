@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { StockListQuery, StockRecord, Voucher } from './putin.api'
 import type { SentLine, StockLine } from './stockLine'
@@ -27,7 +28,9 @@ interface PutoutForm extends Partial<GoodsReceiver> {
 }
 
 export const stockOutList = get('/stockout/stockOutList')<StockListQuery, StockRecord[]>()
-export const stockoutInfo = get('/stockout/stockInfo')<{ stock_sn: string }, { stock: PutoutRecord; stock_item: StockLine[] }>()
+export const stockoutInfo = get('/stockout/stockInfo')<{ stock_sn: string }, { stock: PutoutRecord; stock_item: StockLine[] }>({
+  stock_item: [blankLine],
+})
 export const addStockOut = post('/stockout/addStockOut')<
   { basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] },
   null
@@ -38,5 +41,5 @@ export const editStockOutRemark = post('/stockout/editStockOutRemark')<{ stock_i
 export const examineStockOut = post('/stockout/examine')<{ stock_sn: string }, null>()
 export const cancelAddStockOut = post('/stockout/cancelAddStockOut')<{ stock_sn: string }, null>()
 export const deleteStockOut = post('/stockout/delete')<{ stock_sn: string }, null>()
-export const stockoutVoucherList = get('/stockout/stockoutVoucherList')<Paging & { stock_id: number }, Voucher[]>()
+export const stockoutVoucherList = get('/stockout/stockoutVoucherList')<Paging & { stock_id: number }, Voucher[]>([{ image: [] }])
 export const addStockoutVoucher = post('/stockout/addStockoutVoucher')<{ stock_id: number; content: string; image: string[] }, null>()

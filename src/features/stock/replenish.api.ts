@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { StockLine } from './stockLine'
@@ -45,7 +46,7 @@ export const replenishLish = get('/replenish/index')<
 export const replenishInfo = get('/replenish/replenishInfo')<
   { type: 'detail'; replen_sn: string },
   { replenish: Replenishment; replenish_item: StockLine[]; replenish_log: { created: string; buyer_name: string; content: string }[] }
->()
+>({ replenish_item: [blankLine] })
 /** Makes one of all goods of a warehouse that lie below their safety stock. */
 export const autoAddReplenish = post('/replenish/autoAddReplenish')<{ warehouse_id: number | ''; warehouse_name: string }, null>()
 export const addReplenish = post('/replenish/addReplenish')<
@@ -62,7 +63,7 @@ export const editReplenishRemark = post('/replenish/editRemark')<{ replenish_id:
 export const replenishExamine = post('/replenish/examine')<{ replen_sn: string }, null>()
 export const cancelReplenish = post('/replenish/cancelReplenish')<{ replen_sn: string }, null>()
 export const deleteReplenish = post('/replenish/delete')<{ replen_sn: string }, null>()
-export const replenishVoucherList = get('/replenish/replenishVoucherList')<{ replenish_id: number }, Voucher[]>()
+export const replenishVoucherList = get('/replenish/replenishVoucherList')<{ replenish_id: number }, Voucher[]>([{ image: [] }])
 export const addReplenishVoucher = post('/replenish/addReplenishVoucher')<
   { replenish_id: number; content: string; image: string[] },
   null

@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
 import { get, post, type Paging } from '@/kit/request'
@@ -179,7 +180,7 @@ export const stockConfig = get('/shop/stock')<{}, { show_inventory_price: 1 | 0 
 /** All of them when no `page` is asked for; `is_disable` 0 = those in use. */
 export const warehouseList = get('/warehouse/index')<Paging & { search?: string; is_disable?: 0 | 1 }, Warehouse[]>()
 export const warehouseListAll = get('/warehouse/getWarehouseList')<{}, Pick<Warehouse, 'warehouse_id' | 'name' | 'is_default'>[]>()
-export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>()
+export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>({ business_area_info: [] })
 export const addWarehouse = post('/warehouse/addWarehouse')<WarehouseForm, null>()
 export const editWarehouse = post('/warehouse/editWarehouse')<WarehouseForm & { warehouse_id: number }, null>()
 /** `search` finds names, codes and barcodes; `status` "1" on sale, "2" off; `stock` 1 = only what is there. */
@@ -201,7 +202,7 @@ export const inventoryList = get('/inventory/inventoryList')<
   },
   Inventory[],
   { summary: { total_stock: Quantity; total_money: Money } }
->()
+>([blankLine])
 /** The batches of one specification, of one warehouse or of all; the first to expire comes first. */
 export const getBatchItemList = get('/batch/getBatchItemList')<
   Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 0 | 1 },
@@ -267,4 +268,6 @@ export const purchasePrice = get('/purchase/getPurchasePrice')<
   { item_id: number; item_sku_id: number; type_unit: number; limit: number },
   { price_list: PastPurchase[] }
 >()
-export const inventoryCheck = post('/inventory/inventoryCheck')<InventoryCheck, { is_hint: boolean; err_list: ExceededGoods[] }>()
+export const inventoryCheck = post('/inventory/inventoryCheck')<InventoryCheck, { is_hint: boolean; err_list: ExceededGoods[] }>({
+  err_list: [],
+})

@@ -1,3 +1,4 @@
+import { blankLine } from '@/features/goods/blank.api'
 import type { Quantity } from '@/common/money'
 import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
@@ -60,7 +61,7 @@ export const transferList = get('/transfer/transferList')<
 export const transferInfo = get('/transfer/transferInfo')<
   Paging & { transfer_sn: string },
   { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: TransferLog[] }
->()
+>({ transfer_item: [blankLine] })
 export const addTransfer = post('/transfer/addTransfer')<
   {
     basic: { remark: string; buyer_id: number | ''; buyer_name: string; out_warehouse_id: number | ''; in_warehouse_id: number | '' }
@@ -80,5 +81,5 @@ export const transferInStock = post('/transfer/transferInStock')<
   { transfer_sn: string; item_list: { transfer_item_id: number; item_id: number; item_sku_id: number; total: Quantity }[] },
   null
 >()
-export const transferVoucherList = get('/transfer/transferVoucherList')<Paging & { transfer_id: number }, Voucher[]>()
+export const transferVoucherList = get('/transfer/transferVoucherList')<Paging & { transfer_id: number }, Voucher[]>([{ image: [] }])
 export const addTransferVoucher = post('/transfer/addTransferVoucher')<{ transfer_id: number; content: string; image: string[] }, null>()

@@ -93,7 +93,10 @@ export const supplierList = get('/supplier/index')<
   { list: Supplier[] },
   { count: SupplierCounts }
 >()
-export const getSupplierInfo = get('/supplier/getSupplierInfo')<{ supplier_id: number }, SupplierRecord>()
+export const getSupplierInfo = get('/supplier/getSupplierInfo')<{ supplier_id: number }, SupplierRecord>({
+  contact_name: '',
+  show_wholesaler_info: [],
+})
 export const addSupplier = post('/supplier/addSupplier')<SupplierForm, null>()
 export const editSupplier = post('/supplier/editSupplier')<SupplierForm & { supplier_id: number }, null>()
 

@@ -3,7 +3,7 @@ import type { LogEntry, LogQuery, NewEntry } from './log'
 
 /** Visits of the older log. */
 export const visitIndex = get('/visit/index')<LogQuery & Paging, LogEntry[]>()
-export const visitInfo = get('/visit/info')<{ visit_id: number }, LogEntry>()
+export const visitInfo = get('/visit/info')<{ visit_id: number }, LogEntry>({ images: [], reply_list: [] })
 export const visitAdd = post('/visit/add')<
   NewEntry & { coordinates: { latitude: number; longitude: number } | []; coordinates_address: string },
   null

@@ -89,7 +89,7 @@ export async function signIn(
   syncAddress: boolean,
   page: Here,
 ): Promise<{ visit_id: number; hasBegun?: boolean } | undefined> {
-  const open = await waitFor(openVisits(visit), '签到中...')
+  const open = await waitFor(openVisits(visit), '签到中...').catch(() => [])
   if (!page.isTop) return
   const own = ownOf(visit, open)
   unanswered = undefined
@@ -119,7 +119,7 @@ export async function signIn(
 
 /** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. */
 async function openVisits({ wholesaler_id, manage_id }: VisitForm): Promise<Visit[]> {
-  const { data } = await visitList({ page: 1, limit: 100, visit_date: today(), status: 1, manage_id: manage_id ?? '' })
+  const { data } = await visitList({ page: 1, limit: 100, visit_date: today(), status: 1, manage_id: manage_id ?? '' }, { hideMsg: true })
   return data.list.filter((row) => row.wholesaler_id === wholesaler_id && row.sign_in_time && !row.sign_out_time)
 }
 

@@ -42,7 +42,7 @@ export const visitSalesmanList = get('/visit/salesmanList')<
   { my_visit: (VisitCounts & { manage_id: number }) | null; list: (VisitCounts & { manage_id: number; salesman_name: string })[] }
 >()
 export const visitList = get('/visit/list')<VisitQuery, Rows<Visit> & { summary: VisitCounts }>()
-export const visitInfo = get('/visit/info')<{ visit_id: number }, Visit>()
+export const visitInfo = get('/visit/info')<{ visit_id: number }, Visit>({ images: [], visit_reply: [] })
 
 export interface SignIn {
   /** a record that has been written before the visit was signed in */
@@ -128,7 +128,7 @@ export const taskSalesmen = get('/visitTask/salesmanList')<
   { my_task: (TaskCounts & { manage_id: number }) | null; list: (TaskCounts & { manage_id: number; salesman_name: string })[] }
 >()
 export const visitTaskList = get('/visitTask/list')<VisitTaskQuery & Paging, Rows<VisitTask> & { summary: TaskCounts }>()
-export const visitTaskInfo = get('/visitTask/info')<{ visit_task_id: number }, VisitTask>()
+export const visitTaskInfo = get('/visitTask/info')<{ visit_task_id: number }, VisitTask>({ task_content: '' })
 /** Refused, it names the customers that stand in the way in its data. */
 export const visitTaskAdd = post('/visitTask/add')<VisitPlan, null>()
 export const visitTaskEdit = post('/visitTask/edit')<VisitTask, null>()

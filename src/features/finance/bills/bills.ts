@@ -3,7 +3,7 @@ import { yuan, type Money } from '@/common/money'
 import { area } from '@/features/customer/customer.filters'
 import type { StoredKind } from '@/features/document/kind'
 import { salesman } from '@/features/staff/staff.filters'
-import type { Endpoint, Reply, Rows } from '@/kit/request'
+import { dataOr, type Endpoint, type Reply, type Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import type { Option } from '@/ui/options'
@@ -52,10 +52,7 @@ export interface BillSide {
 }
 
 async function paymentMethods(): Promise<Option[]> {
-  const own = await accountPaymentMethod().then(
-    ({ data }) => data,
-    () => [],
-  )
+  const own = await dataOr(accountPaymentMethod(), [])
   return [...builtInMethods.filter(({ search }) => search), ...own].map(({ name, payment_method_id }) => ({
     label: name,
     value: payment_method_id,

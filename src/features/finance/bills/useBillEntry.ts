@@ -30,14 +30,14 @@ export function useBillEntry(side: OwedSide) {
       const [payment, partner, docs] = await Promise.all([
         defaultPayment(),
         id ? side.find(id) : undefined,
-        isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }) : [],
+        isPreset ? openDocs(id, { start, end, start_time, end_time, time_type, warehouse_id }).catch(() => []) : [],
       ])
       return {
         ...blank(),
         payment,
         partner,
         docs: markRaw(docs),
-        ...(isPreset && { money: plain(owedFor(docs)) }),
+        ...(docs.length && { money: plain(owedFor(docs)) }),
       }
     },
     check: side.problem,

@@ -28,7 +28,7 @@ export function shortMoney(value: Money): string {
 }
 
 /** How long a batch keeps, with the word for one that doesn't any more. */
-export function validity(days: number | undefined, expired: string): { text: string; isExpired: boolean } {
-  if (days === undefined) return { text: '--', isExpired: false }
+export function validity(days: number | null | undefined, expired: string): { text: string; isExpired: boolean } {
+  if (days == null) return { text: '--', isExpired: false }
   return days < 0 ? { text: `${expired}${-days}天`, isExpired: true } : { text: `${days}天`, isExpired: false }
 }

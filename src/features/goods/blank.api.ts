@@ -1,0 +1,12 @@
+import type { CustomField } from '@/features/fields/field'
+import type { DocumentLine } from '@/features/document/lines/line'
+import type { Blank } from '@/kit/request'
+
+/** What the goods lines of all documents may lack. */
+export const blankLine = { images: [], unit_info: [], sku_name: '' } satisfies Blank<DocumentLine> as {
+  images: []
+  unit_info: []
+  sku_name: ''
+}
+
+export const blankField = { select_list: [] } satisfies Blank<CustomField> as { select_list: [] }

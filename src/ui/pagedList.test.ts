@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { createApp, effectScope } from 'vue'
+import type { Endpoint } from '@/kit/request'
+import { jointKey, usePagedList } from './pagedList'
+
+interface Row {
+  id?: number | null
+  name: string
+}
+
+/** 25 rows, ten a page. */
+const listOf = (rows: Row[]) =>
+  (async ({ page, limit }: { page: number; limit: number }) => ({
+    code: 0,
+    msg: '',
+    data: { list: rows.slice((page - 1) * limit, page * limit).map((row) => ({ ...row })), count: rows.length },
+  })) as unknown as Endpoint<{}, { list: Row[]; count: number }>
+
+test.each([
+  ['are told apart', (id: number) => ({ id, name: `${id}` })],
+  ["lack what they're told apart by", (id: number) => ({ name: `${id}` })],
+  ['have nothing there', (id: number) => ({ id: null, name: `${id}` })],
+])('all rows of all pages show where they %s', async (_, rowOf) => {
+  const stored = Array.from({ length: 25 }, (_, id) => rowOf(id))
+  const list = createApp({}).runWithContext(() => effectScope().run(() => usePagedList(listOf(stored), { key: 'id', lazy: true })))!
+  await list.reload()
+  await list.more()
+  await list.more()
+  await list.refresh()
+  expect(list.rows.map((row) => row.name)).toEqual(stored.map((row) => row.name))
+  expect((await list.latest(list.rows[7])).name).toBe('7')
+})
+
+test('several fields tell rows apart only where none of them lacks', () => {
+  expect([jointKey(1, ''), jointKey(1, undefined), jointKey(null, 2)]).toEqual(['1/', undefined, undefined])
+})
