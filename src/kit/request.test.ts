@@ -123,6 +123,7 @@ test.each([
   ['every row', [{ name: null }, { name: '甲' }], [{ name: '' }], [{ name: '' }, { name: '甲' }]],
   ['pictures in one text', { images: 'a.png,b.png' }, { images: [] }, { images: ['a.png', 'b.png'] }],
   ['an empty list in the place of a record', { info: [] }, { info: { name: '' } }, { info: { name: '' } }],
+  ['a record that may be an empty list', { terms: { day: 1 } }, { terms: [] }, { terms: { day: 1 } }],
   ['a number as text', { status: '1' }, { status: -1 }, { status: 1 }],
   ['a text that is no number', { status: '无' }, { status: -1 }, { status: '无' }],
   ['0, which is there', { total: 0, sold: false }, { total: '', sold: true }, { total: 0, sold: false }],

@@ -65,6 +65,8 @@ export type Blank<T> = T extends symbol // money and quantities
 export function whole(value: unknown, blank: unknown): unknown {
   const isEmpty = value === undefined || value === null || value === ''
   if (Array.isArray(blank)) {
+    // Some records come as an empty list where they hold nothing.
+    if (!isEmpty && typeof value === 'object' && !Array.isArray(value)) return value
     // One picture can come as its address alone, several as a text with commas.
     const rows = Array.isArray(value) ? value : isEmpty ? [] : String(value).split(',')
     return blank.length ? rows.map((row) => whole(row, blank[0])) : rows
