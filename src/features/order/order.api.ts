@@ -243,4 +243,11 @@ export const addressList = get('/address/addressList')<{ wholesaler_id: number; 
 export const addAddress = post('/address/addAddress')<AddressForm, null>()
 export const editAddress = post('/address/editAddress')<AddressForm & { address_id: number }, null>()
 export const addressDelete = post('/address/deleteAddress')<{ address_id: number }, null>()
-export const addressParse = post('/order/addressParse')<{ address: string }, ParsedAddress>()
+const noRegion = { code: '', name: '' }
+export const addressParse = post('/order/addressParse')<{ address: string }, ParsedAddress>({
+  province: noRegion,
+  city: noRegion,
+  district: noRegion,
+  formatted_address: '',
+  mobile: '',
+})

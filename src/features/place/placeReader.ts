@@ -8,9 +8,7 @@ export type ReadContact = Partial<LocatedAddress & { name: string; mobile: strin
 export async function readContact(text: string): Promise<ReadContact> {
   const { data } = await addressParse({ address: text })
   const { name, formatted_address: address } = data
-  const mobile = String(data.mobile ?? '')
-    .replace(/\D/g, '')
-    .slice(0, 11)
+  const mobile = String(data.mobile).replace(/\D/g, '').slice(0, 11)
   return { ...(name && { name }), ...(mobile && { mobile }), ...regionOf(data), ...(address && { address, latitude: '', longitude: '' }) }
 }
 
