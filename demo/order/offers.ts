@@ -9,7 +9,7 @@ import { isBelow } from '../rest'
 import { page, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
-import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxOn, taxRate } from './prices'
+import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxFor, taxOn } from './prices'
 
 type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'customerPriceList' | 'getBargainGoodsList'>
 
@@ -24,7 +24,7 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
       list: list.map((line) => shownLine(shop, line)),
       total_fee,
       reduction_info: reductionOf(shop, total_fee) ?? {},
-      ...(is_invoice === 1 && { tax_fee: taxOn(shop, total_fee, taxRate(shop, invoice_type)) }),
+      ...(is_invoice === 1 && { tax_fee: taxOn(total_fee, taxFor(shop, is_invoice, invoice_type)) }),
     }
   },
   getGiftItem({ wholesaler_id, item_info }, { shop }) {

@@ -149,6 +149,7 @@ export const blankOrder = () =>
     integral_num: 0,
     coupon_money: money(0),
     order_reduction_money: money(0),
+    reduction_from: money(0),
     integral_money: money(0),
     tax_fee: money(0),
     total_payed: money(0),

@@ -11,7 +11,7 @@ import { pricedUnits, skuRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { stockAt } from '../ledger/stock'
 import { isHidden } from '../price/shields'
-import type { StoredLine } from './tables'
+import type { StoredLine, StoredOrder } from './tables'
 
 /** A line as the phone sends it. */
 export type SentOrderLine = Partial<Omit<StoredLine, 'item_sku_id'>> & { item_sku_id?: number | '' }
@@ -85,6 +85,33 @@ export function priced(
   }
 }
 
+/**
+ * A line of a stored order as it was edited. What was agreed stands, though the goods may have changed or be gone: the size of
+ * its unit as long as nobody changes the quantity, and a special price for as many as there were.
+ */
+export function edited(shop: Shop, customer: StoredCustomer, sent: SentOrderLine, held?: StoredLine): PricedLine {
+  const { order_item_id } = sent
+  const type_unit = Number(sent.type_unit) || 1
+  const total = quantity(sent.total)
+  const more = held ? compare(total, held.total) : 1
+  const isSame = held?.item_sku_id === Number(sent.item_sku_id) && held.type_unit === type_unit
+  if (!held || !isSame || (held.is_bargain === 1 && more > 0)) return { ...priced(shop, customer, sent, true), order_item_id }
+  if (compare(total, 0) <= 0) throw new Refusal(`${held.item_title}的数量必须大于0`)
+
+  const goods = goodsOf(shop, held.item_sku_id)
+  const size = goods ? unitsIn(goods, type_unit) : divide(held.unit_total, held.total)
+  const isWeighed = type_unit === AUXILIARY_UNIT && !isZero(sent.unit_total)
+  const unit_total = isWeighed ? quantity(sent.unit_total) : more ? multiply(total, size) : held.unit_total
+  const isOpen = held.is_bargain !== 1 && held.is_gift !== 1
+  const price = isOpen && sent.price !== undefined ? money(sent.price) : held.price
+  if (compare(price, 0) < 0) throw new Refusal(`${held.item_title}的单价不能为负数`)
+  const worth = roundMoney(multiply(price, pricedQuantity({ type_unit, total, unit_total })))
+  const isUntouched = !more && !compare(unit_total, held.unit_total) && !compare(price, held.price)
+  const own = isOpen && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : isUntouched ? held.total_fee : worth
+  const total_fee = held.is_gift === 1 ? money(0) : own
+  return { ...held, total, unit_total, price, total_fee, remark: sent.remark, field_list: sent.field_list }
+}
+
 /** The line with all that the catalogue says of its goods, at a customer's prices if one is named. */
 export function shownLine<T extends PricedLine>(shop: Shop, line: T, customer?: StoredCustomer): T & OrderLine {
   const goods = shop.goods.find((row) => row.item_id === line.item_id)
@@ -134,15 +161,18 @@ export const reductionOf = ({ orderSettings }: Shop, amount: Money) =>
     .filter((offer) => compare(amount, offer.reduction_order_money) >= 0)
     .sort((a, b) => compare(b.reduction_money, a.reduction_money))[0]
 
-export function taxRate({ orderSettings }: Shop, invoice_type: unknown): string {
-  const kind = orderSettings.invoice.invoice_config[String(invoice_type)]
-  return kind?.is_select ? kind.tax_rate : '0.00'
+/** What the shop taxes a new order with; none without an invoice. */
+export function taxFor({ orderSettings: { invoice } }: Shop, is_invoice: unknown, invoice_type: unknown): Tax {
+  const kind = is_invoice ? invoice.invoice_config[String(invoice_type)] : undefined
+  return { tax_rate: kind?.is_select ? kind.tax_rate : '0.00', item_have_tax: invoice.item_have_tax }
 }
 
+export type Tax = Pick<StoredOrder, 'tax_rate' | 'item_have_tax'>
+
 /** The tax on an amount, or the tax that it holds already. */
-export function taxOn({ orderSettings }: Shop, amount: Money, rate: string): Money {
-  const percent = Number(rate)
-  const whole = orderSettings.invoice.item_have_tax === 1 ? 100 + percent : 100
+export function taxOn(amount: Money, { tax_rate, item_have_tax }: Tax): Money {
+  const percent = Number(tax_rate)
+  const whole = item_have_tax === 1 ? 100 + percent : 100
   return roundMoney(divide(multiply(amount, percent), whole))
 }
 

@@ -20,7 +20,7 @@ import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, sty
 import { historyRoutes } from './history'
 import { offerRoutes } from './offers'
 import { placingRoutes } from './placing'
-import { priced, readLines, shownLine } from './prices'
+import { edited, readLines, shownLine, type SentOrderLine } from './prices'
 import type { Shop } from '../world'
 import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
@@ -96,14 +96,9 @@ const {
     const order = findOrder(call.shop, order_id)
     const customer = findCustomer(call.shop, order.wholesaler_id)
     const sent = readLines(item_info)
-    const held = order.lines.map((line) => line.order_item_id)
-    if (sent.some((line) => line.order_item_id && !held.includes(line.order_item_id)))
-      throw new Refusal('订单商品已被修改，请返回刷新后重试')
-    steps.editLines(
-      call,
-      order,
-      checkedLines(sent.map((line) => ({ ...priced(call.shop, customer, line, true), order_item_id: line.order_item_id }))),
-    )
+    const heldAs = (line: SentOrderLine) => order.lines.find((row) => row.order_item_id === line.order_item_id)
+    if (sent.some((line) => line.order_item_id && !heldAs(line))) throw new Refusal('订单商品已被修改，请返回刷新后重试')
+    steps.editLines(call, order, checkedLines(sent.map((line) => edited(call.shop, customer, line, heldAs(line)))))
     return done('修改成功')
   },
 
@@ -221,6 +216,7 @@ function recordOf(shop: Shop, order: StoredOrder): Order {
     is_can_return_order: canReturn(shop, order) ? 1 : -1,
     lines: undefined,
     invoice: undefined,
+    reduction_from: undefined,
   } as Order
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { quantity, type Quantity } from '@/common/money'
+import { money, quantity, type Quantity } from '@/common/money'
 import { audit } from '../audit'
 import { goodsOf } from '../goods/records'
 import { moveNow, stockOf as stockRows } from '../ledger/stock'
@@ -157,6 +157,79 @@ test('a merged order adds the same goods up at the newer price', async () => {
   expect(orderOf(order_id)).toMatchObject({ total_payed: 119.24, count_item: 2, is_invoice: 1, invoice: { finances_name: '周掌柜' } })
   await ask('/order/orderCheck', { order_id })
   expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
+})
+
+test('goods that are to be prepared differently stay lines of their own when orders are merged', async () => {
+  const first = form([lineOf(0, { price: 10, field_list: [] }), lineOf(1, { remark: '切片' })])
+  const { order_id } = (await ask('/order/orderCreate', first)).data
+  const lines = [lineOf(0, { price: 10, field_list: {} }), lineOf(1), lineOf(0, { field_list: { item: '去皮' } })]
+  await ask('/order/merge', { ...first, order_id, item_info: JSON.stringify(lines) })
+  expect(orderOf(order_id).lines.map((line) => [Number(line.total), line.remark])).toEqual([
+    [6, undefined],
+    [3, '切片'],
+    [3, undefined],
+    [3, undefined],
+  ])
+})
+
+test('an order keeps the reduction and the tax that it was taken with, until its goods no longer reach them', async () => {
+  shop.orderSettings.reductions = [{ reduction_order_money: money(100), reduction_money: money(10) }]
+  const lines = [lineOf(0, { price: 50, total: 2 }), lineOf(1, { price: 5, total: 1 })]
+  const { order_id } = (await ask('/order/orderCreate', form(lines, { is_invoice: 1, invoice_type: 1 }))).data
+  const order = orderOf(order_id)
+  const sums = () => [order.order_reduction_money, order.tax_fee, order.total_payed].map(Number)
+  // 105 of goods with 3 % tax, 10 freight
+  expect(sums()).toEqual([10, 3.15, 108.15])
+  shop.orderSettings.reductions = []
+  shop.orderSettings.invoice.invoice_config[1].tax_rate = '13.00'
+  shop.orderSettings.invoice.item_have_tax = 1
+  await ask('/order/editOrderManage', { order_id, create_manage_id: shop.staff[0].manage_id })
+  expect(sums()).toEqual([10, 3.15, 108.15])
+  const edit = async (total: number) =>
+    ask('/order/orderEdit', { order_id, item_info: JSON.stringify([{ ...order.lines[0], total, total_fee: undefined }, order.lines[1]]) })
+  await edit(3)
+  expect(sums()).toEqual([10, 4.65, 159.65])
+  await edit(1)
+  expect(sums()).toEqual([0, 1.65, 66.65])
+})
+
+test('an edit changes no line that nobody touched, whatever has become of its goods', async () => {
+  const [special] = shop.bargains
+  Object.assign(special, { price: money(4), one_number: 0 })
+  const inBoxes = shop.goods.find((row) => row.unit_type === 1 && row.assist1_unit_id && row.order_unit[1] === 1)!
+  const box = { item_sku_id: inBoxes.sku[0].item_sku_id, type_unit: 2, total: 2, price: 30 }
+  const first = { item_sku_id: special.item_sku_id, type_unit: special.type_unit, total: 3, price: 4, is_bargain: 1 }
+  const { order_id } = (await ask('/order/orderCreate', form([first, box]))).data
+  const order = orderOf(order_id)
+  const before = structuredClone(order.lines)
+  Object.assign(special, { price: money(9), one_number: 1, purchase_restriction: quantity(1) })
+  inBoxes.assist1_bsoperation = quantity(Number(inBoxes.assist1_bsoperation) + 1)
+  const edit = async (...lines: object[]) => (await ask('/order/orderEdit', { order_id, item_info: JSON.stringify(lines) })).msg
+  expect(await edit(...order.lines, lineOf(0))).toBe('修改成功')
+  expect(order.lines.slice(0, 2)).toMatchObject(before)
+  expect(await edit({ ...order.lines[0], total: 4 }, order.lines[1])).toMatch(/限购1$/)
+  shop.goods = shop.goods.filter((row) => row !== inBoxes)
+  shop.bargains = []
+  expect(await edit({ ...order.lines[0], total: 2 }, order.lines[1])).toBe('修改成功')
+  expect(order.lines).toMatchObject([{ total: 2, price: 4, total_fee: 8 }, before[1]])
+})
+
+test('a line that was reassigned stays with whom it went to, however the order changes', async () => {
+  const [line, other] = [lineOf(0, { total: 99_999 }), lineOf(1)]
+  Object.assign(shop.info, { order_split_status: 1, order_split_type: ['1'], exceed_inventory_stockout: 1 })
+  const { order_id } = (await ask('/order/orderCreate', form([line]))).data
+  const order = orderOf(order_id)
+  expect(order.lines[0].mark_status).toBe(2)
+  const [{ supplier_id: split_value, supplier_name: split_value_name }] = shop.suppliers
+  const { order_item_id } = order.lines[0]
+  await ask('/order/reassign', { order_item_id, split_type: 2, split_value, split_value_name }, 'demo')
+  const placed = { split_type: 2, split_value, mark_status: 1 }
+  const edit = (total: number) =>
+    ask('/order/orderEdit', { order_id, item_info: JSON.stringify([{ ...order.lines[0], total, total_fee: undefined }, other]) })
+  await edit(99_999)
+  expect(order.lines).toMatchObject([placed, { split_type: 1, mark_status: 1 }])
+  await edit(100_000)
+  expect(order.lines[0]).toMatchObject({ ...placed, mark_status: 2 })
 })
 
 test('two staff edit the same order: whose line has gone is told, the others stay the ones they were', async () => {

@@ -10,14 +10,17 @@ import { Refusal } from '../serve'
 import { cutBills } from '../shipping/bills'
 import { follow, living, sentOf, voidShipments } from '../shipping/shipments'
 import { nextId, type Shop } from '../world'
-import { goodsAmountOf, reductionOf, taxOn, taxRate, type PricedLine } from './prices'
+import { goodsAmountOf, reductionOf, taxFor, taxOn, type PricedLine } from './prices'
 import { customerRef, holdsOf, needOrderStatus, openTotal, orderRef } from './refs'
 import type { StoredLine, StoredOrder } from './tables'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
 export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
-/** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
+/**
+ * Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. A line that the order has already
+ * stays where it is, unless there is more of it, or it was short and there is less.
+ */
 function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const short: object[] = []
   const places = salesWarehouses(shop)
@@ -27,24 +30,39 @@ function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: Sto
     const key = `${row.warehouse_id}/${row.item_sku_id}`
     taken.set(key, add(taken.get(key), total))
   }
+  const heldAs = ({ order_item_id }: PricedLine) => (order_item_id ? former.find((row) => row.order_item_id === order_item_id) : undefined)
+  const staying = new Map<PricedLine, StoredLine>()
+  for (const line of lines) {
+    const held = heldAs(line)
+    const more = held ? compare(line.unit_total, held.unit_total) : 1
+    if (held && (more === 0 || (more < 0 && held.mark_status !== 2)))
+      staying.set(line, { ...line, ...placeOf(held), order_item_id: held.order_item_id, mark_status: held.mark_status })
+  }
   for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
+  for (const line of staying.values()) take(line, openTotal(line))
   const stored = lines.map((line): StoredLine => {
+    if (staying.has(line)) return staying.get(line)!
     const open = openTotal(line)
     const rows = stockOf(shop, line.item_sku_id).filter((row) => places.some((place) => place.warehouse_id === row.warehouse_id))
     const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
     // The rest comes from where the first of it came from, and with the same bill.
-    const held = isZero(line.out_total) ? undefined : former.find((row) => row.order_item_id === line.order_item_id)?.warehouse_id
+    const before = heldAs(line)
+    const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === before?.order_item_id)
+    const held = isReassigned || !isZero(line.out_total) ? before?.warehouse_id : undefined
     const best = held
       ? rows.findIndex((row) => row.warehouse_id === held)
       : free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
     const left = free[best] ?? quantity(0)
-    const isShort = !isZero(open) && compare(left, open) < 0
+    // Whoever was to deliver so many of it may not have more.
+    const hasGrown = isReassigned && compare(line.unit_total, before?.unit_total) > 0
+    const isShort = !isZero(open) && (hasGrown || compare(left, open) < 0)
     if (isShort && shop.info.exceed_inventory_stockout !== 1) {
       const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
       short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
     }
     const set = {
       ...line,
+      ...(isReassigned ? placeOf(before!) : UNSPLIT),
       order_item_id: line.order_item_id ?? nextId(world),
       warehouse_id: held ?? rows[best]?.warehouse_id ?? places[0].warehouse_id,
       mark_status: isShort ? 2 : 1,
@@ -56,34 +74,46 @@ function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: Sto
   return stored
 }
 
-/** The order's sums, from its lines and its head alone. */
-function summed(shop: Shop, order: StoredOrder) {
-  const amount = goodsAmountOf(order.lines.filter((line) => line.is_gift !== 1))
-  const order_reduction_money = reductionOf(shop, amount)?.reduction_money ?? money(0)
-  const tax_rate = order.is_invoice ? taxRate(shop, order.invoice_type) : '0.00'
-  const { item_have_tax } = shop.orderSettings.invoice
-  const tax_fee = taxOn(shop, amount, tax_rate)
-  const taxed = item_have_tax === 1 ? amount : add(amount, tax_fee)
+/** Who delivers a line, and with which bill. */
+const placeOf = ({ warehouse_id, split_type, split_value, split_value_name }: StoredLine) => ({
+  warehouse_id,
+  split_type,
+  split_value,
+  split_value_name,
+})
+const UNSPLIT = { split_type: undefined, split_value: undefined, split_value_name: undefined }
+
+const soldFor = (lines: Pick<StoredLine, 'is_gift' | 'total_fee'>[]) => goodsAmountOf(lines.filter((line) => line.is_gift !== 1))
+
+type Granted = Pick<StoredOrder, 'order_reduction_money' | 'reduction_from'>
+
+/** What goods are reduced by: an order keeps its own offer while they reach it and today's isn't better. */
+function granted(shop: Shop, lines: PricedLine[], own?: Granted): Granted {
+  const amount = soldFor(lines)
+  const { reduction_money = money(0), reduction_order_money = money(0) } = reductionOf(shop, amount) ?? {}
+  return own && compare(amount, own.reduction_from) >= 0 && compare(own.order_reduction_money, reduction_money) >= 0
+    ? { order_reduction_money: own.order_reduction_money, reduction_from: own.reduction_from }
+    : { order_reduction_money: reduction_money, reduction_from: reduction_order_money }
+}
+
+/** The order's sums, from its lines and its head alone: its reduction and its tax were agreed when it was taken. */
+function summed(order: StoredOrder) {
+  const amount = soldFor(order.lines)
+  const tax_fee = taxOn(amount, order)
+  const taxed = order.item_have_tax === 1 ? amount : add(amount, tax_fee)
   const total_payed = subtract(
     add(taxed, order.ship_money),
-    add(order.discount_money, order_reduction_money, order.coupon_money, order.integral_money),
+    add(order.discount_money, order.order_reduction_money, order.coupon_money, order.integral_money),
   )
   if (compare(total_payed, 0) < 0) throw new Refusal('订单金额不能为负数')
-  return {
-    count_item: new Set(order.lines.map((line) => line.item_id)).size,
-    order_reduction_money,
-    tax_rate,
-    item_have_tax,
-    tax_fee,
-    total_payed,
-  }
+  return { count_item: new Set(order.lines.map((line) => line.item_id)).size, tax_fee, total_payed }
 }
 
 /** Writes a change down, with all that follows from it in stock and money. */
 function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
   const next = Object.assign({}, order, change)
   const isMoved = next.accounting_date !== order.accounting_date
-  Object.assign(order, change, summed(entry.shop, next))
+  Object.assign(order, change, summed(next))
   hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   const [customer, ref] = [customerRef(order), orderRef(order)]
   if (isMoved) redate(entry, customer, ref, order.accounting_date)
@@ -108,7 +138,8 @@ export function createOrder(entry: Entry, head: NewOrderHead, lines: PricedLine[
     status: OrderStatus.review,
     lines: [],
   }
-  write(entry, order, { lines: findWarehouses(entry, lines, []) }, '新增订单')
+  const agreed = { ...granted(shop, lines), ...taxFor(shop, head.is_invoice, head.invoice_type) }
+  write(entry, order, { ...agreed, lines: findWarehouses(entry, lines, []) }, '新增订单')
   shop.orders.push(order)
   split(entry, order)
   return order
@@ -124,7 +155,7 @@ function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], cha
   const shipments = living(entry.shop, order)
   const next = lines.map((line) => ({ ...line, ...sentOf(shipments, line) }))
   keepSent(entry.shop, former, next)
-  write(entry, order, { ...change, lines: findWarehouses(entry, next, former) }, remark)
+  write(entry, order, { ...change, ...granted(entry.shop, next, order), lines: findWarehouses(entry, next, former) }, remark)
   split(entry, order)
   resort(entry.shop, former, order.lines)
   follow(entry, order)
@@ -153,7 +184,16 @@ function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: Stor
   }
 }
 
-/** Lines join an open order; the same goods are added up at the newer price. */
+/** How a line's goods are to be prepared, as text. */
+const wishesOf = ({ remark, field_list }: PricedLine) =>
+  JSON.stringify([
+    remark || '',
+    Object.entries(field_list ?? {})
+      .filter(([, value]) => String(value ?? ''))
+      .sort(),
+  ])
+
+/** Lines join an open order; the same goods, prepared in the same way, are added up at the newer price. */
 export function mergeOrder(
   entry: Entry,
   order: StoredOrder,
@@ -168,7 +208,11 @@ export function mergeOrder(
 ): void {
   needOrderStatus(order, OrderStatus.review)
   const isSame = (a: PricedLine, b: PricedLine) =>
-    a.item_sku_id === b.item_sku_id && a.type_unit === b.type_unit && a.is_bargain === b.is_bargain && a.is_gift === b.is_gift
+    a.item_sku_id === b.item_sku_id &&
+    a.type_unit === b.type_unit &&
+    a.is_bargain === b.is_bargain &&
+    a.is_gift === b.is_gift &&
+    wishesOf(a) === wishesOf(b)
   const all: PricedLine[] = [...order.lines]
   for (const line of added) {
     const index = all.findIndex((row) => isSame(row, line))
@@ -185,7 +229,6 @@ export function mergeOrder(
       total: add(held.total, line.total),
       unit_total,
       total_fee,
-      remark: line.remark || held.remark,
     }
   }
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
@@ -196,7 +239,7 @@ export function mergeOrder(
     {
       discount_money: add(order.discount_money, discount_money),
       receiver_remark: remarks,
-      ...(is_invoice && !order.is_invoice && { is_invoice, invoice_type, invoice }),
+      ...(is_invoice && !order.is_invoice && { is_invoice, invoice_type, invoice, ...taxFor(entry.shop, is_invoice, invoice_type) }),
     },
     '合并新订单的商品',
   )
@@ -210,7 +253,7 @@ function split(entry: Entry, order: StoredOrder): void {
   const { shop } = entry
   if (shop.info.order_split_status === 1) {
     const split_type = Number(shop.info.order_split_type[0])
-    for (const line of order.lines) Object.assign(line, { split_type, ...splitValue(shop, line, split_type) })
+    for (const line of order.lines) if (!line.split_type) Object.assign(line, { split_type, ...splitValue(shop, line, split_type) })
   }
   cutBills(entry, order)
 }

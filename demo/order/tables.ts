@@ -18,6 +18,8 @@ export interface OrderTables {
 export interface StoredOrder extends Omit<Order, 'is_can_return_order'> {
   lines: StoredLine[]
   invoice: Partial<OrderInvoice>
+  /** the goods amount that its reduction was granted for */
+  reduction_from: Money
 }
 
 /** What an order notes of a line; the rest is looked up in the catalogue when the line is sent. */
