@@ -325,3 +325,29 @@ test('gifts of the shop’s rules come and go with the goods that earn them', as
   await expect(page.getByText('已选赠品清单')).toBeHidden()
   await expect(page.getByRole('switch')).toBeVisible()
 })
+
+test('a special price is always today’s, and each copied order is asked about for itself', async ({ demo, page }) => {
+  const [bargain] = demo.shop.bargains
+  Object.assign(bargain, { price: money(1), one_number: 0 })
+  const { type_unit, item_sku_id, bargain_item_id } = bargain
+  const goods = goodsOf(demo.shop, item_sku_id)!
+  const special = { item_id: goods.item_id, item_sku_id, item_title: goods.title, type_unit, is_bargain: 1 as const, bargain_item_id }
+  demo.shop.specialPrices = []
+  const lines = pastOrder(demo, FUMAN, [{}, {}])
+  priceFor(demo, FUMAN, lines[1], 7)
+  await begin(demo, page, FUMAN, [special, {}], '')
+  await button(page, '按当前售价').tap()
+  await expect(total(page)).toContainText('¥ 16.00')
+  await button(page, '结算').tap()
+  await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
+  bargain.price = money(2)
+  await back(page)
+  await expect(total(page)).toContainText('¥ 18.00')
+
+  await button(page, '历史订单').tap()
+  await button(page, '复制订单').first().tap()
+  await agree(page)
+  await expect(page.getByRole('alertdialog')).toContainText('部分商品的单价与当前售价不同')
+  await button(page, '保留原价').tap()
+  await expect(total(page)).toContainText('¥ 14.00')
+})

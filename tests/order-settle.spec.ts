@@ -191,6 +191,46 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   expect(demo.shop.orders.at(-1)).toMatchObject({ receiver_remark: '', total_payed: 60.25 })
 })
 
+test('goods join an open order once, though the answer is lost, and never one whose invoice or freight they would change', async ({
+  demo,
+  page,
+}) => {
+  const customer = await settle(demo, page)
+  await fillField(page)
+  const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
+  const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+  charge(entry, customerRef(open), orderRef(open), money(0))
+  Object.assign(open, { wholesaler_id: customer.wholesaler_id, is_invoice: 1 })
+  charge(entry, customerRef(open), orderRef(open), open.total_payed)
+  const lines = open.lines.length
+  await loseAnswer(page, '/order/merge')
+  open.is_invoice = 0
+  await place(page)
+  await button(page, '确定合并').tap()
+  await expect(toastOf(page)).toHaveText('合并成功')
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  expect(open.lines).toHaveLength(lines + 2)
+})
+
+for (const [what, prepare] of [
+  ['an invoice', async (demo: Demo) => void (demo.shop.orders.findLast((row) => row.status === 10)!.is_invoice = 1)],
+  ['freight that was agreed on', (_: Demo, page: Page) => page.getByLabel('运费').fill('20')],
+] as const)
+  test(`${what} keeps an order from joining an open one`, async ({ demo, page }) => {
+    const customer = await settle(demo, page)
+    await fillField(page)
+    const open = demo.shop.orders.findLast((row) => row.status === 10)!
+    const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+    charge(entry, customerRef(open), orderRef(open), money(0))
+    Object.assign(open, { wholesaler_id: customer.wholesaler_id, ship_mode: 1 })
+    charge(entry, customerRef(open), orderRef(open), open.total_payed)
+    await prepare(demo, page)
+    const before = demo.shop.orders.length
+    await place(page)
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+    expect(demo.shop.orders).toHaveLength(before + 1)
+  })
+
 test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page, context }) => {
   await settle(demo, page)
   const before = demo.shop.orders.length

@@ -13,7 +13,7 @@ import { fitQuantity } from './lines/fitQuantity'
 import * as api from './order.api'
 import { lineKey, newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
-import type { Settlement } from './settlement/settlement'
+import { followCustomer, type Settlement } from './settlement/settlement'
 import { storedOrder } from './stored'
 
 /** What an order under entry holds besides its lines. */
@@ -99,7 +99,9 @@ export const useOrderStore = defineStore('order', () => {
   }
 
   function setCustomerInfo(customer: Customer): void {
-    const isSame = customer.wholesaler_id === head.value?.customer?.wholesaler_id
+    const known = head.value?.customer
+    const isSame = customer.wholesaler_id === known?.wholesaler_id
+    if (isSame && head.value?.settlement) followCustomer(head.value.settlement.form, known!, customer)
     change({ customer: withFields(customer), ...(!isSame && { settlement: undefined }) })
   }
 

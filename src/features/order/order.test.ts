@@ -42,3 +42,10 @@ test('prices go to their own line, and goods without one are handed out', () => 
   ])
   expect(gone).toEqual([b])
 })
+
+test('a special price goes to its line where the server doesn’t say that it is one', () => {
+  const row = (price: number) => ({ item_sku_id: 1, type_unit: 1, price: money(price), total_fee: money(price * 2) })
+  const { lines, gone } = layPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
+  expect(lines).toMatchObject([{ price: 6 }, { price: 2, is_bargain: 1 }])
+  expect(gone).toEqual([])
+})

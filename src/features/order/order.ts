@@ -254,13 +254,14 @@ export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: O
   const left = [...list]
   // A repeated order may hold the same goods twice: each line has a price of its own.
   const take = (line: OrderLine) => {
-    const index = left.findIndex((row) => lineKey(row) === lineKey(line))
+    // Servers may leave out whether a price is a special one.
+    const index = left.findIndex((row) => lineKey({ ...row, is_bargain: row.is_bargain || line.is_bargain }) === lineKey(line))
     return index < 0 ? undefined : left.splice(index, 1)[0]
   }
   const rows = new Map(lines.map((line) => [line, take(line)]))
   const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
   return {
-    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line) })),
+    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line), is_bargain: line.is_bargain })),
     gone: lines.filter(isGone),
   }
 }

@@ -57,6 +57,13 @@ test.each([
     ],
   ],
   ['goods that the order has', order, [line({})], ['690', '690'], [{ total: 4, price: 4, total_fee: 16 }]],
+  [
+    'goods that it has with units at everybody’s prices',
+    order,
+    [line({ unit_info: [bag, { ...box, price: money(99) }] })],
+    ['690'],
+    [{ total: 3, price: 4, unit_info: [{ price: 5 }, { price: 55 }] }],
+  ],
   ['goods that it has by the box, found by their name', order, [line({ type_unit: 2, total: 4 })], ['米'], [{ type_unit: 2, total: 4 }]],
   ['goods that it has at a special price only', order, [special], ['690'], [{ total: 1, price: 5, is_bargain: -1 }]],
   ['a carton into a line of bags', stock, [line({ total: 5 })], ['690', '1690'], [{ type_unit: 1, total: 17, total_fee: 68 }]],

@@ -58,7 +58,11 @@ export function addScanned<L extends DocumentLine>(
     )
 
   const own = held.findLast(isSame)
-  if (own) return [...rows, { line: upToDate({ ...offer, ...own }), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
+  if (own) {
+    // Its units at this partner's prices.
+    const line = { ...offer, ...own, ...(offer.unit_info && { unit_info: offer.unit_info }) }
+    return [...rows, { line: upToDate(line), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
+  }
   const other =
     offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
   return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]

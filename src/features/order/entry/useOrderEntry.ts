@@ -14,7 +14,8 @@ import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
 import { tellGone } from '../lines/gone'
 
-type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>
+/** `isPriced` 1: the user has been asked about old prices, or the lines have taken today's. What is set by hand stands from then on. */
+type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string; isPriced?: number | string }>>
 
 function unlessRefused(error: unknown): { data: [] } {
   if (isRefused(error)) return { data: [] }
@@ -38,7 +39,8 @@ export function useOrderEntry(page: EntryPage) {
 
   /** In shops that let prices be set on the phone, lines keep theirs. */
   const canEditPrices = computed(() => user.shop?.order_edit_price === 1)
-  const keepsPrices = computed(() => canEditPrices.value && String(page.query.keepPrice) !== '0')
+  const isSettled = () => String(page.query.isPriced) === '1'
+  const keepsPrices = computed(() => canEditPrices.value && (isSettled() || String(page.query.keepPrice) !== '0'))
   const isPriced = computed(() => {
     if (!order.activeGoodsList.length) return true
     return !chosen.value && (!order.activeCustomerInfo || keepsPrices.value || Boolean(order.reduction))
@@ -46,6 +48,7 @@ export function useOrderEntry(page: EntryPage) {
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
   let isFirst = true
+  let hasShown = false
   let turn = 0
   let work = Promise.resolve()
   /** The goods that the work under way is about. */
@@ -75,7 +78,9 @@ export function useOrderEntry(page: EntryPage) {
     const checking = readCustomer(wholesaler_id)
     // Prices need not wait for a customer who has been confirmed before.
     let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
-    const offering = order.isTakenUp && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
+    // Special prices are always today's.
+    const isOld = order.isTakenUp || goods.some((line) => line.is_bargain === 1)
+    const offering = isOld && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
     const gifts = order.activeGiftsList
     const giving = order.isTakenUp && gifts.length ? order.orderPrice({ arr: gifts, wholesaler_id, isInitLoad: true }) : undefined
     const record = await current(checking)
@@ -86,11 +91,11 @@ export function useOrderEntry(page: EntryPage) {
     const priced = await current(pricing)
     const offered = await current(offering)
     const given = await current(giving)
-    const today = priced ?? (offered && page.isTop && (await current(asksForToday(offered))) ? offered : undefined)
+    const today = priced ?? (offered && page.isTop && order.isTakenUp && (await current(asksForToday(offered))) ? offered : undefined)
     order.setCustomerInfo(record)
     if (asked?.startOver) order.clearActiveGoods()
     const gone = [
-      ...(today ? takePrices(today) : offered && page.isTop ? dropGone(goods, offered) : []),
+      ...(today ? takePrices(today) : offered && page.isTop ? takeSpecials(offered) : []),
       ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given, 1) : []),
     ]
     if (gone.length) tellGone(gone)
@@ -123,20 +128,21 @@ export function useOrderEntry(page: EntryPage) {
 
   async function price(wholesaler_id: number) {
     if (!goods.length) return
-    return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || Boolean(chosen.value) })
+    return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || order.isTakenUp || Boolean(chosen.value) })
   }
 
   /** Lines of an earlier order or a draft keep their prices, but nobody is to sell at old ones unawares. */
   async function asksForToday(offered: PricedLines): Promise<boolean> {
     const { lines, gone } = layPrices(goods, offered)
     const held = goods.filter((line) => !gone.includes(line))
-    if (String(page.query.keepPrice) === '1' || !held.some((line, index) => compare(line.price, lines[index].price))) return false
+    const isOther = (line: OrderLine, index: number) => line.is_bargain !== 1 && compare(line.price, lines[index].price) !== 0
+    if (isSettled() || String(page.query.keepPrice) === '1' || !held.some(isOther)) return false
     const answer = await choose({
       message: '部分商品的单价与当前售价不同，是否按当前售价计算？',
       confirmText: '按当前售价',
       cancelText: '保留原价',
     })
-    if (answer === false) page.keepQuery({ keepPrice: 1 })
+    if (answer === false) page.keepQuery({ isPriced: 1 })
     return answer === true
   }
 
@@ -145,11 +151,25 @@ export function useOrderEntry(page: EntryPage) {
     order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
     isFirst = false
     // From here on a price set by hand stands, also after a reload.
-    page.keepQuery({ keepPrice: 1 })
+    page.keepQuery({ isPriced: 1 })
     return gone
   }
 
-  /** Lines that keep their prices, and gifts, still have to be on offer. */
+  /** Lines that keep their prices still have to be on offer, and those at a special price follow it. */
+  function takeSpecials(offered: PricedLines): OrderLine[] {
+    const { lines, gone } = layPrices(goods, offered)
+    const kept = goods.filter((line) => !gone.includes(line))
+    const isOther = (line: OrderLine, index: number) =>
+      line.is_bargain === 1 && (compare(line.price, lines[index].price) || compare(line.total_fee, lines[index].total_fee))
+    if (gone.length || kept.some(isOther))
+      order.setActiveGoods({
+        arr: kept.map((line, index) =>
+          line.is_bargain === 1 ? { ...line, price: lines[index].price, total_fee: lines[index].total_fee } : line,
+        ),
+      })
+    return gone
+  }
+
   function dropGone(lines: OrderLine[], offered: PricedLines, isGift?: 1): OrderLine[] {
     const { gone } = layPrices(lines, offered)
     if (gone.length) order.setActiveGoods({ arr: lines.filter((line) => !gone.includes(line)), isGift })
@@ -179,6 +199,9 @@ export function useOrderEntry(page: EntryPage) {
     // Back from the order that it has become.
     if (!order.isOpen) return navigateBack()
     const isChanged = goods !== order.activeGoodsList
+    // Those of another past order are asked about anew.
+    if (hasShown && isChanged && order.isTakenUp) page.keepQuery({ isPriced: 0 })
+    hasShown = true
     // What is under way still holds, and lines that the page above has had priced need no second request.
     if (isChanged || state.value !== 'working') update(isChanged && Boolean(order.reduction))
   })

@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
 import type { Order, OrderLine, PricedLines } from '../order'
-import { orderOf, otherPlace, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
+import { followCustomer, orderOf, otherPlace, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
 
 const customer = {
   name: '老张',
@@ -22,6 +22,17 @@ test('a customer without a contact is called by his phone', () => {
     receiver_address: '',
     receiver_province_id: '',
   })
+})
+
+test.each([
+  ['nothing was typed', {}, { receiver_mobile: '139', receiver_address: '人民路1号', receiver_city_id: 4301 }],
+  ['another street was', { receiver_address: '自家仓库' }, { receiver_mobile: '139', receiver_address: '自家仓库', receiver_city_id: '' }],
+  ['another phone was', { receiver_mobile: '137' }, { receiver_mobile: '137', receiver_address: '人民路1号', receiver_city_id: 4301 }],
+])('where %s, an old settlement follows its customer', (_, typed, expected) => {
+  const settlement = form(typed)
+  const moved = { ...customer, mobile: '139', receiver_address: { ...customer.receiver_address, city_id: 4301, address: '人民路1号' } }
+  followCustomer(settlement, customer, moved as Customer)
+  expect(settlement).toMatchObject(expected)
 })
 
 const priced = { tax_fee: money(3.01), reduction_info: { reduction_money: money('5.00') } } as PricedLines

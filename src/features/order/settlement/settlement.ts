@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
 import type { NewOrder } from '../order.api'
-import type { Order, OrderLine, PricedLines } from '../order'
+import type { Order, OrderLine, PricedLines, Receiver } from '../order'
 import { ShipMode } from '../status'
 
 /** What the page collects. The rest of the order follows from its lines and its customer. */
@@ -18,21 +18,10 @@ export interface DeliveryRules {
   styles: { id: number }[]
 }
 
-/** The settlement that an order of this customer starts with. */
-export function startSettlement(
-  customer: Customer | undefined,
-  creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>,
-): Settlement {
+/** To whom goods go unless something else is said. */
+function receiverOf(customer?: Customer): Receiver {
   const place = customer?.receiver_address
   return {
-    accounting_date: '',
-    invoice_type: 0,
-    is_invoice: 0,
-    finances_name: '',
-    discount_money: '',
-    ship_money: '',
-    ship_style: '',
-    ship_mode: ShipMode.delivery,
     receiver_name: customer?.contact_name || customer?.mobile || '',
     receiver_mobile: customer?.mobile ?? '',
     receiver_province: place?.province ?? '',
@@ -44,6 +33,34 @@ export function startSettlement(
     receiver_address: place?.address ?? '',
     receiver_lat: place?.latitude ?? '',
     receiver_lng: place?.longitude ?? '',
+  }
+}
+
+/** A settlement begun earlier takes over what has changed of its customer since: name, phone and address, each unless it was typed. */
+export function followCustomer(form: Settlement, before: Customer, now: Customer): void {
+  const [old, fresh] = [receiverOf(before), receiverOf(now)]
+  const { receiver_name, receiver_mobile, ...address } = fresh
+  for (const part of [{ receiver_name }, { receiver_mobile }, address] as Partial<Receiver>[]) {
+    const isOwn = Object.keys(part).some((name) => String(form[name as keyof Receiver]) !== String(old[name as keyof Receiver]))
+    if (!isOwn) Object.assign(form, part)
+  }
+}
+
+/** The settlement that an order of this customer starts with. */
+export function startSettlement(
+  customer: Customer | undefined,
+  creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>,
+): Settlement {
+  return {
+    accounting_date: '',
+    invoice_type: 0,
+    is_invoice: 0,
+    finances_name: '',
+    discount_money: '',
+    ship_money: '',
+    ship_style: '',
+    ship_mode: ShipMode.delivery,
+    ...receiverOf(customer),
     sync_wholesaler_address: -1,
     receiver_remark: '',
     field_list: {},

@@ -1,12 +1,24 @@
 import { reactive, ref } from 'vue'
+import { add, compare, subtract, type Quantity } from '@/common/money'
 import type { Copy } from '@/features/document/copies'
 import { confirm } from '@/kit/dialog'
-import { redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
-import { isUnanswered } from '@/kit/request'
+import { navigateTo, redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
+import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { checkMerge, mergeOrderData, orderCreate, orderInfo, type MergeTarget, type NewOrder } from '../order.api'
+import { lineKey, type OrderLine } from '../order'
+import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
 import { otherPlace } from './settlement'
+
+/** How much of everything some lines hold; gifts stand apart. */
+function countLines(lines: OrderLine[]): Map<string, Quantity> {
+  const counts = new Map<string, Quantity>()
+  for (const line of lines) {
+    const key = `${lineKey(line)}/${line.is_gift === 1}`
+    counts.set(key, add(counts.get(key), line.total))
+  }
+  return counts
+}
 
 /** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
 export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy: Copy<OrderHead>) {
@@ -19,33 +31,48 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
     if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
       return
-    const target = mayMerge ? await findOpen(order) : undefined
-    const merge = target && (await ask(target, await placeOf(target, order)))
-    if (target && merge === undefined) return
+    const open = mayMerge ? await findOpen(order) : undefined
+    const answered = open && (await ask(open.target, open.place))
+    if (open && answered === undefined) return
+    const target = answered ? open!.target : undefined
+    const send = target ? await merging(target, order) : () => orderCreate(order)
 
     try {
-      const { data, msg } = await orderEntries.send(copy, () => (merge ? mergeOrderData({ ...order, ...target }) : orderCreate(order)))
-      stored = data.order_id
+      const { data, msg } = await orderEntries.send(copy, send)
+      // The books tell of a lost answer that its goods have joined the order, and no more.
+      stored = data?.order_id ?? target?.order_id
       orderEntries.close(copy)
       void refreshPages('order', 'stock')
       toast(msg)
       if (page.isTop) await openStored()
     } catch (error) {
-      if (isUnanswered(error)) return await showNewest()
+      if (isUnanswered(error)) return await showDoubtful(target)
       throw error
     }
   }
 
-  /** No answer counts as nothing to merge with. */
-  async function findOpen(order: NewOrder): Promise<MergeTarget | undefined> {
+  /**
+   * The open order that the goods can join, and where they would go with it. No answer counts as none, and so does an order
+   * with an invoice where only one of them asks for one: it would tax the goods of both.
+   */
+  async function findOpen(order: NewOrder): Promise<{ target: MergeTarget; place?: string } | undefined> {
     const reply = await checkMerge(order, { hideMsg: true }).catch(() => undefined)
-    return reply?.merge ? reply.order : undefined
+    const target = reply?.merge ? reply.order : undefined
+    const open = target && (await orderInfo({ order_id: target.order_id }, { hideMsg: true }).catch(() => undefined))?.data
+    if (!open || Number(open.is_invoice) !== Number(order.is_invoice)) return
+    return { target, place: otherPlace(order, open) }
   }
 
-  /** Goods that join an order go where it goes. */
-  async function placeOf({ order_id }: MergeTarget, order: NewOrder): Promise<string | undefined> {
-    const reply = await orderInfo({ order_id }, { hideMsg: true }).catch(() => undefined)
-    return reply && otherPlace(order, reply.data)
+  /** Merged is what the open order has more of by then. */
+  async function merging({ order_id, ...target }: MergeTarget, order: NewOrder) {
+    const count = async () => countLines((await orderItemShow({ order_id })).data)
+    const before = await count()
+    const added = countLines(JSON.parse(order.item_info) as OrderLine[])
+    const hasJoined = async () => {
+      const now = await count()
+      return [...added].every(([key, total]) => compare(subtract(now.get(key), before.get(key)), total) === 0)
+    }
+    return () => mergeOrderData({ ...order, ...target, order_id }).catch(unlessDone(hasJoined, '合并成功'))
   }
 
   function ask(target: MergeTarget, place?: string): Promise<boolean | undefined> {
@@ -58,14 +85,18 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     })
   }
 
-  async function showNewest(): Promise<void> {
+  async function showDoubtful(target?: MergeTarget): Promise<void> {
     const question = {
       title: '没有收到下单结果',
-      message: '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。',
+      message: target
+        ? `商品可能已经合并至订单${target.order_sn}。请先查看该订单，避免重复下单。`
+        : '订单可能已经生成。请先查看该客户最近的订单，避免重复下单。',
       confirmText: '查看订单',
       cancelText: '留在本页',
     }
-    if (await confirm(question)) await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
+    if (!(await confirm(question))) return
+    if (target) await navigateTo('pages/order/order-detail/index', { id: target.order_id, isAbove: 1 })
+    else await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
   }
 
   const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored })
