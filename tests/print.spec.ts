@@ -243,3 +243,22 @@ test('every kind of document stands on paper under its number', async ({ demo, p
     await expect(sheet(page).locator('tbody tr').first(), moduleName).toContainText(/\d/)
   }
 })
+
+test('what has changed since it was shown is shown first, and nothing leaves the phone until then', async ({ demo, page }) => {
+  const order = longOrder(demo, 2)
+  demo.shop.printTemplates = []
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await button(page, '打印').tap()
+  await button(page, '远程打印').tap()
+  await expect(sheet(page).locator('tbody tr')).toHaveCount(2)
+  order.lines[0].remark = '切片'
+  const saved: string[] = []
+  page.on('download', (file) => saved.push(file.suggestedFilename()))
+  await button(page, '下载').tap()
+  await expect(toastOf(page)).toHaveText('内容已更新，请核对后再操作')
+  await expect(sheet(page).getByText('切片')).toBeVisible()
+  expect(saved).toEqual([])
+  order.print_status = 2
+  await button(page, '下载').tap()
+  await expect.poll(() => saved.length).toBe(1)
+})

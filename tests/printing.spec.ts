@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { yuan } from '../src/common/money'
-import { agree, button, connect, expect, test, top } from './fixture'
+import { quantity, yuan } from '../src/common/money'
+import { agree, button, connect, expect, test, toastOf, top } from './fixture'
 
 const RECEIPTS = 'MPT-80'
 const LABELS = 'TQ200B-60'
@@ -53,6 +53,27 @@ test('an order is printed as the shop’s configuration and the preview show it'
   expect(printed).toContain(`订单编号:${order.order_sn}`)
   expect(printed.some((text) => text.includes(quantity) && text.endsWith(yuan(line.total_fee)))).toBe(true)
   expect(printed.join('|')).toContain('备注:从后门进|PRINT|')
+})
+
+test('a receipt and labels show what has changed before they are printed, and keep what was ticked', async ({ demo, page }) => {
+  const order = demo.shop.orders.find(({ lines }) => lines.length > 1 && lines.length < 8)!
+  await demo.open(`pages/order/order-print/index?order_id=${order.order_id}`)
+  await button(page, '打印').tap()
+  await connectFirst(page, RECEIPTS)
+  order.receiver_remark = '改送后门'
+  await button(page, '打印').tap()
+  await expect(toastOf(page)).toHaveText('内容已更新，请核对后再操作')
+  await expect(top(page).getByText('改送后门')).toBeVisible()
+  expect(demo.printed(RECEIPTS)).toEqual([])
+  await button(page, '打印').tap()
+  await expect(button(page, '打印中...')).toBeDisabled()
+
+  await demo.open(`pages/commonPage/barcode-print/index?type=1&id=${order.order_id}`)
+  await top(page).getByRole('checkbox').first().tap()
+  order.lines[0].total = quantity(Number(order.lines[0].total) + 1)
+  await button(page, '打印').tap()
+  await expect(toastOf(page)).toHaveText('内容已更新，请核对后再操作')
+  await expect(top(page).getByRole('checkbox').first()).toBeChecked()
 })
 
 test('a lost printer ends the labels at the first that is missing, and they go on from there', async ({ demo, page }) => {

@@ -3,8 +3,9 @@ import { pricedQuantity } from '@/common/units'
 import { creditState, periodState } from '@/features/customer/customer'
 import type * as orderApi from '@/features/order/order.api'
 import type { NewOrder } from '@/features/order/order.api'
-import type { Order, PickupPoint } from '@/features/order/order'
+import type { Order, PickupPoint, Receiver } from '@/features/order/order'
 import { ShipMode, OrderStatus, Progress } from '@/features/order/status'
+import type { Carry } from '@/features/place/place'
 import * as steps from './steps'
 import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
@@ -157,8 +158,19 @@ export const blankOrder = () =>
     unpaid_money: money(0),
   }) satisfies Partial<steps.NewOrderHead>
 
-/** What an order notes of the place where its customer collects it, if he does. */
-export const pickupOf = (point?: PickupPoint): Pick<Order, keyof PickupPoint> => ({
+/** What an order notes of the place where its customer collects it, if he does: there its goods go. */
+export const pickupOf = (point?: Carry): Pick<Order, keyof PickupPoint> & Partial<Receiver> => ({
+  ...(point && {
+    receiver_province: point.province_name,
+    receiver_province_id: point.province_id,
+    receiver_city: point.city_name,
+    receiver_city_id: point.city_id,
+    receiver_district: point.district_name,
+    receiver_district_id: point.district_id,
+    receiver_address: `${point.address}（${point.carry_name}）`,
+    receiver_lat: point.latitude,
+    receiver_lng: point.longitude,
+  }),
   carry_id: point?.carry_id ?? '',
   carry_name: point?.carry_name ?? '',
   carry_contact: point?.carry_contact ?? '',

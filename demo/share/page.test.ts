@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { yuan } from '@/common/money'
 import { audit } from '../audit'
 import { goodsOf } from '../goods/records'
 import { seed } from '../seed'
@@ -21,7 +22,7 @@ test.each([
   [
     'an order',
     `/order/orderShare?order_id=${order.order_id}&type=1&system_type=1`,
-    [order.order_sn, order.lines[0].item_title, '轻放&lt;/b&gt;'],
+    [order.order_sn, order.lines[0].item_title, '轻放&lt;/b&gt;', '<dd>已完成</dd>', `<dd>${yuan(order.unpaid_money)}</dd>`],
   ],
   [
     'a return',

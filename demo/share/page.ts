@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { yuan } from '@/common/money'
+import { money, yuan } from '@/common/money'
 import type { PrintKind, Table } from '@/features/print/catalogue'
 import { asPrintedOrder, order } from '@/features/print/kinds/order'
 import { asPrintedReturn, returnOrder } from '@/features/print/kinds/returnOrder'
@@ -15,10 +15,14 @@ import { Refusal, type Call } from '../serve'
 import { localTime, type World } from '../world'
 import type { SharedDocument } from './links'
 
-const STYLE = `body{max-width:800px;margin:0 auto;padding:16px;font:14px/1.7 sans-serif;color:#1d2129;overflow-wrap:anywhere}
-h1{margin:0 0 12px;font-size:18px;text-align:center}p{display:inline-block;margin:0 20px 0 0}
-div{margin:12px 0;overflow-x:auto}table{width:100%;border-collapse:collapse;font-size:13px;text-align:center}
-th,td{min-width:36px;padding:4px;border:1px solid #c9cdd4}th{background:#f2f3f5;white-space:nowrap}.left{text-align:left}.apart span{margin:0 8px}`
+/** Figures never break; names and numbers of documents may. */
+const STYLE = `body{max-width:800px;margin:0 auto;padding:12px;font:14px/1.7 sans-serif;color:#1d2129;overflow-wrap:anywhere}
+h1{margin:0 0 8px;font-size:18px;text-align:center}p{display:inline-block;margin:0 20px 0 0}
+dl{display:flex;margin:0 0 12px;padding:8px 0;border-radius:8px;background:#f2f3f5;text-align:center}dl div{flex:1;margin:0}
+dt{font-size:12px;color:#6b7785}dd{margin:0;font-size:17px;font-weight:600;white-space:nowrap}
+div{margin:12px 0;overflow-x:auto}table{width:100%;border-collapse:collapse;font-size:12px;line-height:1.5;text-align:center;font-variant-numeric:tabular-nums}
+th,td{padding:4px 3px;border:1px solid #c9cdd4;overflow-wrap:normal}th{background:#f2f3f5;font-weight:500}tbody td{white-space:nowrap}
+tbody td.text{min-width:48px;white-space:normal;overflow-wrap:anywhere}small{color:#6b7785}.left{text-align:left}td div{margin:0}.apart span{margin:0 6px;white-space:nowrap}`
 
 /** A document as its customer reads it on his phone: what its sheet has, one below the other. */
 export function sharedPage(c: Context, world: World) {
@@ -36,8 +40,15 @@ export function sharedPage(c: Context, world: World) {
 }
 
 function contentOf(call: Call, document: SharedDocument): string {
-  if (document.kind === 'order') return sheetOf(order, asPrintedOrder(printedOrder(call, findOrder(call.shop, document.id))))
-  if (document.kind === 'return') return sheetOf(returnOrder, asPrintedReturn(printedReturn(call, document.id)))
+  if (document.kind === 'order') {
+    const stored = findOrder(call.shop, document.id)
+    const due: Record<string, string> = stored.status > 0 ? { 未付金额: yuan(stored.unpaid_money) } : {}
+    return sheetOf(order, asPrintedOrder(printedOrder(call, stored)), { 订单总计: yuan(stored.total_payed), ...due })
+  }
+  if (document.kind === 'return') {
+    const record = asPrintedReturn(printedReturn(call, document.id))
+    return sheetOf(returnOrder, record, { 退货金额: yuan(money(record.total_fee)) })
+  }
   return accountsOf(call, document)
 }
 
@@ -47,10 +58,15 @@ const pageOf = (title: string, content: Markup): string =>
 
 const tableOf = (titles: string[], rows: Markup[], foot?: Markup) =>
   markup`<div><table><thead><tr>${titles.map((title) => markup`<th>${title}</th>`)}</tr></thead><tbody>${rows}</tbody><tfoot>${foot}</tfoot></table></div>`
-const rowOf = (cells: unknown[]) => markup`<tr>${cells.map((cell) => markup`<td>${cell}</td>`)}</tr>`
+/** `texts`: the cells that may break. */
+const rowOf = (cells: unknown[], texts: number[]) =>
+  markup`<tr>${cells.map((cell, at) => (texts.includes(at) ? markup`<td class="text">${cell}</td>` : markup`<td>${cell}</td>`))}</tr>`
 
-/** The parts of the kind's built-in sheet, from top to bottom. */
-function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord): string {
+/** What counts first, then the parts of the kind's built-in sheet, from top to bottom. */
+function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord, sums: Record<string, string>): string {
+  const [, status] = Object.entries(elements).find(([tid]) => tid.endsWith('.status'))!
+  const facts = { ...('text' in status && { [status.label]: status.text(record) }), ...sums }
+  const top = markup`<dl>${Object.entries(facts).map(([label, text]) => markup`<div><dt>${label}</dt><dd>${text}</dd></div>`)}</dl>`
   const parts = builtIn.panels[0].printElements.toSorted((a, b) => a.options.top - b.options.top || a.options.left - b.options.left)
   const content = parts.map(({ tid, options }) => {
     const element = elements[tid]
@@ -58,16 +74,33 @@ function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord): string 
     const text = 'text' in element && !options.hideTitle && element.text(record)
     return text ? markup`<p>${(element as { label: string }).label}：${text}</p>` : ''
   })
-  return pageOf(String(record.title), markup`${content}`)
+  return pageOf(String(record.title), markup`${top}${content}`)
 }
 
-/** A phone has no room for columns that say nothing. */
+const TEXTS = ['item_title', 'remark']
+
+/** A phone has no room for codes, nor for columns that say nothing. A specification stands behind its name, and boxes below their weight. */
 function goodsOf({ cells, footer }: Table, all: Column[], record: PrintRecord): Markup {
-  const contentOf = ({ columnId }: Column, line: PrintLine) => (cells[columnId!] ? cells[columnId!](line) : line[columnId!])
-  const columns = all.filter((column) => record.item_info.some((line) => contentOf(column, line)))
+  const printed = (field: string, line: PrintLine) => (cells[field] ? cells[field](line) : line[field])
+  function contentOf({ columnId: field }: Column, line: PrintLine): unknown {
+    const content = printed(field!, line)
+    const sku = field === 'item_title' && printed('sku_name', line)
+    if (sku && sku !== '无') return markup`${content} <small>${sku}</small>`
+    const [weight, boxes] = field === 'total' ? String(content).split('(') : []
+    return boxes ? markup`${weight}<br>(${boxes}` : content
+  }
+  const columns = all
+    .filter(({ columnId }) => !['sku_sn', 'barcode', 'sku_name'].includes(columnId!))
+    .filter((column) => record.item_info.some((line) => contentOf(column, line)))
+  const texts = columns.flatMap(({ columnId }, at) => (TEXTS.includes(columnId!) ? at : []))
   return tableOf(
     columns.map(({ title }) => title),
-    record.item_info.map((line) => rowOf(columns.map((column) => contentOf(column, line)))),
+    record.item_info.map((line) =>
+      rowOf(
+        columns.map((column) => contentOf(column, line)),
+        texts,
+      ),
+    ),
     footer?.(
       columns.map(({ columnId }) => columnId!),
       record.item_info,
@@ -87,14 +120,17 @@ function accountsOf({ shop }: Call, { id, start = '', end = '' }: SharedDocument
     期末结余: yuan(bill.closing_balance),
   }
   const rows = bill.list.map((row) =>
-    rowOf([
-      row.receipt_time.slice(0, 10),
-      row.relation_sn,
-      row.receipt_type_name,
-      yuan(row.receivable_money),
-      yuan(row.receipt_money),
-      yuan(row.closing_balance),
-    ]),
+    rowOf(
+      [
+        row.receipt_time.slice(0, 10),
+        row.relation_sn,
+        row.receipt_type_name,
+        yuan(row.receivable_money),
+        yuan(row.receipt_money),
+        yuan(row.closing_balance),
+      ],
+      [1, 2],
+    ),
   )
   return pageOf(
     `${shop.info.shop_name}对账单`,

@@ -1,4 +1,5 @@
 import { money } from '@/common/money'
+import { pick } from '@/common/pick'
 import * as collectionApi from '@/features/shipping/collection.api'
 import * as shippingApi from '@/features/shipping/shipping.api'
 import type { BatchShipForm } from '@/features/shipping/shipping.api'
@@ -85,7 +86,8 @@ const {
     voidShipment(call, findOrder(call.shop, shipment.order_id), shipment)
     return done('作废成功')
   },
-  getOrderShipLogistics: ({ order_ship_logistics_id }, { shop }) => findLogistics(shop, order_ship_logistics_id),
+  getOrderShipLogistics: ({ order_ship_logistics_id }, { shop }) =>
+    pick(shippingApi.CORRECTED, findLogistics(shop, order_ship_logistics_id)),
   editOrderShipLogistics({ order_ship_logistics_id, ...form }, { shop }) {
     const entry = findLogistics(shop, order_ship_logistics_id)
     const shipment = shop.shipments.find((row) => row.logistics.includes(entry))!

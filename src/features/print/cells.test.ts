@@ -37,7 +37,8 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['a quantity with the document’s decimals', amount, { total: 3, item_num_accuracy: 2 }, '3.00'],
   ['weighed goods with their pieces', amount, meat, '12.50(5.00箱)'],
   ['boxes that a warehouse counts without weighing them', amount, { ...meat, assist_unit_name: undefined }, '5.00'],
-  ['a half rounds up', amount, { ...meat, unit_total: 2.5, item_num_accuracy: 0 }, '3(5箱)'],
+  ['what was weighed is never rounded', amount, { ...meat, unit_total: 2.5, item_num_accuracy: 0 }, '2.5(5箱)'],
+  ['what was weighed, in its own unit', slots.little_unit_name, { ...meat, unit_total: 8.4, item_num_accuracy: 0 }, '8.4(kg)'],
   ['as first ordered, in another unit', firstAmount, { ...bottles, type_unit: 1, original_type_unit: 2, original_total: 2 }, '2(提)'],
   ['27 bottles', inUnits, { ...bottles, unit_total: 27 }, '2箱3瓶'],
   ['30 bottles', inUnits, { ...bottles, unit_total: 30 }, '2箱1提'],
@@ -50,6 +51,8 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['a unit that the goods don’t have', slots.assist_unit_name, { ...bottles, type_unit: 3, total: 3 }, '--'],
   ['pieces of weighed goods', slots.assist_unit_name, meat, '5.00(箱)'],
   ['what was ordered', ordered, { total: 2, order_price: 5 }, '10.00'],
+  ['what it was billed at', ordered, { total: 2.33, order_price: 5, total_fee: 11.67 }, '11.67'],
+  ['61 eggs by the tray', ordered, { ...bottles, type_unit: 2, total: 10.17, unit_total: 61, order_price: 6 }, '61.00'],
   ['a gift', ordered, { total: 2, order_price: 5, is_gift: 1 }, '0.00'],
   ['goods without specifications', specification, { sku_name: '无' }, ''],
 ])('%s', (_, print, fields, text) => expect(print(line(fields))).toBe(text))

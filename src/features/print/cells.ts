@@ -8,7 +8,13 @@ import type { PrintLine } from './record'
 /** What tables print where the server's field alone doesn't say it. Lines know the decimals of their document. */
 
 const decimals = (line: PrintLine) => Number(line.item_num_accuracy ?? 0)
-const exact = (value: unknown, line: PrintLine) => fixed(quantity(value), decimals(line))
+
+/** A quantity with the document's decimals, or all that it has: by what goods weigh they are paid. */
+export function precise(value: unknown, accuracy: unknown): string {
+  const [, own = ''] = plain(quantity(value)).split('.')
+  return fixed(quantity(value), Math.max(Number(accuracy ?? 0), own.length))
+}
+const exact = (value: unknown, line: PrintLine) => precise(value, line.item_num_accuracy)
 
 /** Weighed goods count by what they weigh. */
 export const counted = (line: PrintLine): Quantity =>
@@ -79,7 +85,8 @@ const inSlot = (slot: number, field: string) => (line: PrintLine) => {
   if (total === undefined) return '--'
   if (isZero(total)) return '0'
   const name = line[field] ? `(${line[field] as string})` : ''
-  return (slot === 4 ? exact(total, line) : plain(roundTo(total, decimals(line)))) + name
+  // Of another unit it may be a third.
+  return (slot === 4 ? exact(total, line) : plain(slot === 1 ? total : roundTo(total, decimals(line)))) + name
 }
 
 export const SLOTS = ['little_unit_name', 'assist1_name', 'assist2_name', 'assist_unit_name']

@@ -77,6 +77,23 @@ export interface Logistics extends Pick<Receiver, 'receiver_province' | 'receive
   deliver_img: string[]
 }
 
+/** What can be corrected of goods that left by hand, and where they went. */
+export const CORRECTED = [
+  'ship_time',
+  'is_subscribe',
+  'express_name',
+  'express_sn',
+  'shipper_id',
+  'deliver_name',
+  'deliver_mobile',
+  'deliver_remark',
+  'deliver_img',
+  'receiver_province',
+  'receiver_city',
+  'receiver_district',
+  'receiver_address',
+] as const
+
 /** How goods leave. Every field that has been filled goes along, whatever the way chosen last. */
 export interface ShipForm extends Partial<Omit<Logistics, 'order_ship_logistics_id' | 'stock_sn' | 'logistics_type'>> {
   order_id: number
@@ -130,7 +147,10 @@ export const shipList = get('/order/shipList')<OrderId, Shipment[]>([
 export const deliverShip = post('/order/ship')<ShipForm, null>()
 export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: number; ship_bill_id?: number; image?: string }, null>()
 export const invalidOrderShip = post('/order/invalidOrderShip')<{ order_ship_id: number }, null>()
-export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<{ order_ship_logistics_id: number }, Logistics>({
+export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<
+  { order_ship_logistics_id: number },
+  Pick<Logistics, (typeof CORRECTED)[number]>
+>({
   deliver_img: [],
 })
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()

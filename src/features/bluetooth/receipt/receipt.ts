@@ -1,7 +1,7 @@
 import { now } from '@/common/dates'
 import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
 import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
-import { quantityText, specification } from '@/features/document/lines/line'
+import { GIFT, quantityText, specification } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
 import type { ReceiptGoods, ReceiptLine, Size } from '../commands/lines'
 import type { ReceiptConfig, ReceiptType } from './receipts.api'
@@ -78,7 +78,7 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
 function titleOf(line: PrintLine): string {
   const values = [line.mulspec1_value, line.mulspec2_value, line.mulspec3_value].filter(Boolean).join('')
   const unit = chosenUnitName(line)
-  return `${line.item_title}  ${values || (specification(line) ?? '')}${unit && `(${unit})`}`
+  return `${line.is_gift === 1 ? GIFT : ''}${line.item_title}  ${values || (specification(line) ?? '')}${unit && `(${unit})`}`
 }
 
 /**
@@ -95,16 +95,20 @@ export function addressesOf(record: object): string[] {
 
 const NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
 
+const isSent = (value: unknown) => value !== undefined && value !== null && value !== ''
+
 /** What all receipts work out from their record. */
 export function sumsOf(type: ReceiptType, record: PrintRecord) {
   const amount = (field: string) => money(record[field])
   const title = String(record.title || record.company_name || '')
+  const discountTotal = add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money'))
   return {
     title: title.endsWith('单') ? title : title + NAMES[type],
     date_time: record.date_time || now(),
     receiver_address: addressesOf(record)[0],
-    discountTotal: add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money')),
-    order_money: add(amount('total_fee'), amount('ship_money')),
+    discountTotal,
+    // With its tax, if there is any.
+    order_money: isSent(record.total_payed) ? add(amount('total_payed'), discountTotal) : add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),
   }
 }

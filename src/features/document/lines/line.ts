@@ -55,6 +55,9 @@ export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields 
   is_bargain?: number
 }
 
+/** On paper, before the name of goods that cost nothing. */
+export const GIFT = '赠 '
+
 /** Goods without specifications have one that is called "无". */
 export const specification = ({ sku_name }: Pick<DocumentLine, 'sku_name'>) => (sku_name === '无' ? '' : sku_name)
 

@@ -1,5 +1,6 @@
 import { plain } from '@/common/money'
 import { AUXILIARY_UNIT, lineBarcode } from '@/common/units'
+import { GIFT } from '@/features/document/lines/line'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
 
@@ -26,6 +27,7 @@ export function asPrinted(record: Record<string, unknown>, lines: PrintLine[], m
     line.item_num_accuracy = item_num_accuracy
     line.subtotal ??= line.total_fee
     line.barcode = lineBarcode(line)
+    if (line.is_gift === 1) line.item_title = GIFT + line.item_title
   }
   return { ...record, ...more, item_num_accuracy, item_info: lines }
 }

@@ -1,4 +1,5 @@
-import { money, multiply, plain, roundMoney, yuan } from '@/common/money'
+import { divide, isZero, money, multiply, plain, roundMoney, yuan } from '@/common/money'
+import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { shipPrintInfo } from '@/features/order/print.api'
 import { pictures, under, type Cells, type PrintKind } from '../catalogue'
 import { amount, conversion, counted, firstAmount, inUnits, picture, slots, total, unit } from '../cells'
@@ -8,7 +9,13 @@ import type { PrintLine } from '../record'
 import { builtIn } from '../template'
 import { asPrinted, goodsNumber, payStatusWord } from './common'
 
-const orderAmount = (line: PrintLine) => (line.is_gift === 1 ? money(0) : roundMoney(multiply(money(line.order_price), counted(line))))
+/** What a line's goods were sold for. Worked out, it goes by all that left: their number in a larger unit is rounded. */
+function orderAmount(line: PrintLine) {
+  if (line.is_gift === 1) return money(0)
+  if (!isZero(line.total_fee)) return money(line.total_fee)
+  const isLarger = line.type_unit !== AUXILIARY_UNIT && !isZero(line.unit_total)
+  return roundMoney(multiply(money(line.order_price), isLarger ? divide(line.unit_total, baseUnits(line)) : counted(line)))
+}
 
 const cells: Cells = {
   item_cover: picture,

@@ -1,8 +1,8 @@
-import { add, divide, fixed, isZero, money, multiply, quantity, yuan } from '@/common/money'
+import { add, compare, divide, fixed, isZero, money, multiply, quantity, subtract, yuan } from '@/common/money'
 import { specification } from '@/features/document/lines/line'
 import { orderNetworkPrint } from '../print.api'
 import { printInfo, type PrintedOrder } from '@/features/order/print.api'
-import { amount, conversion, counted, firstAmount, inUnits, picture, SLOTS, slots, total, totalIn, unit } from '../cells'
+import { amount, conversion, counted, firstAmount, inUnits, picture, precise, SLOTS, slots, total, totalIn, unit } from '../cells'
 import { pictures, under, type Cells, type Footer, type PrintKind } from '../catalogue'
 import { cell, inWords, leftCell, row } from '../footers'
 import { markup } from '../markup'
@@ -31,7 +31,7 @@ const discount = (record: PrintRecord) =>
   yuan(add(...['discount_money', 'integral_money', 'coupon_money', 'order_reduction_money'].map((field) => money(record[field]))))
 
 const sums = (lines: PrintLine[], { item_num_accuracy = 0 }: PrintRecord) => ({
-  total: fixed(total(lines, counted), item_num_accuracy),
+  total: precise(total(lines, counted), item_num_accuracy),
   original_price_total: yuan(money(total(lines, originalTotal))),
   total_weight: fixed(
     total(lines, (line) => line.total_weight),
@@ -65,10 +65,15 @@ const grandTotal: Footer = (columns, _, record) => {
   })}</tr>`
 }
 
+/** What the goods and their freight don't come to. */
+const tax = (record: PrintRecord) =>
+  subtract(add(money(record.total_payed), money(discount(record))), add(money(record.total_fee), money(record.ship_money)))
+
 const charges: Footer = ({ length }, _, record) => {
   const half = Math.floor((length - 1) / 2)
-  const money = markup`<div class="apart"><span>运费:${record.ship_money ?? 0}</span><span>优惠合计:${discount(record)}</span></div>`
-  return markup`<tr>${cell('备注')}${half ? cell(record.receiver_remark, half) : ''}${length > 1 ? cell(money, length - 1 - half) : ''}</tr>`
+  const taxed = compare(tax(record), 0) > 0 && markup`<span>税费:${yuan(tax(record))}</span>`
+  const sums = markup`<div class="apart"><span>运费:${record.ship_money ?? 0}</span>${taxed || ''}<span>优惠合计:${discount(record)}</span></div>`
+  return markup`<tr>${cell('备注')}${half ? cell(record.receiver_remark, half) : ''}${length > 1 ? cell(sums, length - 1 - half) : ''}</tr>`
 }
 
 const rows =
@@ -122,9 +127,9 @@ export const order: PrintKind = {
         row(columns, {
           index: '本页合计',
           ...sums(page, record),
-          total: fixed(
+          total: precise(
             total(page, (line) => line.total),
-            record.item_num_accuracy ?? 0,
+            record.item_num_accuracy,
           ),
         }),
     },

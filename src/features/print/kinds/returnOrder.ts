@@ -2,7 +2,7 @@ import { fixed, money, yuan } from '@/common/money'
 import { returnOrderPrintInfo } from '@/features/chargeback/print.api'
 import { specification } from '@/features/document/lines/line'
 import { pictures, under, type PrintKind } from '../catalogue'
-import { amount, counted, inUnits, total, unit } from '../cells'
+import { amount, counted, inUnits, precise, total, unit } from '../cells'
 import { row } from '../footers'
 import { returnOrderNetworkPrint } from '../print.api'
 import type { PrintRecord } from '../record'
@@ -59,7 +59,7 @@ export const returnOrder: PrintKind = {
       footer: (columns, page, { item_num_accuracy = 0 }) =>
         row(columns, {
           index: '本页合计',
-          total: fixed(total(page, counted), item_num_accuracy),
+          total: precise(total(page, counted), item_num_accuracy),
           total_fee: yuan(money(total(page, (line) => line.total_fee))),
           total_weight: fixed(
             total(page, (line) => line.total_weight),

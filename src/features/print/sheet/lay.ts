@@ -33,6 +33,17 @@ export function layDocument(sheet: Document, { panels }: Template, elements: Ele
   })
 }
 
+/** What a document says on paper, wherever it stands: whether two would print alike. */
+export const textOf = ({ panels }: Template, elements: Elements, record: PrintRecord): string =>
+  panels
+    .flatMap(({ printElements }) => printElements)
+    .map(({ tid, options }) => {
+      const element = elements[tid]
+      if (!element || 'picture' in element) return ''
+      return 'cells' in element ? drawTable(element, options, record).text : contentOf(element, options, record)[1]
+    })
+    .join('\n')
+
 function layPanel(sheet: Document, panel: Panel, elements: Elements, record: PrintRecord): HTMLElement[] {
   const newPage = () => {
     const page = sheet.createElement('div')
@@ -187,10 +198,16 @@ function widen({ node, options }: Part, parts: Part[], { width }: Panel): void {
 const fieldOf = ({ columnId, field }: Column) => columnId ?? field ?? ''
 
 function buildTable(sheet: Document, table: Table, options: PlacedOptions, record: PrintRecord): Part {
+  const { text, columns, lines } = drawTable(table, options, record)
+  const node = place(sheet, 'table', '', { ...options, height: undefined })
+  node.innerHTML = text
+  return { options, node, table: { ...table, columns, lines } }
+}
+
+function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
   const shown = (options.columns?.[0] ?? []).filter(({ checked }) => checked !== false)
   const columns = shown.map(fieldOf)
   const lines = (record[table.rows ?? 'item_info'] ?? []) as PrintLine[]
-  const node = place(sheet, 'table', '', { ...options, height: undefined })
   const whole = shown.reduce((sum, { width }) => sum + Number(width), 0)
   const cells = shown.map((column) => ({
     field: fieldOf(column),
@@ -205,9 +222,9 @@ function buildTable(sheet: Document, table: Table, options: PlacedOptions, recor
       })}</tr>`,
   )
   const foot = table.footer && options.tableFooterRepeat !== 'no' ? markup`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
-  node.innerHTML = markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
-<thead><tr>${shown.map(({ title }) => markup`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`.text
-  return { options, node, table: { ...table, columns, lines } }
+  const { text } = markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
+<thead><tr>${shown.map(({ title }) => markup`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`
+  return { text, columns, lines }
 }
 
 /** One table a page, each with the head and with sums of its own. */
