@@ -1,5 +1,5 @@
 import { audit } from '../demo/audit'
-import { charge, pay, unpaidOf } from '../demo/ledger/money'
+import { charge, enter, pay, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
@@ -86,6 +86,31 @@ test('money that a colleague has just noted is not noted again', async ({ demo, 
   pay(entryOf(demo), { kind: 'customer', id: wholesaler_id }, docs, { parts: [{ payment_method_id: 3, account_id: 1, money: money(23) }] })
   await button(page, '保存').tap()
   await expect(amount).toHaveValue('10')
+})
+
+test('money for no document and top-ups are asked about when a colleague has just noted some', async ({ demo, page }) => {
+  const [{ wholesaler_id }] = owing(demo, 3)
+  const customer = demo.shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!
+  const partner = { kind: 'customer' as const, id: wholesaler_id }
+  const parts = [{ payment_method_id: 3, account_id: 1, money: money(20) }]
+  await demo.open(`pages/finance/fundGatheringReceipt/add?wholesaler_id=${wholesaler_id}`)
+  await top(page).getByLabel('金额:', { exact: true }).fill('20')
+  await expect(top(page).getByText(`￥${yuan(customer.use_credit_money)}`)).toBeVisible()
+  pay(entryOf(demo), partner, [], { parts })
+  await button(page, '保存').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`应收余额已变为${yuan(customer.use_credit_money)}元，确定继续收款吗？`)
+  await button(page, '取消').tap()
+  await expect(top(page).getByText(`￥${yuan(customer.use_credit_money)}`)).toBeVisible()
+
+  await demo.open(`pages/finance/fundCustomerCapital/income?wholesaler_id=${wholesaler_id}&name=${customer.name}`)
+  await top(page).getByLabel('金额:').fill('300')
+  const held = Number(customer.advance)
+  const entered = { deposit_id: 1, add_time: localTime(), remark: '', image: [] }
+  enter(entryOf(demo), partner, 'advance', money(300), { payment_method_id: 3, account_id: 1, entered })
+  await button(page, '保存').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('刚有一笔预存款充值300.00元，确定继续充值吗？')
+  await button(page, '取消').tap()
+  expect(Number(customer.advance)).toBe(held + 300)
 })
 
 test('another customer starts the bill afresh, and only once the user agrees', async ({ demo, page }) => {

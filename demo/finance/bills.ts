@@ -60,20 +60,24 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Store
   cancel_remark,
 })
 
-/** What is in force of some bills. Of one way of payment only what was paid that way counts. */
+/**
+ * What is in force of some bills, and what they have settled. Of one way of payment only what was paid that way counts. What came
+ * out of a partner's accounts settles, too, but had come in before.
+ */
 export function sumsOf(bills: StoredBill[], payment_method_id?: unknown) {
   const rows = bills.filter((bill) => bill.status === BillStatus.valid)
-  const isAsked = (part: Part) => !Number(payment_method_id) || part.payment_method_id === Number(payment_method_id)
+  const method = Number(payment_method_id)
+  const parts = rows.flatMap((bill) => bill.parts.filter((part) => !method || part.payment_method_id === method))
+  const total_discount_money = sum(rows, (bill) => bill.discount)
+  const isNew = (part: Part) => Boolean(method) || part.payment_method_id > 2
   return {
-    count_number: rows.length,
-    total_money: sum(
-      rows.flatMap((bill) => bill.parts.filter(isAsked)),
-      (part) => part.money,
+    sums: { count_number: rows.length, total_money: sum(parts.filter(isNew), (part) => part.money), total_discount_money },
+    settled: add(
+      total_discount_money,
+      sum(parts, (part) => part.money),
     ),
-    total_discount_money: sum(rows, (bill) => bill.discount),
   }
 }
-const settledBy = ({ total_money, total_discount_money }: ReturnType<typeof sumsOf>) => add(total_money, total_discount_money)
 
 type Query = Parameters<Handlers<typeof financeApi>['receiptBillList']>[0]
 
@@ -145,8 +149,8 @@ export const billRoutes: Handlers<BillApi> = {
       const rows = filter(shop, 'customer', query, ({ partner }, text) =>
         shop.customers.some((row) => row.wholesaler_id === partner.id && inCustomer(row, text)),
       )
-      const sums = sumsOf(rows, query.payment_method_id)
-      return { ...page(rows, query, (bill) => receiptOf(shop, bill)), info: { ...sums, total_receipt_money: settledBy(sums) } }
+      const { sums, settled } = sumsOf(rows, query.payment_method_id)
+      return { ...page(rows, query, (bill) => receiptOf(shop, bill)), info: { ...sums, total_receipt_money: settled } }
     },
     receiptBillInfo({ receipt_bill_id }, { shop }) {
       const bill = find(shop, 'customer', receipt_bill_id)
@@ -187,8 +191,8 @@ export const billRoutes: Handlers<BillApi> = {
       const rows = filter(shop, 'supplier', query, (bill, text) =>
         `${bill.bill_sn} ${partnerName(shop, bill.partner)}`.toLowerCase().includes(text.trim().toLowerCase()),
       )
-      const sums = sumsOf(rows, query.payment_method_id)
-      return { ...page(rows, query, (bill) => paymentOf(shop, bill)), info: { ...sums, total_payment_money: settledBy(sums) } }
+      const { sums, settled } = sumsOf(rows, query.payment_method_id)
+      return { ...page(rows, query, (bill) => paymentOf(shop, bill)), info: { ...sums, total_payment_money: settled } }
     },
     paymentBillInfo({ payment_bill_id }, { shop }) {
       const bill = find(shop, 'supplier', payment_bill_id)

@@ -3,7 +3,7 @@ import { add, compare, money, multiply, quantity, roundMoney, subtract, sum } fr
 import { audit } from '../audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../chargeback/returns'
 import { changeOrder, createOrder, deleteOrders, voidOrder } from '../order/steps'
-import { pay, post, statement, unpaidOf, voidBill } from '../ledger/money'
+import { enter, pay, post, statement, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -220,6 +220,22 @@ test('bills in force are summed up, of one way of payment only what was paid tha
   expect((await sums(4)).map((value, index) => subtract(value, before[index]))).toEqual([1, 40, 5, 45])
   voidBill(entry(), made)
   expect(await sums(4)).toEqual(before)
+})
+
+test('money that was paid ahead counts as received once, though it pays an order later', async () => {
+  const order = shop.orders.find((row) => row.status > 0 && compare(row.unpaid_money, 60) > 0)!
+  const sums = async () => (await ask('/receipt/receiptBillList', {})).data.info
+  const received = async () => (await ask('/home/indexOverview', {})).data.current_day.order_paid_money.info
+  const [before, today] = [await sums(), await received()]
+  enter(entry(), customerRef(order), 'advance', money(50), {
+    payment_method_id: 3,
+    account_id: 1,
+    entered: { deposit_id: 1, add_time: localTime(), remark: '', image: [] },
+  })
+  pay(entry(), customerRef(order), [orderRef(order)], { parts: [{ payment_method_id: 1, money: money(50) }] })
+  const { total_money, total_receipt_money } = await sums()
+  expect([subtract(total_money, before.total_money), subtract(total_receipt_money, before.total_receipt_money)]).toEqual([0, 50])
+  expect(subtract(await received(), today)).toBe(50)
 })
 
 test('the points of the shop are those of the customers who are listed', async () => {

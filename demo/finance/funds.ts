@@ -12,8 +12,11 @@ import type { Shop } from '../world'
 import { docOf } from './names'
 
 /** What staff can enter by hand: 1 puts money in, -1 takes it out. */
+/** The kind of top-up that is money from the customer; others are given to him. */
+export const PAID_IN = 1
+
 const KINDS = [
-  { deposit_id: 1, name: '预存款充值', way: 1 },
+  { deposit_id: PAID_IN, name: '预存款充值', way: 1 },
   { deposit_id: 2, name: '返利发放', way: 1 },
   { deposit_id: 3, name: '赔付补偿', way: 1 },
   { deposit_id: 4, name: '后台扣款（客户）', way: -1 },

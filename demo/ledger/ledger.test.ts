@@ -3,7 +3,7 @@ import { money, quantity } from '@/common/money'
 import { audit } from '../audit'
 import { seed } from '../seed'
 import { localTime } from '../world'
-import { balance, charge, offset, pay, paymentsOf, statement, unpaidOf, voidBill } from './money'
+import { balance, charge, offset, pay, paymentsOf, post, statement, unpaidOf, voidBill } from './money'
 import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undo } from './stock'
 
 const world = seed()
@@ -192,6 +192,35 @@ test('a return pays for its order first, and the rest is refunded', () => {
   expect(() => pay(entry, customer, [back], { parts: [cash(30.01)] })).toThrow('退款金额不能大于待退金额')
   const bill = pay(entry, customer, [back], { parts: [cash(20), { payment_method_id: 1, money: money(10) }] })
   expect([bill.way, unpaidOf(shop, back), deposit()]).toEqual(['out', 0, 10])
+})
+
+test('who pays all that he owes is asked for nothing more: returned goods count, and so does what was owed before', () => {
+  const [order, back, later] = [
+    { kind: 'purchase', id: 105 },
+    { kind: 'return', id: 105 },
+    { kind: 'purchase', id: 106 },
+  ] as const
+  const { wholesaler_id: id } = shop.customers.find((row) => !shop.postings.some(({ partner }) => partner.id === row.wholesaler_id))!
+  const customer = { kind: 'customer', id } as const
+  const [owes, deposit] = (['debt', 'advance'] as const).map((account) => () => balance(shop, { account, partner: customer }))
+  post(entry, [{ partner: customer, account: 'debt', cause: 'opening', amount: money(40) }])
+  charge(entry, customer, order, money(500))
+  charge(entry, customer, back, money(-200))
+  pay(entry, customer, [], { parts: [cash(340)] })
+  expect([owes(), unpaidOf(shop, order), unpaidOf(shop, back), deposit()]).toEqual([0, 0, 0, 0])
+  const period = [`${entry.now.slice(0, 7)}-01`, entry.now] as const
+  expect(statement(shop, customer, ...period)).toMatchObject({ opening: 0, closing: 0 })
+
+  charge(entry, customer, later, money(100))
+  charge(entry, customer, back, money(-230))
+  pay(entry, customer, [later], { parts: [cash(60)] })
+  expect([owes(), unpaidOf(shop, later)]).toEqual([10, 40])
+  pay(entry, customer, [later], { parts: [cash(10)] })
+  expect([owes(), unpaidOf(shop, later), unpaidOf(shop, back)]).toEqual([0, 0, 0])
+  charge(entry, customer, back, money(-250))
+  pay(entry, customer, [], { parts: [cash(5)] })
+  expect([owes(), deposit()]).toEqual([-20, 5])
+  expect(audit(shop)).toEqual([])
 })
 
 test('accounts pay no more than they hold, and what was paid too much becomes a deposit without its discount', () => {

@@ -203,33 +203,42 @@ export function redate({ shop }: Entry, partner: Ref, doc: Ref, date: string): v
   showDebt(shop, partner)
 }
 
-/** Lets a return pay for what is open of an order, and tells how much. */
-export function offset(entry: Entry, partner: Ref, credit: Ref, debt: Ref): Money {
-  const amount = least(subtract(money(0), unpaidOf(entry.shop, credit)), unpaidOf(entry.shop, debt))
+/** What is open of a document, or without one of what was owed before. */
+const openOf = (shop: Shop, partner: Ref, doc?: Ref) => sumAt(shop, subject({ doc, partner }))
+
+/** Lets a return pay for what is open of an order, or of what was owed before there were any, and tells how much. */
+export function offset(entry: Entry, partner: Ref, credit: Ref | undefined, debt: Ref | undefined): Money {
+  const amount = least(subtract(money(0), openOf(entry.shop, partner, credit)), openOf(entry.shop, partner, debt))
   if (compare(amount, 0) <= 0) return money(0)
   const row = { partner, account: 'debt', cause: 'offset' } as const
   post(entry, [
-    { ...row, doc: debt, against: credit, amount: multiply(amount, -1) },
-    { ...row, doc: credit, against: debt, amount },
+    { ...row, doc: debt, against: credit ?? partner, amount: multiply(amount, -1) },
+    { ...row, doc: credit, against: debt ?? partner, amount },
   ])
   return amount
+}
+
+/** Lets some documents settle one another, those of the shop's side and of the partner's, as they stand in the list. */
+function settleAmong(entry: Entry, partner: Ref, docs: (Ref | undefined)[]): void {
+  const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(openOf(entry.shop, partner, doc), 0) === side))
+  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
 }
 
 // ——— receipts, payments and refunds ———
 
 export type PaidParts = { parts: Part[]; discount?: Money } & Partial<Pick<StoredBill, 'date' | 'remark' | 'image' | 'isFree'>>
 
-/** What was owed before there were documents, then those that are open, the oldest first. */
-function allOwed(shop: Shop, partner: Ref): (Ref | undefined)[] {
+/** What was owed before there were documents, then those that are open, returns too, the oldest first. */
+function allOpen(shop: Shop, partner: Ref): (Ref | undefined)[] {
   const docs = new Map(postingsBy(shop.postings, refKey(partner)).flatMap(({ doc }) => (doc ? [[refKey(doc), doc]] : [])))
   const createdOf = (doc: Ref) => String(recordOf(shop, doc)?.created ?? '')
-  const open = [...docs.values()].filter((doc) => compare(unpaidOf(shop, doc), 0) > 0)
+  const open = [...docs.values()].filter((doc) => !isZero(unpaidOf(shop, doc)))
   return [undefined, ...open.sort((a, b) => createdOf(a).localeCompare(createdOf(b)))]
 }
 
 /**
- * Pays what is open of the chosen documents, the first in the list first. Without any it pays all that is owed, and the rest
- * becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
+ * Pays what is open of the chosen documents, the first in the list first. Without any it pays all that is owed once returns are
+ * set against it, and the rest becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
  */
 export function pay(
   entry: Entry,
@@ -248,10 +257,9 @@ export function pay(
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
   const isChosen = chosen.length > 0
-  const docs = isChosen ? chosen : allOwed(shop, partner)
-  const openOf = (doc?: Ref) => sumAt(shop, subject({ doc, partner }))
-  const open = sum(docs, openOf)
-  const isRefund = compare(open, 0) < 0
+  const docs = isChosen ? chosen : allOpen(shop, partner)
+  const open = sum(docs, (doc) => openOf(shop, partner, doc))
+  const isRefund = isChosen && compare(open, 0) < 0
   if (isChosen && compare(total, size(open)) > 0)
     throw new Refusal(
       isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额',
@@ -267,10 +275,10 @@ export function pay(
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const sign = isRefund ? 1 : -1
-  // Documents of both signs settle one another first.
-  const [credits, debts] = [-1, 1].map((side) => chosen.filter((doc) => compare(unpaidOf(shop, doc), 0) === side))
-  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
-  const left = docs.map((doc) => ({ doc, open: size(openOf(doc)), paid: money(0) }))
+  settleAmong(entry, partner, docs)
+  const left = docs
+    .map((doc) => ({ doc, open: multiply(openOf(shop, partner, doc), -sign), paid: money(0) }))
+    .filter((row) => compare(row.open, 0) > 0)
   const rows: NewPosting[] = []
   const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
     for (const row of left) {
@@ -295,6 +303,8 @@ export function pay(
     entry,
     rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
   )
+  // Who owes nothing any more isn't asked for what returned goods have paid long since.
+  if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) settleAmong(entry, partner, allOpen(shop, partner))
   const settled = left.flatMap(({ doc, paid }) => (doc && !isZero(paid) ? { doc, paid } : []))
   for (const { doc, paid } of settled) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   const bill: StoredBill = {

@@ -3,6 +3,7 @@ import * as homeApi from '@/features/statistics/home.api'
 import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
 import { ordersOf, tradeOf, type TradeFact } from '../facts'
 import { billsOf, sumsOf } from '../finance/bills'
+import { PAID_IN } from '../finance/funds'
 import { receivableRoutes } from '../finance/receivables'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/entry'
@@ -31,9 +32,14 @@ const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !ord
 const soFar = (period: string, now: string) => (time: string) =>
   time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
 
-/** Money that customers paid then, for whatever it was owed. */
+/** Money that customers paid then, for whatever it was owed, or ahead: that has no bill. */
 const receivedIn = (shop: Shop, isIn: (time: string) => boolean) =>
-  sumsOf(billsOf(shop, 'customer').filter((bill) => isIn(bill.created))).total_money
+  add(
+    sumsOf(billsOf(shop, 'customer').filter((bill) => isIn(bill.created))).sums.total_money,
+    sum(shop.postings, ({ partner, entered, created, amount }) =>
+      partner.kind === 'customer' && entered?.deposit_id === PAID_IN && isIn(created) ? amount : undefined,
+    ),
+  )
 
 /** What the orders of a time had open at its end, whatever has been paid since. */
 function leftOpenIn({ orders, postings }: Shop, isIn: (time: string) => boolean): Money {

@@ -56,7 +56,15 @@ export function useBillEntry(side: OwedSide) {
 
   /** A colleague may have noted the same money. What no longer fits into what is open, the server refuses. */
   async function question(form: BillForm): Promise<string | undefined> {
-    if (!form.partner || !form.docs.length) return
+    if (!form.partner) return
+    if (!form.docs.length) {
+      // Servers may leave the balance out.
+      if (isZero(form.partner.owes)) return
+      const partner = await side.find(form.partner.id)
+      if (compare(partner.owes, form.partner.owes) === 0) return
+      record.fill({ partner })
+      return `${side.owes.slice(0, -1)}已变为${yuan(partner.owes)}元，确定继续${side.does}吗？`
+    }
     const [docs, partner] = await lookAgain(form)
     const left = owedFor(docs)
     if (compare(left, owedFor(form.docs)) === 0 || compare(settledBy(form), left) > 0) return

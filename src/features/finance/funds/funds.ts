@@ -26,7 +26,7 @@ interface Fund {
 }
 
 /** What came into an account or went out of it. */
-interface Movement {
+export interface Movement {
   name: string
   sn: string
   isIn: boolean
