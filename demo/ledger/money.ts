@@ -264,7 +264,7 @@ export function pay(
     throw new Refusal(
       isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额',
     )
-  if (!isChosen && compare(discount, open) > 0) throw new Refusal('现金折扣不能大于欠款')
+  if (!isChosen && !isZero(discount) && compare(discount, open) > 0) throw new Refusal('现金折扣不能大于欠款')
   for (const part of parts) {
     const [account, refusal] = accountOf(part.payment_method_id) ?? []
     if (account && !isChosen) throw new Refusal('请选择付款方式')
