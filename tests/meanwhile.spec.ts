@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { agree, button, expect, test, top, type Demo } from './fixture'
+import { quantity } from '@/common/money'
+import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 /** What a popup shows of a record may have been changed by a colleague before it is saved: `theirs`, while `mine` is typed. */
 interface Edit {
@@ -166,4 +167,18 @@ test('a purchase is approved with the remark that a colleague has written meanwh
   await agree(page)
   await expect(top(page).getByText('待入库')).toBeVisible()
   expect(purchase.remark).toBe('改送后门')
+})
+
+test('what a colleague has made dearer is shown before it is approved', async ({ demo, page }) => {
+  const purchase = demo.shop.purchases.find((row) => row.status === 1)!
+  await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${purchase.purchase_sn}`)
+  await button(page, '审核').tap()
+  purchase.lines[0].typed!.total = quantity(777)
+  await agree(page)
+  await expect(toastOf(page)).toHaveText('单据刚被修改，请核对后再操作')
+  await expect(top(page).getByText('777').first()).toBeVisible()
+  expect(purchase.status).toBe(1)
+  await button(page, '审核').tap()
+  await agree(page)
+  await expect(top(page).getByText('待入库')).toBeVisible()
 })

@@ -197,8 +197,8 @@ test('a purchase is corrected while its goods are counted, and a colleague puts 
   await expect(page.getByRole('alertdialog')).toContainText(`采购单已修改：${goods.title} 10${unit} ￥1.00，请核对后再入库`)
   expect(made.arrivals).toHaveLength(0)
   await agree(page)
-  await expect(top(page).getByLabel('小计').first()).toHaveValue('10.00')
-  await expect(count(page, 0)).toHaveValue('10')
+  await expect(top(page).getByLabel('小计').first()).toHaveValue('7.00')
+  await expect(count(page, 0)).toHaveValue('7')
   await expect(count(page, 1)).toHaveValue('6')
 
   await page.route('**/purchase/stockItem', (route) => {
@@ -207,7 +207,7 @@ test('a purchase is corrected while its goods are counted, and a colleague puts 
   })
   await button(page, '部分入库').tap()
   await expect(page.getByRole('alertdialog')).toContainText(`他人同时入库了：${goods.title} 7${unit}，请核对`)
-  expect(arrived()).toEqual([17, 6])
+  expect(arrived()).toEqual([14, 6])
   expect(audit(demo.shop)).toEqual([])
 })
 

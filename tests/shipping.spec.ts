@@ -133,7 +133,7 @@ test('goods that are weighed again while they are on the shipper’s page leave 
   await expect(button(page, '出库')).toBeEnabled()
   const sorter = { world, shop, staff: shop.staff[1], now: localTime() } as Call
   const weight = subtract(unit_total, quantity(1.1))
-  sort(sorter, findSortingTask(sorter, order_item_id), weight)
+  sort(sorter, findSortingTask(sorter, order_item_id), weight, weight)
   await button(page, '出库').tap()
   await expect(toastOf(page)).toHaveText('商品数量已变更，请核对后再出库')
   expect(shop.shipments.filter((row) => row.order_id === order.order_id)).toEqual([])

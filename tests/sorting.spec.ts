@@ -280,6 +280,33 @@ test('what is counted out keeps its ordered quantity, whatever lies on the scale
   await expect(button(page, '累加')).toBeHidden()
 })
 
+test('crates stay as many as were ordered or are typed, whatever they weigh', async ({ demo, page }) => {
+  const carrots = '水洗胡萝卜'
+  await openGoods(demo, page, carrots, ['TQ200B-60'])
+  const [{ line }, other] = linesOf(demo, carrots)
+  const stored = ({ order_item_id }: typeof line) =>
+    demo.shop.orders.flatMap((order) => order.lines).find((row) => row.order_item_id === order_item_id)
+  const ordered = Number(line.total)
+  const weight = ordered * 20 + 1.35
+  const crates = inWork(page).getByLabel('分拣数（筐）')
+  await amount(page).fill(String(weight))
+  await expect(crates).toHaveValue(String(ordered))
+  await crates.fill(String(ordered + 1))
+  await expect(amount(page)).toHaveValue(String(weight))
+  await store(page).tap()
+  await expect(top(page).getByText(`${weight}斤${ordered + 1}筐`)).toBeVisible()
+  expect(stored(line)).toMatchObject({ unit_total: weight, total: ordered + 1 })
+
+  await inWork(page).getByRole('button', { name: '多次分拣' }).tap()
+  const portions = page.getByRole('dialog')
+  await portions.getByLabel('分拣数', { exact: true }).fill('21.6')
+  await expect(portions.getByLabel('分拣数（筐）')).toHaveValue('1.08')
+  await portions.getByLabel('分拣数（筐）').fill('1')
+  await portions.getByRole('button', { name: '确定' }).tap()
+  await expect(portions).toContainText('21.60斤 1.00筐')
+  expect(stored(other.line)).toMatchObject({ unit_total: 21.6, total: 1 })
+})
+
 test('weighings added up so far are given up only when the user says so', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0

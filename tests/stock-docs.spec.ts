@@ -235,6 +235,32 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   const made = demo.shop.replenishments.filter((row) => row.isAutomatic)
   expect(made).toHaveLength(1)
   await expect(top(page).getByText(made[0].replen_sn)).toBeVisible()
+
+  // Its goods are under way by now.
+  await page.unroute('**/autoAddReplenish')
+  await button(page, '生成补货单').tap()
+  await page.getByRole('button', { name: '选择仓库 请选择仓库' }).tap()
+  await top(page).getByText(demo.shop.warehouses[0].name, { exact: true }).tap()
+  await page.getByRole('dialog', { name: '选择仓库' }).getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toHaveText('低于安全库存的商品已在未生成的补货单中')
+  expect(demo.shop.replenishments.filter((row) => row.isAutomatic)).toHaveLength(1)
+})
+
+test('looking at the batch of a line changes nothing', async ({ page, demo }) => {
+  demo.shop.info.is_stock_batch_status = 1
+  const { title } = boxed(demo)
+  await demo.open('pages/stock/stock-putin/putin-add/index')
+  await pick(page, title, 3)
+  await button(page, '修改').tap()
+  const batch = page.getByRole('dialog', { name: '设置批次' })
+  await button(page, '设置批次').tap()
+  await batch.getByPlaceholder('请输入批次编号').fill('早市-07')
+  await batch.getByRole('button', { name: '确定' }).tap()
+  await expect(top(page).getByText('早市-07')).toBeVisible()
+  await button(page, '设置批次').tap()
+  await expect(batch.getByPlaceholder('请输入批次编号')).toHaveValue('早市-07')
+  await batch.getByRole('button', { name: '确定' }).tap()
+  await expect(top(page).getByText('早市-07')).toBeVisible()
 })
 
 test('a new document proposes its warehouse, but not over the one that is being typed', async ({ page, demo }) => {

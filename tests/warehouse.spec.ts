@@ -1,8 +1,8 @@
-import { compare, quantity } from '@/common/money'
+import { compare, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import { goodsOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
-import { review } from '../demo/stock/counts'
+import { count, review } from '../demo/stock/counts'
 import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
@@ -196,6 +196,36 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await button(page, '生成盘点单').tap()
   await expect(toastOf(page)).toHaveText('请选择盘点商品')
 })
+
+for (const [answer, lines] of [
+  ['移除', 1],
+  ['保留', 2],
+] as const)
+  test(`two count the same shelf, and the first count is reviewed meanwhile: ${answer}`, async ({ demo, page }) => {
+    const { shop } = demo
+    shop.info.is_stock_batch_status = 0
+    const [shared, own] = stocked(demo, 2)
+    await demo.open('pages/stock/stock-check/check-add/index')
+    await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+    for (const { goods, stock } of [shared, own]) {
+      await top(page).getByText('手动添加商品').tap()
+      await top(page).getByPlaceholder('搜索商品名称').fill(goods.title)
+      const found = top(page).getByRole('article').filter({ hasText: goods.title })
+      await found.getByRole('button', { name: '盘点' }).tap()
+      await found.getByLabel('数量').fill(String(Number(stock) - 3))
+      await button(page, '已选好').tap()
+    }
+    const { warehouse_id, item_sku_id, stock } = shared
+    review(entryOf(demo), count(entryOf(demo), warehouse_id, [{ item_sku_id, total: subtract(stock, quantity(3)) }]))
+    await button(page, '生成盘点单').tap()
+    const question = page.getByRole('alertdialog')
+    await expect(question).toContainText('以下商品刚由他人盘点并审核，是否从本单移除？')
+    await expect(question).toContainText(shared.goods.title)
+    await expect(question).not.toContainText(own.goods.title)
+    await question.getByRole('button', { name: answer }).tap()
+    await expect(toastOf(page)).toHaveText('新增成功')
+    expect(shop.counts.at(-1)!.lines).toHaveLength(lines)
+  })
 
 for (const [answer, book] of [
   ['之前', 0],

@@ -256,13 +256,13 @@ test('sorted goods of which another quantity is ordered wait to be sorted again'
   }
   const sort = (path: string, more = {}) => ask(path, { order_item_id: orderOf(order_id).lines[0].order_item_id, ...more }, 'demo')
 
-  await sort('/fresh/manySorting', { revised_unit_total: 24 })
+  await sort('/fresh/manySorting', { revised_unit_total: 24, revised_total: 24 })
   await edit({ price: 5 })
   expect(orderOf(order_id).lines[0]).toMatchObject({ total: 24, total_fee: 120 })
   await sort('/fresh/resetSorting')
   expect(orderOf(order_id).lines[0]).toMatchObject({ total: 25, total_fee: 125 })
 
-  await sort('/fresh/manySorting', { revised_unit_total: 24 })
+  await sort('/fresh/manySorting', { revised_unit_total: 24, revised_total: 24 })
   await edit({ total: 50 })
   expect((await sort('/fresh/resetSorting')).msg).toContain('还未分拣')
   expect(orderOf(order_id).lines[0]).toMatchObject({ total: 50, total_fee: 250 })
@@ -319,6 +319,22 @@ test('an order whose rest never comes is lowered to what arrived, or voided with
   await ask('/order/orderBack', second)
   await ask('/order/orderInvalid', second)
   expect([orderOf(second.order_id).status, stockOf(0)]).toEqual([-20, inStock - 6])
+})
+
+test('a driver stays on his way until what he brings is received, whatever another one has brought', async () => {
+  const { order_id } = (await ask('/order/orderCreate', form())).data
+  await ask('/order/orderCheck', { order_id })
+  await ask('/order/financeCheck', { order_id })
+  const entry = { world, shop, staff: shop.staff[0], now: '2027-01-05 10:00:00' }
+  const order = orderOf(order_id)
+  const [{ order_item_id, warehouse_id }] = order.lines
+  const drives = [1, 2].map((count) => {
+    const loaded = putOut(entry, order, [{ order_item_id, warehouse_id, total: quantity(count), unit_total: quantity(count) }])
+    ship(entry, order, loaded)
+    return loaded
+  })
+  receive(entry, order, drives[0])
+  expect(shop.deliveryTasks.filter((row) => row.order_id === order_id).map((row) => row.delivery_status)).toEqual([3, 1])
 })
 
 test('goods that are short are listed, and nothing is set aside', async () => {

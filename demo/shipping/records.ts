@@ -74,8 +74,11 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
   return rows.map(({ order_item_id, total, unit_total, inventory_batch_id }) => {
     const line = needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
     const count = quantity(total)
-    const weight =
-      line.type_unit === AUXILIARY_UNIT && Number(unit_total) ? quantity(unit_total) : multiply(count, baseUnits(goodsLine(shop, line)))
+    const isWeighed = line.type_unit === AUXILIARY_UNIT && Number(unit_total)
+    // All that is left is what the line has left: in a larger unit it is rounded.
+    const isRest = line.type_unit !== AUXILIARY_UNIT && compare(count, leftOf(shop, order, line)) === 0
+    const worked = isRest ? openTotal(line) : multiply(count, baseUnits(goodsLine(shop, line)))
+    const weight = isWeighed ? quantity(unit_total) : worked
     return {
       order_item_id,
       warehouse_id: place.warehouse_id,

@@ -223,13 +223,13 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
     }))
     Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
   }
-  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(entry, order, sending)
+  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(entry, waiting, sending)
   follow(entry, order)
   log(entry, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }
 
 /** The shop's own driver is on his way, somewhere between the house and the customer. */
-function driveOut({ world, shop, staff, now }: Entry, { order_id }: StoredOrder, { deliver_name, deliver_mobile }: Sending): void {
+function driveOut({ world, shop, staff, now }: Entry, loaded: StoredShipment[], { deliver_name, deliver_mobile }: Sending): void {
   const delivery_task_id = nextId(world)
   const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
   const driver = {
@@ -237,7 +237,9 @@ function driveOut({ world, shop, staff, now }: Entry, { order_id }: StoredOrder,
     manage_mobile: deliver_mobile || staff.mobile,
     car_number: `湘A·D${10000 + (delivery_task_id % 89999)}`,
   }
-  shop.deliveryTasks.push({ delivery_task_id, order_id, created: now, delivery_status: 1, track_status: 1, ...place, ...driver })
+  const [{ order_id }] = loaded
+  const shipments = loaded.map((row) => row.order_ship_id)
+  shop.deliveryTasks.push({ delivery_task_id, order_id, shipments, created: now, delivery_status: 1, track_status: 1, ...place, ...driver })
 }
 
 /** The waybill numbers of what is sent. The shop's carriers give them to waybills made from a template. */
@@ -263,8 +265,10 @@ export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipm
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
+  // A drive ends with the last that it brings: another one may still be on its way to the same customer.
+  const isThere = (id: number) => living(entry.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
   for (const task of entry.shop.deliveryTasks)
-    if (task.order_id === order.order_id) Object.assign(task, { delivery_status: 3, track_status: 2 })
+    if (task.order_id === order.order_id && task.shipments.every(isThere)) Object.assign(task, { delivery_status: 3, track_status: 2 })
   follow(entry, order)
   log(entry, orderRef(order), '确认收货')
 }

@@ -13,7 +13,7 @@ export interface ShippingTables {
   shippers: Shipper[]
   carriers: Carrier[]
   waybills: WaybillTemplate[]
-  deliveryTasks: (DeliveryTask & DeliveryPlace & { order_id: number })[]
+  deliveryTasks: (DeliveryTask & DeliveryPlace & { order_id: number; /** what it brings */ shipments: number[] })[]
 }
 
 /** What left one warehouse at once, for one order or one of its bills. */

@@ -1,4 +1,6 @@
 import { compare, divide, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
+import { pick } from '@/common/pick'
 import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
 import type { LineQuery } from '@/features/sorting/sorting.api'
 import * as steps from '../order/steps'
@@ -137,16 +139,18 @@ function write(call: Call, { order, line }: SortingTask, change: Partial<StoredL
   )
 }
 
-export function sort(call: Call, task: SortingTask, unit_total: Quantity): void {
+/** `total` counts for lines in the auxiliary unit: in others the weight says how many there are. */
+export function sort(call: Call, task: SortingTask, unit_total: Quantity, total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
-  if (compare(unit_total, 0) <= 0) throw new Refusal('分拣数不可为0')
-  const { total, unit_total: ordered, total_fee } = shop.sorting.sorted[line.order_item_id] ?? line
-  shop.sorting.sorted[line.order_item_id] = { total, unit_total: ordered, total_fee, sorter_name: staff.true_name }
+  const own = line.type_unit === AUXILIARY_UNIT ? total : inOwnUnit(unit_total, sortingLine(shop, task))
+  if (compare(unit_total, 0) <= 0 || compare(own, 0) <= 0) throw new Refusal('分拣数不可为0')
+  const { unit_total: ordered, ...before } = pick(['total', 'unit_total', 'total_fee'], shop.sorting.sorted[line.order_item_id] ?? line)
+  shop.sorting.sorted[line.order_item_id] = { ...before, unit_total: ordered, sorter_name: staff.true_name }
   // Priced by the exact quantity: the shown one is rounded.
   const counted = line.type_unit === 2 || line.type_unit === 3 ? divide(unit_total, unitsIn(task.goods, line.type_unit)) : unit_total
-  const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, counted)) : total_fee
-  write(call, task, { total: inOwnUnit(unit_total, sortingLine(shop, task)), unit_total, total_fee: fee }, '分拣')
+  const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, counted)) : before.total_fee
+  write(call, task, { total: own, unit_total, total_fee: fee }, '分拣')
 }
 
 export function unsort(call: Call, task: SortingTask): void {

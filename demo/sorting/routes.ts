@@ -112,7 +112,7 @@ const handlers: Handlers<typeof sortingApi> = {
   sortingThreshold: (_, { shop }) => shop.sorting.threshold,
   getFreshBaseSettings: (_, { shop }) => ({ date_type: shop.sorting.date_type }),
   sortingSubmit({ detail }, call) {
-    for (const { order_item_id, revised_unit_total } of detail) {
+    for (const { order_item_id, revised_unit_total, revised_total } of detail) {
       const task = findSortingTask(call, order_item_id)
       if (task.isSorted) throw new Refusal(`该商品已由${call.shop.sorting.sorted[order_item_id].sorter_name}分拣，请刷新后重试`)
       const { threshold } = call.shop.sorting
@@ -121,7 +121,7 @@ const handlers: Handlers<typeof sortingApi> = {
         besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))
       )
         throw new Refusal('分拣数超出阈值范围')
-      sort(call, task, quantity(revised_unit_total))
+      sort(call, task, quantity(revised_unit_total), quantity(revised_total))
     }
     return done('分拣成功')
   },
@@ -129,17 +129,20 @@ const handlers: Handlers<typeof sortingApi> = {
     unsort(call, findSortingTask(call, order_item_id))
     return done('重置成功')
   },
-  manySortingSubmit({ order_item_id, revised_unit_total }, call) {
+  manySortingSubmit({ order_item_id, revised_unit_total, revised_total }, call) {
     const task = findSortingTask(call, order_item_id)
-    const portion = quantity(revised_unit_total)
-    if (compare(portion, 0) <= 0) throw new Refusal('分拣数不可为0')
-    sort(call, task, task.isSorted ? add(task.line.unit_total, portion) : portion)
+    const portion = [quantity(revised_unit_total), quantity(revised_total)]
+    if (portion.some((part) => compare(part, 0) <= 0)) throw new Refusal('分拣数不可为0')
+    const { unit_total, total } = task.line
+    const before = task.isSorted ? [unit_total, total] : [quantity(0), quantity(0)]
+    sort(call, task, add(before[0], portion[0]), add(before[1], portion[1]))
     return done('分拣成功')
   },
   batchSortNumber: (query, call) => unsorted(call, query).length,
   batchSorting(query, call) {
     if (!query.item_sku_id && !query.wholesaler_id) throw new Refusal('请选择要分拣的商品或客户')
-    for (const task of unsorted(call, query)) sort(call, findSortingTask(call, task.line.order_item_id), task.line.unit_total)
+    for (const task of unsorted(call, query))
+      sort(call, findSortingTask(call, task.line.order_item_id), task.line.unit_total, task.line.total)
     return done('一键分拣成功')
   },
   setSortingPrint({ order_item_id }, { shop }) {

@@ -117,7 +117,8 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
     const check_item = made.lines.map((line) => {
       const { item_id, item_title, sku_name } = stockFacts(shop, { item_sku_id: line.item_sku_id, warehouse_id: made.warehouse_id })
       const batch = shop.batches.find((row) => row.inventory_batch_id === line.inventory_batch_id)
-      return { ...line, item_id, item_title, item_sku_name: sku_name, ...(batch && { stock_batch_sn: batch.stock_batch_sn }) }
+      const inventory_id = stockAt(shop, { warehouse_id: made.warehouse_id, item_sku_id: line.item_sku_id })?.inventory_id
+      return { ...line, inventory_id, item_id, item_title, item_sku_name: sku_name, ...(batch && { stock_batch_sn: batch.stock_batch_sn }) }
     })
     return { check: rowOf(shop, made), check_item }
   },

@@ -1,4 +1,4 @@
-import { add, compare, subtract } from '@/common/money'
+import { add, compare, subtract, type Quantity } from '@/common/money'
 import * as replenishApi from '@/features/stock/replenish.api'
 import { ReplenishmentStatus, type Replenishment } from '@/features/stock/replenish.api'
 import { goodsOf, matchesText } from '../goods/records'
@@ -31,13 +31,17 @@ const create = (
   image?: string[],
 ) => replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)
 
-/** What a warehouse lacks to its safety levels. */
+/** What a warehouse lacks to its safety levels, and how much of that stands on replenishments that haven't been used yet. */
 function missing(shop: Shop, warehouse_id: number) {
+  const noted = new Map<number, Quantity>()
+  for (const { status, warehouse_id: place, lines } of shop.replenishments)
+    if (status === ReplenishmentStatus.open && place === warehouse_id)
+      for (const { item_sku_id, total } of lines) noted.set(item_sku_id, add(noted.get(item_sku_id), total))
   return shop.stock.flatMap((row) => {
     if (row.warehouse_id !== warehouse_id) return []
     const { item_sku_id, stock, stock_safe, transit_number } = stockFacts(shop, row)
     const total = subtract(stock_safe, add(stock, transit_number))
-    return compare(total, 0) > 0 ? { item_sku_id, total } : []
+    return compare(total, 0) > 0 ? { item_sku_id, total: subtract(total, noted.get(item_sku_id)) } : []
   })
 }
 
@@ -71,8 +75,9 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
   autoAddReplenish({ warehouse_id }, call) {
     const { shop, staff } = call
     if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择仓库')
-    const lines = missing(shop, Number(warehouse_id))
-    if (!lines.length) throw new Refusal('该仓库没有低于安全库存的商品')
+    const all = missing(shop, Number(warehouse_id))
+    const lines = all.filter((line) => compare(line.total, 0) > 0)
+    if (!lines.length) throw new Refusal(all.length ? '低于安全库存的商品已在未生成的补货单中' : '该仓库没有低于安全库存的商品')
     create(call, {
       warehouse_id: Number(warehouse_id),
       buyer_id: staff.manage_id,

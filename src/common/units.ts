@@ -51,11 +51,15 @@ export interface OrderMultiples {
   unit2_total_multiple?: Quantity
 }
 
+/** One of the units of a line's goods. Servers that don't say which is which give them in this order, the base unit first. */
+export const unitAt = ({ unit_info }: Pick<InUnits, 'unit_info'>, type: number) =>
+  unit_info?.find((unit) => unit.type_unit === type) ?? (unit_info?.some((unit) => unit.type_unit) ? undefined : unit_info?.[type - 1])
+
 /** Base units in one of the chosen unit. */
 export function baseUnits(line: InUnits) {
   const type = line.type_unit || 1
   const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
-  const units = isZero(own) ? line.unit_info?.find((unit) => unit.type_unit === type)?.bsoperation : own
+  const units = isZero(own) ? unitAt(line, type)?.bsoperation : own
   return quantity(isZero(units) ? 1 : units)
 }
 
@@ -80,18 +84,19 @@ export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
     line.assist2_unit_name || line.assist2_name,
     line.assist_unit_name,
   ][type - 1]
-  return own || line.unit_info?.find((unit) => unit.type_unit === type)?.name || line.unit_name || ''
+  return own || unitAt(line, type)?.name || line.unit_name || ''
 }
 
 /** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */
-export function pricedUnitName(line: UnitNames, kind: number) {
+export function pricedUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>, kind: number) {
   const assistNames = {
     1: [line.assist1_name, line.assist2_name],
     2: [line.assist1_name, line.assist2_name],
     3: [line.assist1_unit_name, line.assist2_unit_name],
     4: [line.assist1_unit_name, line.assist2_unit_name],
   }[kind]
-  return assistNames?.[(line.type_unit ?? 1) - 2] || line.unit_name || ''
+  const type = line.type_unit ?? 1
+  return assistNames?.[type - 2] || (type > 1 && unitAt(line, type)?.name) || line.unit_name || ''
 }
 
 /** Each unit has a barcode of its own, but for the auxiliary one: they stand in the order of `type_unit`. */

@@ -29,9 +29,12 @@ function changesSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
   ]
 }
 
-/** What whoever is about to put goods in has to know first: two may take in the same delivery, or correct what was ordered. */
-export function newsSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
-  const changes = changesSince(before, now)
+/**
+ * What whoever is about to put goods in has to know first: two may take in the same delivery, or correct what was ordered.
+ * `place` is where the purchase wants them by now, if that was elsewhere.
+ */
+export function newsSince(before: ArrivingLine[], now: ArrivingLine[], place?: string): string[] {
+  const changes = [...(place === undefined ? [] : [`入库仓库 ${place || '未指定'}`]), ...changesSince(before, now)]
   const came = cameSince(before, now).map(textOf)
   return [
     ...(changes.length ? [`采购单已修改：${changes.join('、')}，请核对后再入库`] : []),

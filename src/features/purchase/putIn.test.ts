@@ -52,7 +52,8 @@ async function open(query: Partial<PutInQuery> = {}) {
     .provide(PAGE, page)
     .mount(document.createElement('div'))
   await vi.waitFor(() => expect(work.moving.state).toBe('ready'))
-  return { ...work, query }
+  const lookAgain = () => Promise.all(page.refreshers.map(({ refresh }) => refresh()))
+  return { ...work, query, lookAgain }
 }
 
 test('of what a colleague has begun to put in nothing more is proposed, and the user is told', async () => {
@@ -85,4 +86,16 @@ test('further costs are shared out among the lines, with their prices', async ()
     [66, 6.6],
     [33, 3.3],
   ])
+})
+
+test('goods go where the purchase wants them by now, unless the user has chosen another warehouse', async () => {
+  const { moving, lookAgain } = await open()
+  stored.purchase = { ...stored.purchase, warehouse_id: 2, warehouse_name: '东仓' }
+  await lookAgain()
+  await vi.waitFor(() => expect(moving.warehouse).toMatchObject({ warehouse_id: 2, name: '东仓' }))
+  expect(questions.value.map(({ message }) => message)).toEqual(['采购单已修改：入库仓库 东仓，请核对后再入库'])
+  await moving.show({ warehouse_id: 3, name: '西仓' })
+  stored.purchase = { ...stored.purchase, warehouse_id: 1 }
+  await lookAgain()
+  expect(moving.warehouse.warehouse_id).toBe(3)
 })

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { documentLines } from '@/common/lines'
-import { divide, isZero, money, quantity, roundMoney, type Money } from '@/common/money'
+import { compare, divide, isZero, money, quantity, roundMoney, type Money } from '@/common/money'
 import { pick } from '@/common/pick'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { toMove, useMoving, type Moving } from '@/features/document/moving/moving'
@@ -14,6 +14,11 @@ import { storedPurchase } from './stored'
 
 type Line = ArrivingLine & Moving & { moved: ArrivingLine['ruku_total']; /** as the purchase has it */ ordered_price: Money }
 type Info = Awaited<ReturnType<typeof purchaseStockInfo>>['data']
+
+const placeOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({ warehouse_id, name, isProposed: true })
+
+type Place = { warehouse_id: number | '' }
+const isOther = (one: Place, other: Place) => String(one.warehouse_id ?? '') !== String(other.warehouse_id ?? '')
 
 /** What of a line is sent as it is. */
 const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
@@ -40,16 +45,22 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
 
   /** The lines as they were when this delivery was begun: where more has come since, a colleague has put it in. */
   let begun: ArrivingLine[] | undefined
-  /** The lines that the user knows of. */
-  let known: ArrivingLine[] | undefined
+  /** The purchase as the user knows it. */
+  let known: Info | undefined
   /** The lines once what has just been sent is in. */
   let expected: ArrivingLine[] = []
 
   const lines = documentLines<Line>({ total: 'now', unit_total: 'now_base' }, undefined, { counted: ({ total }) => total })
   const moving = useMoving<Line, Cost[]>(load, {
     right: storedPurchase.stored.right,
-    idOf: ({ purchase_item_id, type_unit, ordered_price }) => [purchase_item_id, type_unit, ordered_price],
-    follow: (line) => ({ total_fee: lines.subtotal(line) }),
+    idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],
+    follow: (line) => ({ total_fee: lines.subtotal(line), ordered_price: line.ordered_price }),
+    // What was counted stays when the price is corrected, what was typed for the old one goes.
+    over(line, { price, total_fee, ordered_price, ...counted }) {
+      const isCorrected = ordered_price !== undefined && compare(ordered_price, line.ordered_price) !== 0
+      if (isCorrected) return { ...line, ...counted, total_fee: lines.subtotal({ ...line, ...counted }) }
+      return { ...line, ...counted, ...(price !== undefined && { price }), ...(total_fee !== undefined && { total_fee }) }
+    },
     hasMoved: () => hasArrived(info.value!) && !cameSince(info.value!.purchase_item, expected).length,
   })
 
@@ -59,8 +70,10 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     const { purchase, purchase_item } = found
     // Goods that are on their way from here are no news.
     if (page.query.sent === undefined) {
-      for (const message of known ? newsSince(known, purchase_item) : []) void confirm({ message, noCancel: true })
-      known = purchase_item
+      const isElsewhere = moving.warehouse.isProposed && known && isOther(known.purchase, purchase)
+      const place = isElsewhere ? (purchase.warehouse_name ?? '') : undefined
+      for (const message of known ? newsSince(known.purchase_item, purchase_item, place) : []) void confirm({ message, noCancel: true })
+      known = found
     }
     info.value = found
     begun ??= purchase_item
@@ -78,6 +91,13 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
       }))
   }
 
+  /** Goods go where the purchase wants them by now, unless the user has chosen another warehouse. */
+  async function reload(): Promise<void> {
+    await moving.reload()
+    const { purchase } = info.value!
+    if (moving.state === 'ready' && moving.warehouse.isProposed && isOther(purchase, moving.warehouse)) await moving.show(placeOf(purchase))
+  }
+
   /** Begins in the warehouse that the purchase names. */
   async function begin(): Promise<void> {
     failed.value = false
@@ -86,15 +106,15 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
       // The app was ended while goods were on their way in.
       if (page.query.sent !== undefined && hasArrived(first)) startAnew()
       page.keepQuery({ sent: undefined })
-      const { warehouse_id, warehouse_name: name } = first.purchase
-      await moving.show(moving.warehouse.warehouse_id ? moving.warehouse : { warehouse_id, name })
+      const { warehouse } = moving
+      await moving.show(warehouse.warehouse_id && !warehouse.isProposed ? warehouse : placeOf(first.purchase))
     } catch (error) {
       failed.value = true
       throw error
     }
   }
   void begin()
-  page.onRefresh('purchase', moving.reload)
+  page.onRefresh('purchase', reload)
 
   const hasArrived = ({ stock_info, purchase }: Info) =>
     stock_info.length > Number(page.query.sent) || purchase.status === PurchaseStatus.allIn
@@ -133,8 +153,9 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
       const goods = rows.map(({ item_id, item_sku_id }) => ({ item_id, item_sku_id }))
       if (!(await confirmExceeded({ type: 2, item_info: goods, warehouse_id: Number(warehouse_id) }))) return
       const seen = info.value!.purchase_item
-      await waitFor(moving.reload())
-      if (moving.state !== 'ready' || newsSince(seen, info.value!.purchase_item).length) return
+      await waitFor(reload())
+      if (moving.state !== 'ready' || moving.warehouse.warehouse_id !== warehouse_id || newsSince(seen, info.value!.purchase_item).length)
+        return
       expected = withArrival(info.value!.purchase_item, rows)
       page.keepQuery({ sent: info.value!.stock_info.length })
       return waitFor(purchaseStockItem({ purchase_sn, warehouse_id, status, item_info, fee_allocation: costs.value }))
@@ -156,9 +177,10 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     costs,
     feeOf,
     priceOf,
-    setPrice: (line: Line, price: Money) => moving.change(line, lines.changePrice(line, price)),
+    setPrice: (line: Line, price: Money) => moving.change(line, { ...lines.changePrice(line, price), ordered_price: line.ordered_price }),
     /** Where nothing comes in, there is nothing to pay either. */
-    setSubtotal: (line: Line, fee: Money) => isZero(line.now) || moving.change(line, lines.changeSubtotal(line, fee)),
+    setSubtotal: (line: Line, fee: Money) =>
+      isZero(line.now) || moving.change(line, { ...lines.changeSubtotal(line, fee), ordered_price: line.ordered_price }),
     isNothing: computed(() => moving.lines.every((line) => isZero(line.now))),
     putIn,
   }

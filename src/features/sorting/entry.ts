@@ -1,8 +1,9 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { add, compare, isZero, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { useSortingStore } from './sorting.store'
-import { goesOnScale, weighed, type SortingLine } from './sorting'
+import { fromAssist, goesOnScale, weighed, type SortingLine } from './sorting'
 
 export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新放上！'
 
@@ -15,6 +16,7 @@ export function useLineEntry() {
   const sorting = useSortingStore()
   const line = shallowRef<SortingLine>()
   const typed = shallowRef<Quantity>()
+  const count = shallowRef<Quantity>()
   /** The weighings added so far, in base units. */
   const added = computed(() => (line.value && sorting.added?.order_item_id === line.value.order_item_id ? sorting.added.weighings : []))
   const isWeighed = computed(() => Boolean(line.value) && goesOnScale(line.value!))
@@ -28,6 +30,12 @@ export function useLineEntry() {
 
   const isWeighing = computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined)
 
+  function type(value: Quantity): void {
+    // A field that is only touched says what it said.
+    if (isWeighed.value && !scale.device && !isZero(value) && compare(value, total.value)) scale.isInUse = false
+    typed.value = value
+  }
+
   return reactive({
     line,
     isWeighing,
@@ -37,14 +45,18 @@ export function useLineEntry() {
     lacksScale: computed(() => typed.value === undefined && !scale.device && reading.value !== undefined && isZero(reading.value)),
     added,
     total,
+    /** How many there are of the auxiliary unit, once that was typed. */
+    count,
     begin(next?: SortingLine) {
       line.value = next
       typed.value = undefined
+      count.value = undefined
     },
-    type(value: Quantity) {
-      // A field that is only touched says what it said.
-      if (isWeighed.value && !scale.device && !isZero(value) && compare(value, total.value)) scale.isInUse = false
-      typed.value = value
+    type,
+    /** Two boxes are two, whatever they weigh. Goods that were ordered by weight are boxes only by their usual one. */
+    typeCount(value: Quantity) {
+      if (line.value!.type_unit === AUXILIARY_UNIT) count.value = value
+      else type(fromAssist(value, line.value!))
     },
     /** What is being stored stays as it is, also when it doesn't arrive: its goods may leave the scale meanwhile. */
     keep: (value: Quantity) => void (typed.value = value),

@@ -42,7 +42,7 @@ async function open(is_sort = 0) {
 
 test('an answer that was on its way while a line was sorted leaves it sorted', async () => {
   const lines = await open()
-  answered = () => lines.markSorted(lines.find(2)!, quantity(9))
+  answered = () => lines.markSorted(lines.find(2)!, quantity(9), quantity(9))
   await lines.list.refresh()
   expect(lines.find(2)).toMatchObject({ is_sort: 1, unit_total: 9 })
   answered = () => {}
@@ -54,7 +54,7 @@ test('the next page skips none when sorted lines have left the list', async () =
   const lines = await open(-1)
   for (const id of [1, 2]) {
     Object.assign(stored[id - 1], { is_sort: 1 })
-    lines.markSorted(lines.find(id)!, quantity(10))
+    lines.markSorted(lines.find(id)!, quantity(10), quantity(10))
   }
   await lines.list.more()
   expect(lines.list.rows.map((row) => row.order_item_id)).toEqual(Array.from({ length: 20 }, (_, index) => index + 3))

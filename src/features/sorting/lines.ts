@@ -6,7 +6,7 @@ import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { usePagedList, type RowView } from '@/ui/pagedList'
 import * as api from './sorting.api'
-import { inOwnUnit, isSorted, type SortingLine } from './sorting'
+import { isSorted, type SortingLine } from './sorting'
 
 /**
  * The lines of one goods or one customer: as the phone shows them, with what it has just stored itself, and as the server
@@ -48,11 +48,11 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
     hasChanged ||= Boolean(list.query.is_sort || list.query.sort_print_status)
   }
 
-  const markSorted = (line: SortingLine, unit_total: Quantity) =>
+  const markSorted = (line: SortingLine, unit_total: Quantity, total: Quantity) =>
     change(line, {
       is_sort: 1,
       unit_total,
-      total: inOwnUnit(unit_total, line),
+      total,
       sorter_name: user.manageInfo.info?.true_name ?? '',
       sort_print_status: -1,
     })

@@ -59,6 +59,13 @@ export interface Threshold {
   fresh_many_sorting?: number
 }
 
+/** What of a line is sorted at a time: so many packages, of each the base units and how many of the line's own unit. */
+export interface Portion {
+  each: Quantity
+  own: Quantity
+  packages: number
+}
+
 export const isSorted = ({ is_sort }: Pick<SortingLine, 'is_sort'>) => is_sort === 1
 
 /** Other goods are counted out, whatever lies on the scale. */

@@ -1,6 +1,7 @@
 import { reactive, ref, type Ref } from 'vue'
-import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
+import { add, compare, fixed, multiply, plain, quantity, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
@@ -12,7 +13,7 @@ import { useSortingLabels } from './labels'
 import { useSortingLines } from './lines'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
-import { besideBounds, boundsOf, inOwnUnit, isSorted, type SortingLine } from './sorting'
+import { besideBounds, boundsOf, inOwnUnit, isSorted, type Portion, type SortingLine } from './sorting'
 import { useTurn } from './turn'
 
 /** What of a line goes along with its quantity. */
@@ -54,11 +55,14 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       const message = `称重数为0，无法分拣\n${entry.isAlreadyCounted ? ALREADY_COUNTED : '检查蓝牙称是否连接成功!'}`
       return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
     }
+    // What was ordered in boxes stays so many boxes, whatever they weigh.
+    const own = line.type_unit === AUXILIARY_UNIT ? (entry.count ?? line.total) : inOwnUnit(total, line)
+    if (!(Number(own) > 0)) return toast('分拣数不可为0!')
     if (!(await isWithin(line, total))) return
 
     const { order_item_id } = line
     const { start, end } = list.query
-    const detail = [{ ...pick(SENT, line), revised_total: inOwnUnit(total, line), revised_unit_total: total }]
+    const detail = [{ ...pick(SENT, line), revised_total: own, revised_unit_total: total }]
     const goOn = turn.after(line)
     entry.keep(total)
     try {
@@ -75,7 +79,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       throw error
     }
     toast('分拣成功！')
-    lines.markSorted(line, total)
+    lines.markSorted(line, total, own)
     entry.begin(line)
     labels.follow({ ...line })
     goOn()
@@ -97,22 +101,24 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   }
 
   /** A portion joins what is sorted of the line. Answers with the server's word. */
-  async function addPortion(line: SortingLine, { each, packages }: { each: Quantity; packages: number }): Promise<string> {
-    const portion = multiply(each, packages)
+  async function addPortion(line: SortingLine, { each, own, packages }: Portion): Promise<string> {
+    const portion = [multiply(each, packages), multiply(own, packages)]
     const { order_item_id } = line
     const sent = {
       order_item_id,
-      revised_unit_total: fixed(portion, 2),
-      revised_total: fixed(inOwnUnit(portion, line), 2),
+      revised_unit_total: fixed(portion[0], 2),
+      revised_total: fixed(portion[1], 2),
       package_number: packages,
     }
-    const { msg, total } = await store(async () => {
+    const { msg, sorted } = await store(async () => {
       await lines.checkSorted(line)
-      const total = isSorted(line) ? add(line.unit_total, portion) : portion
-      return { ...(await api.manySortingSubmit(sent).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功'))), total }
+      const before = isSorted(line) ? [line.unit_total, line.total] : [quantity(0), quantity(0)]
+      const [total, count] = [add(before[0], portion[0]), add(before[1], portion[1])]
+      const { msg } = await api.manySortingSubmit(sent).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功'))
+      return { msg, sorted: [total, count] as const }
     })
-    lines.markSorted(line, total)
-    labels.follow({ ...line }, { unit_total: each, total: inOwnUnit(each, line) }, packages)
+    lines.markSorted(line, ...sorted)
+    labels.follow({ ...line }, { unit_total: each, total: own }, packages)
     return msg
   }
 

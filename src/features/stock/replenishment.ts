@@ -1,5 +1,5 @@
-import { multiply, quantity, subtract, toNumber, type Quantity } from '@/common/money'
-import { baseUnits } from '@/common/units'
+import { multiply, plain, quantity, subtract, toNumber, type Quantity } from '@/common/money'
+import { baseUnits, unitAt } from '@/common/units'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import { stockItemList } from './putin.api'
@@ -13,17 +13,22 @@ interface ReplenishHead extends StockHead {
   supplier_name: string
 }
 
-/** What would bring the stock up to its safety level: below 0 where there is more, 0 where the stock isn't known. */
+const isKnown = (figure?: Quantity) => figure !== undefined && figure !== null
+
+/** What would bring the stock up to its safety level: below 0 where there is more, 0 where one of its figures isn't known. */
 export function suggested({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
-  if (stock === undefined) return quantity(0)
+  if (![stock_safe, stock, transit_number].every(isKnown)) return quantity(0)
   const missing = subtract(subtract(stock_safe, stock), transit_number)
   // Halves go up, below 0 too.
   return quantity(Math.round(toNumber(multiply(missing, 10 ** decimals))) / 10 ** decimals)
 }
 
+/** "5瓶": stock is told in base units, whatever the line is counted in. */
+export const inStockUnit = (line: StockLine, total: Quantity | undefined) => plain(total) + (unitAt(line, 1)?.name ?? line.unit_name ?? '')
+
 /** The document counts, and has its prices, in base units alone. */
 export function inBaseUnits(line: StockLine): StockLine {
-  const base = line.unit_info?.find((unit) => unit.type_unit === 1)
+  const base = unitAt(line, 1)
   if (!base || (line.type_unit ?? 1) === 1) return line
   const counted = { ...line, total: multiply(line.total, baseUnits(line)) }
   return { ...counted, ...atCost.changeUnit(counted, base) }

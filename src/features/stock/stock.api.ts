@@ -137,6 +137,7 @@ export interface StockCount {
 
 export interface CountedLine {
   check_inventory_item_id: number
+  inventory_id?: number
   item_id: number
   item_sku_id: number
   inventory_batch_id?: number

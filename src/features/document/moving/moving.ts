@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
 import { baseUnits } from '@/common/units'
-import { isWeighed, type DocumentLine } from '@/features/document/lines/line'
+import type { DocumentLine } from '@/features/document/lines/line'
 import { hasAny, mayDo, type Rights } from '@/features/session/rights'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
@@ -23,17 +23,21 @@ export interface MovingLine extends DocumentLine, Moving {
   most?: number
 }
 
-/** Both quantities follow the line's own unit. */
-export const moveCount = (line: DocumentLine, now: Quantity): Moving => ({ now, now_base: roundTo(multiply(now, baseUnits(line)), 2) })
+/** Both quantities follow the line's own unit. All of it is what the line has in base units: their number in a larger unit is rounded. */
+export const moveCount = (line: DocumentLine, now: Quantity): Moving => ({
+  now,
+  now_base:
+    !isZero(now) && !isZero(line.unit_total) && compare(now, line.total) === 0
+      ? quantity(line.unit_total)
+      : roundTo(multiply(now, baseUnits(line)), 2),
+})
 
 /** A weight leaves the count as it is, unless nothing moves. */
 export const moveWeight = (line: Moving, now_base: Quantity): Moving => ({ now: isZero(now_base) ? now_base : line.now, now_base })
 
 /** Starts with what is left of a line. A line that is marked short doesn't move. */
 export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Moving {
-  const now = quantity(line.mark_status === 2 ? 0 : left)
-  const isWhole = !isZero(now) && isWeighed(line) && compare(now, line.total) === 0
-  return { ...line, ...moveCount(line, now), ...(isWhole && { now_base: quantity(line.unit_total) }) }
+  return { ...line, ...moveCount(line, quantity(line.mark_status === 2 ? 0 : left)) }
 }
 
 const countOf = (lines: Moving[]) => sum(lines, (line) => line.now)
@@ -41,6 +45,8 @@ const countOf = (lines: Moving[]) => sum(lines, (line) => line.now)
 export interface ChosenWarehouse {
   warehouse_id: number | ''
   name: string
+  /** The document names it, and nobody has chosen another. */
+  isProposed?: boolean
 }
 
 /** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
@@ -59,8 +65,7 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
     place: kept.place,
     more: kept.more,
     isTyped: () => Object.keys(kept.typed).length > 0 || kept.more !== undefined,
-    over: (warehouse_id: ChosenWarehouse['warehouse_id'], line: L): L => ({
-      ...line,
+    typedIn: (warehouse_id: ChosenWarehouse['warehouse_id'], line: L): Partial<L> => ({
       ...kept.typed[nameOf(line)],
       ...kept.typed[nameOf(line, warehouse_id)],
     }),
@@ -97,6 +102,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
     right,
     idOf,
     follow,
+    over = (line, typed) => ({ ...line, ...typed }),
     hasMoved,
   }: {
     /** What it takes to move them: others see what there is. */
@@ -105,6 +111,8 @@ export function useMoving<L extends MovingLine, M = unknown>(
     idOf: (line: L) => unknown
     /** What a line's new quantity changes besides. */
     follow?: (line: L) => Partial<L>
+    /** Lays what was typed over a line that has come anew. */
+    over?: (line: L, typed: Partial<L>) => L
     /**
      * Tells from the lines as they are now whether goods have moved that were sent without an answer. Left out, as many
      * are missing as were sent: that holds where no more can move than was ordered.
@@ -148,7 +156,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
       left = countOf(found)
-      lines.value = found.map((line) => entries.over(place.warehouse_id, line))
+      lines.value = found.map((line) => over(line, entries.typedIn(place.warehouse_id, line)))
       state.value = 'ready'
       onFound?.(true)
     } catch (error) {

@@ -1,14 +1,23 @@
 import { computed, provide, reactive, toRef } from 'vue'
+import { money, yuan } from '@/common/money'
 import { pick } from '@/common/pick'
+import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { mayDo } from '@/features/session/rights'
 import { navigateBack, refreshPages } from '@/kit/pages'
 import type { Reply } from '@/kit/request'
-import { waitFor } from '@/kit/toast'
+import { toast, waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
 import { changeStored } from '@/ui/change'
 import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
+
+/** Its goods, what they come to and where they lie. Remarks, payments and prints may change meanwhile. */
+function seenIn(record: object): string {
+  const { lines = [], total_fee, total_payed, ...places } = record as { lines?: DocumentLine[] } & Record<string, unknown>
+  const warehouses = ['warehouse_id', 'in_warehouse_id', 'out_warehouse_id'].map((field) => String(places[field] ?? ''))
+  return [contentOf(lines), ...[total_fee, total_payed].map((sum) => yuan(money(sum))), ...warehouses].join()
+}
 
 /** What the page does itself of the kind's actions. */
 type Does<ByPage extends string> = [ByPage] extends [never]
@@ -30,6 +39,14 @@ export function useStored<R extends object, D extends R, ByPage extends string =
 ) {
   const shown = useShown(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
+  /** Who sends a document on its way means what he has seen: what a colleague has changed since is shown first. */
+  async function isAsSeen(): Promise<boolean> {
+    const before = seenIn(record.value!)
+    if (seenIn(await shown.load()) === before) return true
+    toast('单据刚被修改，请核对后再操作', 3000)
+    return false
+  }
+
   const mayEdit = () => mayDo(kind.stored.right)
   provide(MAY_EDIT, mayEdit)
 
@@ -54,7 +71,10 @@ export function useStored<R extends object, D extends R, ByPage extends string =
       if (!mayDo(action.right ?? kind.stored.right)) return
       return 'byPage' in action
         ? (own.does as Record<string, () => unknown>)[action.byPage]()
-        : act(action, record.value!, () => page.isTop && (own.leave ?? navigateBack)())
+        : act(action, record.value!, {
+            leave: () => page.isTop && (own.leave ?? navigateBack)(),
+            mayGoOn: action.next ? isAsSeen : undefined,
+          })
     },
   })
 }

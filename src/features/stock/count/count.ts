@@ -11,13 +11,16 @@ import { waitFor } from '@/kit/toast'
 import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
 import { storedCount } from '../stored'
 
-interface CountHead {
+export interface CountHead {
   warehouse_id: number | ''
   warehouse_name: string
+  /** The counts that were reviewed when this one began, by their numbers. */
+  reviewed?: string
 }
 
 /** Counted goods, or in shops that keep batches, one batch of them. `stock` is what the books said at that moment. */
 export interface CountLine extends DocumentLine {
+  inventory_id?: number
   item_id: number
   item_sku_id: number
   warehouse_id: number

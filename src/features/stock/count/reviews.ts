@@ -1,0 +1,63 @@
+import { watch } from 'vue'
+import { compare } from '@/common/money'
+import type { Copy } from '@/features/document/copies'
+import type { BatchFields } from '@/features/document/lines/line'
+import { choose } from '@/kit/dialog'
+import { waitFor } from '@/kit/toast'
+import { checkInventoryInfo, checkInventoryList, CountStatus } from '../stock.api'
+import type { CountHead, CountLine } from './count'
+
+const quietly = { hideMsg: true }
+
+async function reviewedIn(warehouse_id: number | ''): Promise<string[]> {
+  const { data } = await checkInventoryList({ warehouse_id, status: CountStatus.reviewed, page: 1, limit: 100 }, quietly)
+  return data.map((row) => row.check_sn)
+}
+
+type Place = { inventory_id?: number; item_sku_id: number } & BatchFields
+const isSame = (one: Place, other: Place) =>
+  (one.inventory_id && other.inventory_id ? one.inventory_id === other.inventory_id : one.item_sku_id === other.item_sku_id) &&
+  Number(one.inventory_batch_id ?? 0) === Number(other.inventory_batch_id ?? 0)
+
+/**
+ * Two may count the same shelf, and each hold it against the books: what one of them has booked by now the other would
+ * book again. So a count keeps which ones of its warehouse were reviewed when it began there.
+ */
+export function useReviews(copy: Copy<CountHead, CountLine>) {
+  async function begin(): Promise<void> {
+    const { warehouse_id } = copy.head
+    copy.preset({ reviewed: undefined })
+    const found = warehouse_id && (await reviewedIn(warehouse_id).catch(() => undefined))
+    if (found && copy.head.warehouse_id === warehouse_id) copy.preset({ reviewed: found.join() })
+  }
+  if (copy.head.reviewed === undefined) void begin()
+  watch(() => copy.head.warehouse_id, begin)
+
+  /** What was booked since then may leave the count. False when the user doesn't say. */
+  return async function settle(): Promise<boolean> {
+    const { warehouse_id, reviewed } = copy.head
+    if (reviewed === undefined || !copy.goods.length) return true
+    const known = reviewed.split(',')
+    const news = async () => {
+      const all = await reviewedIn(warehouse_id)
+      const since = all.filter((check_sn) => !known.includes(check_sn))
+      const counts = await Promise.all(since.map((check_sn) => checkInventoryInfo({ check_sn }, quietly)))
+      return { all, booked: counts.flatMap(({ data }) => data.check_item).filter((line) => compare(line.total, line.before_total)) }
+    }
+    const found = await waitFor(news()).catch(() => undefined)
+    if (!found) return true
+    const twice = copy.goods.filter((line) => found.booked.some((other) => isSame(line, other)))
+    if (twice.length) {
+      const names = [...new Set(twice.map((line) => line.item_title))].join('、')
+      const removes = await choose({
+        message: `以下商品刚由他人盘点并审核，是否从本单移除？\n${names}`,
+        confirmText: '移除',
+        cancelText: '保留',
+      })
+      if (removes === undefined) return false
+      if (removes) copy.goods = copy.goods.filter((line) => !twice.includes(line))
+    }
+    copy.preset({ reviewed: found.all.join() })
+    return true
+  }
+}
