@@ -230,7 +230,7 @@ test('a new customer whose answer comes late leaves the order to the one chosen 
   await box.fill(chosen.name)
   await page.getByRole('button', { name: chosen.name, exact: true }).tap()
   await expect(box).toHaveValue(chosen.name)
-  const found = page.waitForResponse('**/wholesaler/index*')
+  const found = page.waitForResponse('**/wholesaler/info*')
   letGo()
   await found
   await expect(toastOf(page)).toHaveText('添加成功')

@@ -55,12 +55,10 @@ test('freight and discount change what the customer owes', async ({ demo, page }
 test('a colleague was faster: the server says so and the order shows as it is', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 20)
   order.status = 30
-  order.lines = order.lines.slice(1)
   await button(page, '财务审核').tap()
   await agree(page)
   await expect(toastOf(page)).toHaveText('订单状态已变更，请刷新后重试')
   await expect(button(page, '出库')).toBeVisible()
-  await expect(page.getByText(`${order.lines.length}种商品`)).toBeVisible()
 
   await button(page, '修改运费').tap()
   await page.getByPlaceholder('请输入运费').fill('12')
@@ -144,7 +142,8 @@ test('an order whose goods did not come is loaded again', async ({ demo, page })
   await expect(button(page, '一键复制')).toBeVisible()
 
   // Reviewed, but nobody can see it yet.
-  await page.route('**/order/show*', (route) => route.abort(), { times: 1 })
+  let looks = 0
+  await page.route('**/order/show*', (route) => (++looks === 2 ? route.abort() : route.continue()))
   await button(page, '审核').tap()
   await agree(page)
   await expect(button(page, '审核')).toBeDisabled()

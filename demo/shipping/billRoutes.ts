@@ -13,7 +13,7 @@ import { by, filterRows, isBelow, search, since, until, withBelow } from '../res
 import { done, page, Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
-import { billItemId, goodsLine, sentRows, shipmentRecord, waitingLines } from './records'
+import { billItemId, movedLine, sentRows, shipmentRecord, waitingLines } from './records'
 import { sendingOf, shipAll } from './routes'
 import { receive, restFrom, shipmentsOf, shipStatus, stockStatus, takeOut } from './shipments'
 import type { StoredShipBill as StoredBill } from './tables'
@@ -66,7 +66,7 @@ function record(call: Call, bill: StoredBill): ShipBill {
   }
 }
 
-const billLine = (shop: Shop, line: StoredLine): ShipBillLine => ({ ...goodsLine(shop, line), ship_bill_item_id: billItemId(line) })
+const billLine = (shop: Shop, line: StoredLine): ShipBillLine => ({ ...movedLine(shop, line), ship_bill_item_id: billItemId(line) })
 
 function printed(call: Call, id: unknown): PrintedBill {
   const bill = findBill(call.shop, id)

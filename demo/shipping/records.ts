@@ -19,6 +19,12 @@ export function goodsLine(shop: Shop, line: StoredLine) {
   return { ...shown, unit_name: shown.base_unit_name ?? shown.unit_name, item_cover: shown.images ?? [] }
 }
 
+/** The same, as it stands in lists of goods on their way: units are told by their place alone. */
+export function movedLine(shop: Shop, line: StoredLine) {
+  const { unit_info = [], ...shown } = goodsLine(shop, line)
+  return { ...shown, unit_info: unit_info.map(({ name, bsoperation }) => ({ name, bsoperation })) as typeof unit_info }
+}
+
 const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
   shelf_life: shop.goods.find((row) => row.item_id === line.item_id)?.shelf_life || undefined,
   ...(batch && {
@@ -49,7 +55,7 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
       (row) => compare(row.stock, openTotal(line)) >= 0 && !hasExpired(row, now),
     )
     return {
-      ...goodsLine(shop, line),
+      ...movedLine(shop, line),
       ...batchFields(shop, line, batch),
       ship_bill_item_id: billItemId(line),
       mark_status: isSplit(order) ? line.mark_status : -1,
@@ -95,7 +101,7 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
   const doc = stockDoc(shop, shipment.stock_id)!
   const isShipped = shipment.is_ship === 1
   const order_ship_list = shipment.lines.map((part): ShippedLine => {
-    const line = goodsLine(
+    const line = movedLine(
       shop,
       (shipment.former ?? order.lines).find((row) => row.order_item_id === part.order_item_id)!,
     )

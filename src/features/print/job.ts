@@ -44,7 +44,8 @@ export async function prepare(
   ])
   const [, documents, fields, codes] = job
   for (const record of documents) {
-    Object.assign(record, codes.get(String(record.order_id)) ?? codes.get(ids[0]))
+    // Whoever scans a code sees its order: among several, one that doesn't say which it is gets none.
+    Object.assign(record, codes.get(String(record.order_id)) ?? (documents.length === 1 ? codes.get(ids[0]) : {}))
     if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
   }
   return { template: job[0], elements: { ...drawnElements, ...fields?.elements, ...kind.elements }, records: documents }

@@ -275,7 +275,7 @@ export const batchVerification = post('/order/batchVerification')<{ order_ids: n
 export const getOrderVerificationList = get('/order/getOrderVerificationList')<
   OrderId,
   { consignee_name: string; consignee_mobile: string; organiser_name: string; order_ship_list: PickupShipment[] }
->()
+>({ order_ship_list: [{ order_ship_list: [{ item_cover: [] }] }] })
 /** One shipment by its bare id, all of an order as records. */
 export const batchVerificationByOrderShipId = post('/order/batchVerificationByOrderShipId')<
   { order_ship_ids: (number | { order_ship_id: number })[] },

@@ -22,5 +22,8 @@ export interface SplitMark {
   split_value_name: string
 }
 
-export const editOrderReassign = post('/order/reassign')<SplitMark & { order_item_id: number }, null>()
+export const editOrderReassign = post('/order/reassign')<
+  SplitMark & { order_item_id: number; /** 2 = its supplier delivers it */ supply_type?: 1 | 2 },
+  null
+>()
 export const orderSplitInfo = get('/shop/orderSplitInfo')<{}, OrderSplitSetting>()

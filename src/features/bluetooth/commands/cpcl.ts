@@ -110,7 +110,7 @@ export function cpclLabel(label: Label): Uint8Array {
   for (const item of items) {
     const text = inOneLine(item.text)
     const left = Math.round(item.left ?? 0)
-    const top = Math.round(item.top || y)
+    const top = Math.round(item.top ?? y)
     commands.push(...styled(false, item.size, item.align))
     if (!text) continue
     if (item.isBarcode) {

@@ -44,7 +44,7 @@ export function placedLabel(
         text: texts.find((text) => linesOf({ text, left }, paper).length === 1) ?? texts.at(-1)!,
         isBarcode,
         left,
-        top: dots(options.top),
+        ...(options.top !== undefined && { top: dots(options.top) }),
         height: dots(options.height ?? HEIGHT),
         align: ALIGN[options.textAlign ?? 'left'] ?? 'right',
       },

@@ -11,7 +11,7 @@ import type { Route } from '@/kit/routes'
 import type { PeriodFilter } from '@/ui/filters/filters'
 import { listed } from '@/ui/pagedList'
 import { createPaymentBill, createReceiptBill } from '../finance.api'
-import type { Payment } from '../payment'
+import { lacksAccount, type Payment } from '../payment'
 
 /** Whom a bill is for. */
 export interface Partner {
@@ -76,14 +76,10 @@ export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balan
   owes,
 })
 
-const sentOf = ({ payment, money, discount, date, image, remark }: BillForm) => ({
-  ...payment,
-  offline_money: money,
-  discount_money: discount,
-  receipts_date: date,
-  image,
-  examine_remark: remark,
-})
+function sentOf({ payment, money, discount, date, image, remark }: BillForm) {
+  const { isWithout: _, ...sent } = payment
+  return { ...sent, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark }
+}
 
 export const fromCustomers: OwedSide = {
   kind: 'receipt',
@@ -144,7 +140,7 @@ export const forSuppliers: OwedSide = {
   },
   problem({ payment, money: amount, discount }) {
     if (!payment.payment_method_id) return '请选择支付方式'
-    if (!payment.account_id) return '请选择收款帐户'
+    if (lacksAccount(payment)) return '请选择收款帐户'
     if (isZero(money(amount)) && isZero(money(discount))) return '请填写金额'
   },
   send: (form) =>

@@ -192,7 +192,8 @@ function termsOf({ presell, presell_info }: Goods): PresellForm {
 
 /** A new goods like a stored one: what leads to one goods only stays behind, and its specifications have yet to be made. */
 export function copiedGoods(goods: Goods, item_sn: string): GoodsForm {
-  return { ...goodsFormOf(goods), item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
+  const { sku: _, ...form } = goodsFormOf(goods) as GoodsForm & Partial<Pick<Goods, 'sku'>>
+  return { ...form, item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
 }
 
 /** What a specification stands for: "红色/30cm". */

@@ -1,5 +1,5 @@
 import { quantity } from '@/common/money'
-import { AUXILIARY_UNIT, UnitType } from '@/common/units'
+import { AUXILIARY_UNIT, unitAt, UnitType } from '@/common/units'
 import type { GoodsSku } from '@/features/goods/goods'
 import { unitPrice, type BargainGoods, type OrderLine } from '../order'
 
@@ -11,7 +11,7 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
   const offer = (unit: Pick<OrderLine, 'type_unit' | 'price' | 'unit_id' | 'unit_name'>): OrderLine => ({
     ...row,
     ...unit,
-    base_unit_name: row.unit_name,
+    base_unit_name: row.unit_name ?? unitAt(row, 1)?.name,
     is_bargain: row.bargain_item_id ? 1 : -1,
     ...(isGift && { is_gift: 1 }),
     total: quantity(0),

@@ -1,5 +1,5 @@
-import { plain } from '@/common/money'
-import { AUXILIARY_UNIT, lineBarcode } from '@/common/units'
+import { isZero, plain } from '@/common/money'
+import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
 import { GIFT } from '@/features/document/lines/line'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
@@ -41,6 +41,9 @@ export const receiverAddress = (record: Record<string, unknown>) => PLACE.map((f
 /** How much it is in all, whatever the units. */
 export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info, counted))
 
-/** Documents without room for both print of weighed goods what they weigh. */
-export const inWeight = (line: PrintLine): PrintLine =>
-  line.type_unit === AUXILIARY_UNIT ? { ...line, type_unit: 1, total: counted(line) } : line
+/** Documents without room for both print of weighed goods what they weigh, where that is known. */
+export function inWeight(line: PrintLine): PrintLine {
+  if (line.type_unit !== AUXILIARY_UNIT) return line
+  const weight = counted(line)
+  return isZero(weight) ? { ...line, unit_name: chosenUnitName(line) } : { ...line, type_unit: 1, total: weight }
+}

@@ -227,7 +227,7 @@ function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
   return { text, columns, lines }
 }
 
-/** One table a page, each with the head and with sums of its own. */
+/** One table a page, each with the head and with sums of its own, or with those of all behind the last row. */
 function cutTable(
   table: HTMLTableElement,
   cuts: number[],
@@ -246,7 +246,8 @@ function cutTable(
     const page = lines.slice(at, (at += count))
     if (footer && table.tFoot && cuts.length > 1) {
       const foot = number ? part.createTFoot() : part.tFoot!
-      foot.innerHTML = sumsLast && number < cuts.length - 1 ? '' : footer(columns, page, record).text
+      if (!sumsLast) foot.innerHTML = footer(columns, page, record).text
+      else foot.innerHTML = number < cuts.length - 1 ? '' : footer(columns, lines, record).text
     }
     return part
   })

@@ -1,0 +1,27 @@
+import { compare, divide, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
+import { AUXILIARY_UNIT } from '@/common/units'
+import type { Shipment, WaitingLine } from './shipping.api'
+
+/**
+ * What the rest of a partly delivered line weighs: the line's own weight less what has left of it. Nothing where that isn't
+ * known, or where less than the rest goes out.
+ */
+export function restWeight(line: WaitingLine, count: Quantity, shipments: Shipment[]): Quantity | undefined {
+  const { type_unit, total, unit_total, sum_total, order_item_id } = line
+  if (
+    type_unit !== AUXILIARY_UNIT ||
+    isZero(unit_total) ||
+    isZero(sum_total) ||
+    isZero(count) ||
+    compare(count, subtract(total, sum_total))
+  )
+    return
+  const sent = shipments.filter((row) => !row.is_cancel).flatMap((row) => row.order_ship_list)
+  if (sent.some((row) => !row.order_item_id)) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
+  const own = sent.filter((row) => row.order_item_id === order_item_id)
+  const rest = subtract(
+    quantity(unit_total),
+    sum(own, (row) => row.unit_total),
+  )
+  return compare(rest, 0) > 0 ? rest : undefined
+}
