@@ -259,3 +259,12 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await agree(page)
   await expect.poll(() => Number(order.unpaid_money)).toBe(1)
 })
+
+test('a method without accounts takes an order’s money all the same', async ({ demo, page }) => {
+  const [order] = owing(demo, 1)
+  demo.shop.accounts = demo.shop.accounts.filter((row) => row.payment_method_id !== 3)
+  await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)
+  await top(page).getByLabel('支付金额:').fill('2')
+  await button(page, '保存').tap()
+  await expect.poll(() => demo.shop.bills.at(-1)?.parts).toMatchObject([{ payment_method_id: 3, money: 2 }])
+})

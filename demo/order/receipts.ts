@@ -103,9 +103,8 @@ export function offlinePart({ paymentMethods, accounts }: Shop, method: unknown,
   const payment_method_id = Number(method)
   if (isZero(amount) || payment_method_id === 1 || payment_method_id === 2) return { payment_method_id, money: amount }
   needRow(paymentMethods, 'payment_method_id', payment_method_id, '请选择支付方式')
-  const found = accounts.find(
-    (row) => row.account_id === Number(account) && row.payment_method_id === payment_method_id && row.status === 1,
-  )
-  if (!found) throw new Refusal('请选择收款账户')
-  return { payment_method_id, account_id: found.account_id, money: amount }
+  const own = accounts.filter((row) => row.payment_method_id === payment_method_id && row.status === 1)
+  const found = own.find((row) => row.account_id === Number(account))
+  if (own.length && !found) throw new Refusal('请选择收款账户')
+  return { payment_method_id, ...(found && { account_id: found.account_id }), money: amount }
 }
