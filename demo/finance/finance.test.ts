@@ -145,7 +145,13 @@ test('a month that is over stays as it was, unless somebody picks another day', 
     [unpaid.order_id, 'money'],
   ])
   const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })).data
-  expect(list.map((row: any) => row.receipt_type_name)).toEqual(['销售订单', '转入预存款', '销售订单', '转入预存款', '单据作废'])
+  expect(list.map((row: any) => row.receipt_type_name ?? row.payment_type_name)).toEqual([
+    '销售订单',
+    '转入预存款',
+    '销售订单',
+    '转入预存款',
+    '单据作废',
+  ])
   deleteOrders(entry(), [voided])
   const { data: later } = await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })
   expect(later.list[0].relation_sn).toBe(voided.order_sn)

@@ -65,10 +65,22 @@ export function statementOf(shop: Shop, wholesaler_id: number, start: string, en
   }
 }
 
+/** Money that went out has names of its own. */
+const paidOut = ({
+  receipt_time: payment_time,
+  receipt_type_name: payment_type_name,
+  receivable_money: payable_money,
+  receipt_money: payment_money,
+  ...row
+}: ReturnType<typeof statementOf>['list'][number]) => ({ ...row, payment_time, payment_type_name, payable_money, payment_money })
+
 export const statementRoutes: Handlers<Pick<typeof financeApi, 'wholesalerBill' | 'wholesalerBillShare'>> = withRight(
   'fund_customer_payment_details',
   {
-    wholesalerBill: ({ wholesaler_id, start, end }, { shop }) => statementOf(shop, wholesaler_id, start, end),
+    wholesalerBill({ wholesaler_id, start, end }, { shop }) {
+      const { list, ...sums } = statementOf(shop, wholesaler_id, start, end)
+      return { ...sums, list: list.map((row) => (compare(row.receipt_money, 0) < 0 ? paidOut(row) : row)) }
+    },
     wholesalerBillShare({ wholesaler_id, system_type, start, end }, call) {
       const { shop } = call
       const { name, wholesaler_id: id } = findCustomer(shop, wholesaler_id)

@@ -6,7 +6,7 @@ import { serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import type { Shop } from '../world'
 import { findPurchase } from './debts'
-import { purchaseRow, shownLine } from './purchases'
+import { purchaseRecord, shownLine } from './purchases'
 import { detailsOf } from './returns'
 
 function supplierHead({ suppliers }: Shop, id: number) {
@@ -18,7 +18,7 @@ const handlers: Handlers<typeof printApi> = {
   purchasePrintShow(query, call) {
     const { shop } = call
     const found = findPurchase(shop, query)
-    const row = purchaseRow(shop, found)
+    const row = purchaseRecord(shop, found)
     const costs = add(row.inner_allocation_fee, row.supplier_allocation_fee)
     return [
       {

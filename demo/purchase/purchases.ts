@@ -1,9 +1,12 @@
+import { pick } from '@/common/pick'
 import { add, compare, divide, isZero, money, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import * as purchaseApi from '@/features/purchase/purchase.api'
 import {
   PurchaseStatus,
   type ArrivingLine,
   type Purchase,
+  type PurchaseAccount,
+  type PurchaseRow,
   type PurchaseLine,
   type SentPurchaseLine,
 } from '@/features/purchase/purchase.api'
@@ -30,7 +33,8 @@ import type { StoredPurchase } from './tables'
 type Line = StoredPurchase['lines'][number]
 const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.typed?.total_fee)
 
-export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase {
+/** All that is known of a purchase. Each reply names its own part of it. */
+export function purchaseRecord(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase & PurchaseAccount & PurchaseRow {
   const ref = purchaseRef(row)
   const [payable_price, unpaid_price, paid_price] = [
     chargedFor(shop, ref),
@@ -45,6 +49,7 @@ export function purchaseRow(shop: Shop, { lines, arrivals, ...row }: StoredPurch
     ...row,
     supplier_name: supplierName(shop, row.supplier_id),
     buyer_name: staffName(shop, row.buyer_id),
+    true_name: staffName(shop, row.buyer_id),
     warehouse_name: warehouseName(shop, row.warehouse_id),
     total_fee: amount({ lines }),
     payable_price,
@@ -113,11 +118,32 @@ function arrived(shop: Shop, { stock_id, costs }: StoredPurchase['arrivals'][num
     created,
     warehouse_name: warehouseName(shop, warehouse_id),
     buyer_name: staffName(shop, buyer_id),
-    stock_item: lines.map((line) => ({ ...lineRow(shop, warehouse_id, line), stock_total: line.typed!.total })),
+    stock_item: lines.map((line) => {
+      const { total: stock_total, ...shown } = lineRow(shop, warehouse_id, line)
+      return { ...shown, stock_total }
+    }),
     total_allocation_fee: costsOf(costs),
     supplier_allocation_fee: costsOf(costs, 2),
   }
 }
+
+const ORDERED = ['purchase_sn', 'status', 'supplier_id', 'supplier_name', 'warehouse_name'] as const
+const AMOUNTS = ['payable_price', 'unpaid_price'] as const
+const ROW = [...ORDERED, ...AMOUNTS, 'purchase_id', 'pay_status', 'created', 'total_fee', 'buyer_name', 'purchase_return_id'] as const
+const COSTS = ['inner_allocation_fee', 'supplier_allocation_fee'] as const
+const ACCOUNT = [...ORDERED, ...AMOUNTS, ...COSTS, 'warehouse_id', 'paid_price', 'purchase_return_sn'] as const
+const OWN = [
+  'purchase_id',
+  'pay_status',
+  'buyer_id',
+  'true_name',
+  'warehouse_id',
+  'created',
+  'accounting_date',
+  'total_fee',
+  'remark',
+] as const
+const SHOWN = [...ORDERED, ...OWN] as const
 
 export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   purchaseList(query, { shop }) {
@@ -134,12 +160,12 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
       manage_id: (row, id) => !Number(id) || row.buyer_id === Number(id),
       can_payment: (row) => compare(unpaidOf(shop, purchaseRef(row)), 0) > 0,
     })
-    return page(query.can_payment ? found : found.reverse(), query, (row) => purchaseRow(shop, row))
+    return page(query.can_payment ? found : found.reverse(), query, (row) => pick(ROW, purchaseRecord(shop, row)))
   },
   purchaseInfo(query, { shop }) {
     const found = find(shop, query)
     return {
-      purchase: purchaseRow(shop, found),
+      purchase: pick(SHOWN, purchaseRecord(shop, found)),
       purchase_item: found.lines.map((line) => shownLine(shop, found, line)),
       purchase_voucher: vouchersOf(shop, purchaseRef(found)),
       purchase_log: purchases.logs(shop, found),
@@ -148,7 +174,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   purchaseStockInfo(query, { shop }) {
     const found = find(shop, query)
     return {
-      purchase: purchaseRow(shop, found),
+      purchase: pick(ACCOUNT, purchaseRecord(shop, found)),
       purchase_item: waiting(shop, found),
       stock_info: found.arrivals.map((row) => arrived(shop, row)).reverse(),
     }

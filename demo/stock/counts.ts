@@ -120,7 +120,7 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
       const inventory_id = stockAt(shop, { warehouse_id: made.warehouse_id, item_sku_id: line.item_sku_id })?.inventory_id
       return { ...line, inventory_id, item_id, item_title, item_sku_name: sku_name, ...(batch && { stock_batch_sn: batch.stock_batch_sn }) }
     })
-    return { check: rowOf(shop, made), check_item }
+    return { check: { warehouse_name: warehouseName(shop, made.warehouse_id) }, check_item }
   },
   addCheckInventoryInfo({ warehouse_id, item_info }, call) {
     count(call, Number(warehouse_id), item_info)

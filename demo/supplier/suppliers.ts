@@ -49,10 +49,10 @@ const JOINT =
 /** What the form may write: the joint operation takes a right of its own, and an empty password changes nothing. */
 function written<F extends Partial<SupplierForm>>({ password, ...form }: F, call: Call) {
   const fields = { ...form, ...(password && { password: hashed(password) }) }
-  return Object.fromEntries(Object.entries(fields).filter(([name]) => !JOINT.test(name) || hasRight(call, 'supplier_settings'))) as Omit<
-    F,
-    'password'
-  >
+  // Whoever edits one sends all that he was shown, also what is worked out anew each time.
+  const own = { ...blankSupplier(), supplier_id: 0 }
+  const mayWrite = (name: string) => name in own && (!JOINT.test(name) || hasRight(call, 'supplier_settings'))
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => mayWrite(name))) as Omit<F, 'password'>
 }
 
 function goodsRow(supplier_id: number, { goods, sku, price }: Omit<Link, 'price'> & { price?: Money }): SupplierGoods {

@@ -1,3 +1,4 @@
+import { pick } from '@/common/pick'
 import type * as visitApi from '@/features/visit/visit.api'
 import type { VisitCounts, VisitQuery } from '@/features/visit/visit.api'
 import { metresBetween } from '@/common/distance'
@@ -24,6 +25,10 @@ type VisitApi = Pick<
   | 'visitTrack'
   | 'getWholesalerByDistance'
 >
+
+const CUSTOMER = ['wholesaler_name', 'contact_name', 'address', 'wholesaler_location'] as const
+const SIGNS = ['sign_in_time', 'sign_out_time', 'sign_in_location', 'sign_out_location'] as const
+const ROW = [...CUSTOMER, ...SIGNS, 'visit_id', 'task_type', 'status', 'type', 'content', 'plan_visit_time', 'created'] as const
 
 const dayOf = (visit: StoredVisit) => visit.created.slice(0, 10)
 
@@ -85,7 +90,7 @@ const { visitSignIn, visitSignOut, visitSave, visitReply, visitTrack, getWholesa
   },
   visitList(query, call) {
     const rows = find(query, call)
-    return { ...page(rows, query, (row) => visitOf(call.shop, row)), summary: countsOf(rows) }
+    return { ...page(rows, query, (row) => pick(ROW, visitOf(call.shop, row))), summary: countsOf(rows) }
   },
 
   visitSignIn(form, call) {

@@ -8,23 +8,32 @@ import type { Cost } from './costs'
 export const PurchaseStatus = { cancelled: -1, review: 1, approved: 2, partlyIn: 3, allIn: 4 } as const
 export type PurchaseStatus = (typeof PurchaseStatus)[keyof typeof PurchaseStatus]
 
-/** Goods ordered from a supplier. */
-export interface Purchase {
-  purchase_id: number
+interface Ordered {
   purchase_sn: string
   status: PurchaseStatus
-  /** -1 cancelled, 1 nothing paid, 2 a part, 3 all */
-  pay_status: -1 | 1 | 2 | 3
   supplier_id: number
   supplier_name: string
+}
+
+/** Goods ordered from a supplier. */
+export interface Purchase extends Ordered {
+  purchase_id: number
+  /** -1 cancelled, 1 nothing paid, 2 a part, 3 all */
+  pay_status: -1 | 1 | 2 | 3
   buyer_id: number
-  buyer_name: string
+  /** its buyer */
+  true_name: string
   warehouse_id: number | ''
   warehouse_name: string
   created: string
   /** when it is to be delivered */
   accounting_date: string
   total_fee: Money
+  remark: string
+}
+
+/** What has come of it, and what it costs. */
+export interface PurchaseAccount extends Ordered, Pick<Purchase, 'warehouse_id' | 'warehouse_name'> {
   /** It is owed from its approval: what came at its price of that day, the rest as ordered. */
   payable_price: Money
   paid_price: Money
@@ -32,10 +41,18 @@ export interface Purchase {
   /** what its goods have cost besides: settled within the shop, and with the supplier */
   inner_allocation_fee: Money
   supplier_allocation_fee: Money
-  remark: string
   /** its last return, if any */
-  purchase_return_id: number
   purchase_return_sn: string
+}
+
+export interface PurchaseRow
+  extends
+    Ordered,
+    Pick<Purchase, 'purchase_id' | 'pay_status' | 'warehouse_name' | 'created' | 'total_fee'>,
+    Pick<PurchaseAccount, 'payable_price' | 'unpaid_price'> {
+  buyer_name: string
+  /** of its last return, if any */
+  purchase_return_id: number
 }
 
 export interface PurchaseLine extends StockLine {
@@ -58,8 +75,8 @@ export interface Arrival {
   created: string
   warehouse_name: string
   buyer_name: string
-  /** at what they cost in stock */
-  stock_item: StockLine[]
+  /** at what they cost in stock; `stock_total` counts the line's unit */
+  stock_item: Omit<StockLine, 'total'>[]
   total_allocation_fee: Money
   supplier_allocation_fee: Money
 }
@@ -106,7 +123,8 @@ export interface PurchaseHead {
   remark: string
 }
 
-export type SentPurchaseLine = SentLine & Pick<PurchaseLine, 'purchase_item_id' | 'is_gift'>
+/** Lines go back as they came, with what was edited. */
+export type SentPurchaseLine = SentLine & Partial<PurchaseLine>
 
 export const purchaseList = get('/purchase/index')<
   Paging & {
@@ -123,7 +141,7 @@ export const purchaseList = get('/purchase/index')<
     /** 1 = only those still to be paid, the oldest first */
     can_payment?: 1
   },
-  Rows<Purchase>
+  Rows<PurchaseRow>
 >()
 export const purchaseInfo = get('/purchase/purchaseShow')<
   { purchase_sn: string },
@@ -136,7 +154,7 @@ export const purchaseInfo = get('/purchase/purchaseShow')<
 >({ purchase: {}, purchase_item: [blankLine] })
 export const purchaseStockInfo = get('/purchase/purchaseInfo')<
   { purchase_sn: string },
-  { purchase: Purchase; purchase_item: ArrivingLine[]; stock_info: Arrival[] }
+  { purchase: PurchaseAccount; purchase_item: ArrivingLine[]; stock_info: Arrival[] }
 >({ purchase: {}, purchase_item: [blankLine], stock_info: [{ stock_item: [blankLine] }] })
 export const purchaseCreate = post('/purchase/purchaseCreate')<
   { basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] },

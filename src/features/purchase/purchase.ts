@@ -7,7 +7,7 @@ import type { EnteredKind } from '@/features/document/kind'
 import { lastPriceOf, type LastPrices } from '@/features/document/lines/line'
 import { stockItemList } from '@/features/stock/putin.api'
 import { blankHead, type StockHead } from '@/features/stock/stockIn'
-import { offerOf, sentLine, type StockGoods, type StockLine } from '@/features/stock/stockLine'
+import { offerOf, type StockGoods, type StockLine } from '@/features/stock/stockLine'
 import { useUserStore } from '@/features/session/user.store'
 import { purchaseCreate, type PurchaseLine, type SentPurchaseLine } from './purchase.api'
 import { storedPurchase } from './stored'
@@ -19,14 +19,8 @@ interface Head extends StockHead {
 }
 
 export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]): SentPurchaseLine[] => [
-  ...goods.map((line) => ({ ...sentLine(line), purchase_item_id: line.purchase_item_id, is_gift: -1 as const })),
-  ...gifts.map((line) => ({
-    ...sentLine(line),
-    purchase_item_id: line.purchase_item_id,
-    price: money(0),
-    total_fee: money(0),
-    is_gift: 1 as const,
-  })),
+  ...goods.map((line) => ({ ...line, is_gift: -1 as const })),
+  ...gifts.map((line) => ({ ...line, price: money(0), total_fee: money(0), is_gift: 1 as const })),
 ]
 
 /** What the supplier asks for a unit, or in shops that go by it, what was paid for one last. */

@@ -23,6 +23,16 @@ const isOther = (one: Place, other: Place) => String(one.warehouse_id ?? '') !==
 /** What of a line is sent as it is. */
 const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
+/** Every line of the purchase is sent; of this one nothing comes. */
+const standing = (line: ArrivingLine) => ({
+  ...pick(SENT, line),
+  wait_total: quantity(0),
+  price: line.price,
+  total_fee: money(0),
+  original_price: line.price,
+  original_total_fee: money(0),
+})
+
 /** What the page is opened with that puts goods in. */
 export interface PutInQuery {
   purchase_sn: string
@@ -148,6 +158,8 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
         original_price: line.price,
         original_total_fee: line.total_fee,
       }))
+      const isMoving = ({ purchase_item_id }: ArrivingLine) => rows.some((row) => row.purchase_item_id === purchase_item_id)
+      const others = info.value!.purchase_item.filter((line) => !isMoving(line)).map(standing)
       const lacks = status === 4 ? lacksOf(rows) : []
       if (lacks.length && !(await confirm(['以下商品未到齐，确定后不再入库', ...lacks].join('\n')))) return
       const goods = rows.map(({ item_id, item_sku_id }) => ({ item_id, item_sku_id }))
@@ -158,7 +170,9 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
         return
       expected = withArrival(info.value!.purchase_item, rows)
       page.keepQuery({ sent: info.value!.stock_info.length })
-      return waitFor(purchaseStockItem({ purchase_sn, warehouse_id, status, item_info, fee_allocation: costs.value }))
+      return waitFor(
+        purchaseStockItem({ purchase_sn, warehouse_id, status, item_info: [...item_info, ...others], fee_allocation: costs.value }),
+      )
     }
     const isIn = await moving.move(send).finally(() => page.keepQuery({ sent: undefined }))
     if (!isIn) return

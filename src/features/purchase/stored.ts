@@ -12,9 +12,12 @@ import {
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 
 /** The remark goes along with every change, as it is by now: left out, it would be lost. */
-const named = async ({ purchase_sn }: Purchase) => ({ purchase_sn, remark: (await purchaseInfo({ purchase_sn })).data.purchase.remark })
+const named = async ({ purchase_sn }: Pick<Purchase, 'purchase_sn'>) => ({
+  purchase_sn,
+  remark: (await purchaseInfo({ purchase_sn })).data.purchase.remark,
+})
 
-export const storedPurchase: StoredKind<Purchase, 'copy'> = {
+export const storedPurchase: StoredKind<Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'status'>, 'copy'> = {
   kind: 'purchase',
   name: '采购单',
   stored: {
@@ -65,8 +68,8 @@ export const storedPurchase: StoredKind<Purchase, 'copy'> = {
 }
 
 const PAID = { [-1]: '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }
-export const paidText = ({ pay_status }: Purchase) => PAID[pay_status]
-export const isDebt = ({ pay_status }: Purchase) => pay_status === 1 || pay_status === 2
+export const paidText = ({ pay_status }: Pick<Purchase, 'pay_status'>) => PAID[pay_status]
+export const isDebt = ({ pay_status }: Pick<Purchase, 'pay_status'>) => pay_status === 1 || pay_status === 2
 
 const asked = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({
   remark: '' as const,

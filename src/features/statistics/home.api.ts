@@ -32,7 +32,7 @@ export interface RankedCustomer {
   total_fee: Money
 }
 
-/** Each part for those whose role shows its card. */
+/** Each part for those whose role shows its card. Which of the replies brings it is the server's affair. */
 export interface Dashboard {
   current_day?: Record<DayFigure, Compared<Money | number>>
   current_month?: Record<MonthFigure, Money | number> & Partial<Record<`${MonthFigure}_ratio`, number>> & { performance_money: Money }
@@ -41,9 +41,9 @@ export interface Dashboard {
   item_sales?: { item_sales: RankedGoods[]; item_return_sales: RankedGoods[] }
   wholesaler_sales?: { wholesaler_sales: RankedCustomer[]; wholesaler_return_sales: RankedCustomer[] }
 }
-export const indexBusiness = get('/home/indexBusiness')<{}, Pick<Dashboard, 'current_month'>>()
-export const indexOverview = get('/home/indexOverview')<{}, Pick<Dashboard, 'current_day' | 'seven_day'>>()
-export const indexAppData = get('/home/indexAppData')<{}, Pick<Dashboard, 'finance_month' | 'item_sales' | 'wholesaler_sales'>>()
+export const indexBusiness = get('/home/indexBusiness')<{}, Dashboard>()
+export const indexOverview = get('/home/indexOverview')<{}, Dashboard>()
+export const indexAppData = get('/home/indexAppData')<{}, Dashboard>()
 
 // ——— a staff member's own figures: the server knows who asks ———
 

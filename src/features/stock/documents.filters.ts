@@ -54,7 +54,7 @@ export const putinPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '入�
 export const putoutPopupFilterList: DrawerFilter[] = [{ ...warehouse, name: '出库仓库' }, supplier, customerName, handler]
 
 export const stockCheckFilterList: TopFilter[] = [
-  time,
+  { ...time, periods: undefined },
   {
     title: '状态',
     field: 'status',

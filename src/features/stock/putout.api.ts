@@ -36,7 +36,8 @@ export const addStockOut = post('/stockout/addStockOut')<
   null
 >()
 /** Replaces the lines of a document that waits. */
-export const editStockOut = post('/stockout/editStockOut')<{ stock_sn: string; item_info: SentLine[] }, null>()
+/** Lines go back as they came, with what was edited. */
+export const editStockOut = post('/stockout/editStockOut')<{ stock_sn: string; item_info: (SentLine & Partial<StockLine>)[] }, null>()
 export const editStockOutRemark = post('/stockout/editStockOutRemark')<{ stock_id: number; remark: string }, null>()
 export const examineStockOut = post('/stockout/examine')<{ stock_sn: string }, null>()
 export const cancelAddStockOut = post('/stockout/cancelAddStockOut')<{ stock_sn: string }, null>()

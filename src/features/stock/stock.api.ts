@@ -102,8 +102,8 @@ export interface StockMove {
   buyer_name: string
   warehouse_name: string
   total: Quantity
-  /** cost of a unit */
-  price: Money
+  /** cost of a unit, where the server tells it */
+  price?: Money
 }
 
 /** The same for one batch. */
@@ -253,7 +253,10 @@ export const checkInventoryList = get('/check/checkInventoryList')<
   },
   StockCount[]
 >()
-export const checkInventoryInfo = get('/check/checkInventoryInfo')<{ check_sn: string }, { check: StockCount; check_item: CountedLine[] }>()
+export const checkInventoryInfo = get('/check/checkInventoryInfo')<
+  { check_sn: string },
+  { check: Pick<StockCount, 'warehouse_name'>; check_item: CountedLine[] }
+>()
 /** A line says what the books had when it was counted, so that sales in the meantime do no harm. */
 export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
   {

@@ -79,7 +79,7 @@ export const storedPutout: StoredKind<StockRecord> = {
 }
 
 /** A count with its lines, as its page has loaded it: only then can it be reviewed. */
-export const storedCount: StoredKind<StockCount & { lines?: CountedLine[] }> = {
+export const storedCount: StoredKind<Pick<StockCount, 'check_sn' | 'check_inventory_id' | 'status'> & { lines?: CountedLine[] }> = {
   kind: 'check',
   name: '盘点单',
   stored: {

@@ -53,7 +53,7 @@ function formOf(record: Visit | VisitTask): VisitForm {
   const { content = '', images = [], visit_reply = [], manage_name = '', type = 1 } = record as Partial<Visit>
   return {
     ...rest,
-    name: wholesaler_name,
+    name: (record as Partial<Visit>).name || wholesaler_name,
     visit_id: visit_id || undefined,
     visit_task_id: visit_task_id || undefined,
     manage_id: manage_id || undefined,

@@ -7,7 +7,7 @@ import type { usePage } from '@/kit/pages'
 import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { VisitForm } from './record'
-import { pointOf, type Visit, type VisitSettings } from './visit'
+import { pointOf, type VisitRow, type VisitSettings } from './visit'
 import { visitInfo, visitList, visitSignIn, visitSignOut, type SignIn } from './visit.api'
 
 const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
@@ -77,7 +77,7 @@ function signInOf({ visit_id, visit_task_id, wholesaler_id, manage_id }: VisitFo
 }
 
 /** The last sign-in that got no answer: at whom and from where it was sent, and which visits were open before. */
-let unanswered: { wholesaler_id: number; from: Point; before: Visit[] } | undefined
+let unanswered: { wholesaler_id: number; from: Point; before: VisitRow[] } | undefined
 
 /**
  * Signs in and answers with the visit that holds it. An earlier sign-in whose answer was lost is found, not repeated.
@@ -97,7 +97,7 @@ export async function signIn(
   const [other] = visit.visit_id || visit.visit_task_id ? [] : open
   if (other) {
     const goesOn = await choose({
-      message: `${other.manage_name} ${other.sign_in_time!.slice(11, 16)} 已签到，尚未签退`,
+      message: `${visit.manage_name} ${other.sign_in_time!.slice(11, 16)} 已签到，尚未签退`,
       confirmText: '继续该拜访',
       cancelText: '新建拜访',
     })
@@ -117,16 +117,15 @@ export async function signIn(
   }
 }
 
-/** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. */
-async function openVisits({ wholesaler_id, manage_id }: VisitForm): Promise<Visit[]> {
+/** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. Rows tell customers by name. */
+async function openVisits({ name, manage_id }: VisitForm): Promise<VisitRow[]> {
   const { data } = await visitList({ page: 1, limit: 100, visit_date: today(), status: 1, manage_id: manage_id ?? '' }, { hideMsg: true })
-  return data.list.filter((row) => row.wholesaler_id === wholesaler_id && row.sign_in_time && !row.sign_out_time)
+  return data.list.filter((row) => row.wholesaler_name === name && row.sign_in_time && !row.sign_out_time)
 }
 
-/** A stored visit, or that of a task, has one record. A new one is where it was signed in from. */
-function ownOf({ visit_id, visit_task_id, wholesaler_id }: VisitForm, open: Visit[]): Visit | undefined {
+/** A stored visit is known by its record, a new one by where it was signed in from. */
+function ownOf({ visit_id, wholesaler_id }: VisitForm, open: VisitRow[]): VisitRow | undefined {
   if (visit_id) return open.find((row) => row.visit_id === visit_id)
-  if (visit_task_id) return open.find((row) => row.visit_task_id === visit_task_id)
   if (unanswered?.wholesaler_id !== wholesaler_id) return undefined
   const { from, before } = unanswered
   return open.find((row) => {

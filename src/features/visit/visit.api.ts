@@ -1,5 +1,5 @@
 import { get, post, type Paging, type Rows } from '@/kit/request'
-import type { TaskType, Visit, VisitSettings, VisitTask } from './visit'
+import type { TaskType, Visit, VisitRow, VisitSettings, VisitTask } from './visit'
 import type { Point } from '@/kit/device/place'
 
 // ——— what was done ———
@@ -41,7 +41,7 @@ export const visitSalesmanList = get('/visit/salesmanList')<
   DayQuery,
   { my_visit: (VisitCounts & { manage_id: number }) | null; list: (VisitCounts & { manage_id: number; salesman_name: string })[] }
 >()
-export const visitList = get('/visit/list')<VisitQuery, Rows<Visit> & { summary: VisitCounts }>()
+export const visitList = get('/visit/list')<VisitQuery, Rows<VisitRow> & { summary: VisitCounts }>()
 export const visitInfo = get('/visit/info')<{ visit_id: number }, Visit>({ images: [], visit_reply: [] })
 
 export interface SignIn {

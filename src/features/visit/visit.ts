@@ -68,6 +68,8 @@ export interface FollowUp extends Signs {
 
 /** What was done for a customer: a visit or a talk. */
 export interface Visit extends FollowUp {
+  /** the customer's by now; `wholesaler_name` is of that time */
+  name?: string
   visit_id: number
   visit_task_id: number | ''
   wholesaler_name: string
@@ -82,6 +84,12 @@ export interface Visit extends FollowUp {
   visit_reply: VisitReply[]
   created: string
 }
+
+/** A visit or a talk as lists have it. */
+export interface VisitRow
+  extends
+    Pick<Visit, 'visit_id' | 'wholesaler_name' | 'task_type' | 'status' | 'contact_name' | 'type' | 'content' | 'address' | 'created'>,
+    Pick<Visit, 'sign_in_time' | 'sign_out_time' | 'wholesaler_location' | 'sign_in_location' | 'sign_out_location' | 'plan_visit_time'> {}
 
 /** A visit or a talk that is planned. */
 export interface VisitTask extends FollowUp {

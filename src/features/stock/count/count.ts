@@ -8,7 +8,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { choose } from '@/kit/dialog'
 import type { RequestOptions } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
-import { addCheckInventoryInfo, getBatchItemList, inventoryInfo, inventoryList, type Inventory } from '../stock.api'
+import { addCheckInventoryInfo, getBatchItemList, distributedInventory, inventoryList, type Inventory } from '../stock.api'
 import { storedCount } from '../stored'
 
 export interface CountHead {
@@ -33,12 +33,12 @@ const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...
 /** A batch, or the goods that came in without one. */
 export type Counted = BatchFields & Pick<CountLine, 'stock'>
 
-type Place = Pick<CountLine, 'item_id' | 'item_sku_id' | 'warehouse_id'>
+type Place = Pick<CountLine, 'inventory_id' | 'item_id' | 'item_sku_id' | 'warehouse_id' | 'stock'>
 
 /** The batches that a warehouse has of a specification, and what lies there without one. */
-export async function batchesOf({ item_id, item_sku_id, warehouse_id }: Place, request?: RequestOptions): Promise<Counted[]> {
-  const sku = { item_id, item_sku_id, warehouse_id }
-  const [{ data }, all] = await Promise.all([getBatchItemList(sku, request), stockOf(sku, request)])
+export async function batchesOf(place: Place, request?: RequestOptions): Promise<Counted[]> {
+  const { item_id, item_sku_id, warehouse_id } = place
+  const [{ data }, all] = await Promise.all([getBatchItemList({ item_id, item_sku_id, warehouse_id }, request), stockOf(place, request)])
   return [
     ...data,
     {
@@ -50,8 +50,11 @@ export async function batchesOf({ item_id, item_sku_id, warehouse_id }: Place, r
   ]
 }
 
-const stockOf = async ({ item_id, item_sku_id, warehouse_id }: Place, request?: RequestOptions) =>
-  (await inventoryInfo({ item_id, item_sku_id, warehouse_id, page: 1, limit: 1 }, request)).data.item.all_stock
+/** What lies in its warehouse by now. */
+async function stockOf({ inventory_id, item_id, item_sku_id, warehouse_id, stock }: Place, request?: RequestOptions): Promise<Quantity> {
+  const { list } = (await distributedInventory({ item_id, item_sku_id, warehouse_id }, request)).data
+  return list.find((row) => row.inventory_id === inventory_id)?.all_stock ?? stock
+}
 
 export const batchLine = (
   goods: Inventory,
@@ -68,6 +71,7 @@ export const batchLine = (
 
 /** What the books say of a line at this moment. */
 async function book(line: CountLine, request?: RequestOptions): Promise<Quantity> {
+  if (!line.inventory_id) return line.stock
   if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
   const { item_id, item_sku_id, warehouse_id, inventory_batch_id } = line
   const batches = inventory_batch_id
