@@ -3,7 +3,7 @@ import { quantity } from '@/common/money'
 import { blankGoods } from '@/features/goods/form/form'
 import { routes } from './routes'
 import { seed } from './seed'
-import { builtApp, supplier } from './server'
+import { builtApp, forward, supplier } from './server'
 
 const world = seed()
 const [shop, other] = world.shops
@@ -162,4 +162,15 @@ test('a shop keeps its devices and its files to itself', async () => {
     await ask('/upload/image', file('image/png', '\x89PNG')),
   ]
   expect([first.code, first.data === second.data, /[\da-f-]{36}\.png$/.test(first.data)]).toEqual([0, false, true])
+})
+
+test.each(['https://shop.example/base', 'https://shop.example/base/'])('requests go on to %s, and no further', async (address) => {
+  const asked = vi
+    .spyOn(globalThis, 'fetch')
+    .mockResolvedValue(new Response(null, { status: 302, headers: { location: 'https://other.example/' } }))
+  const answer = await forward(address).request('/v3/manageApp/order/index?page=1')
+  const [{ url, redirect }] = asked.mock.calls[0] as unknown as [Request]
+  asked.mockRestore()
+  expect([url, redirect]).toEqual(['https://shop.example/base/v3/manageApp/order/index?page=1', 'manual'])
+  expect([answer.status, answer.headers.get('location')]).toEqual([302, 'https://other.example/'])
 })

@@ -84,8 +84,10 @@ export function forward(address: string): Hono {
   const app = new Hono()
   app.get('/places', findPlaces)
   app.all('/v3/*', (c) => {
-    const url = new URL(c.req.url)
-    return proxy(new URL(url.pathname + url.search, address), { ...c.req, headers: { ...c.req.header(), host: undefined } })
+    const { pathname, search } = new URL(c.req.url)
+    const target = address.replace(/\/*$/, '') + pathname + search
+    // Where else it may lead is for the phone to decide.
+    return proxy(target, { ...c.req, headers: { ...c.req.header(), host: undefined }, redirect: 'manual' })
   })
   return app
 }

@@ -1,5 +1,5 @@
 import type { Money } from '@/common/money'
-import type { Scopes } from '@/features/staff/worker'
+import type { StoredScopes } from './staff/scopes'
 import type { ShopInfo } from '@/features/session/session'
 import type { AlertTables } from './alerts/alerts'
 import type { ReturnTables } from './chargeback/tables'
@@ -123,7 +123,7 @@ export interface Staff {
   /** 1 in use, -1 disabled */
   status: 1 | -1
   /** what he may handle; everything without them */
-  scopes?: Scopes
+  scopes?: StoredScopes
 }
 
 export interface StoredRole {

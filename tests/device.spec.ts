@@ -7,7 +7,7 @@ import type { Page } from '@playwright/test'
 import { builtApp } from '../demo/server'
 import { wholeBrowser } from '../playwright.config'
 import { film } from './film'
-import { expect, test, toastOf, typeCode, withoutCamera } from './fixture'
+import { button, expect, test, toastOf, typeCode, withoutCamera } from './fixture'
 
 const CODE = '6901234567892'
 const camera = join(mkdtempSync(join(tmpdir(), 'camera-')), 'code.y4m')
@@ -277,4 +277,20 @@ test.describe('installed', () => {
     await expect(heading(page, '订单详情').or(page.getByText('该功能暂未开放'))).toBeVisible()
     await expect.poll(notices).toEqual([])
   })
+})
+
+test('a place on the map holds for what is typed behind its address, and for no other street', async ({ demo, page }) => {
+  const address = demo.shop.customerAddresses.find((row) => Number(row.latitude))!
+  const { latitude, address: street } = address
+  await demo.open(`pages/order/order-address/index?wholesaler_id=${address.wholesaler_id}`)
+  const save = async (...typed: string[]) => {
+    await button(page, '修改收货地址').first().tap()
+    for (const text of typed) await page.getByPlaceholder('请填写详细地址').fill(text)
+    await button(page, '保存').tap()
+    await expect(page.getByText(typed.at(-1)!)).toBeVisible()
+    return address.latitude
+  }
+  expect(await save(`${street}3楼`)).toBe(latitude)
+  expect(await save('芙蓉路9号', `${street}3楼后门`)).toBe(latitude)
+  expect(await save('芙蓉路9号')).toBe('')
 })

@@ -230,3 +230,53 @@ test('a salesman who has left stays in the list until his customers are handed o
   for (const row of customers) if (row.manage_id === manage_id) row.manage_id = 0
   expect(await isListed()).toBe(false)
 })
+
+test('who handles all shipping bills handles the next ones, too, whoever saves his record', async () => {
+  const [shop] = world.shops
+  const storeman = shop.staff.find((row) => row.username === 'store')!
+  const record = async () => (await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)).data
+  await ask('demo', '/manage/editWorker', { ...(await record()), qq: '80005678' })
+  const [brand, ...brands] = shop.brands
+  shop.brands.push({ ...brand, brand_id: 987_654 })
+  expect((await record()).split_brand_id).toContain(987_654)
+  // Who is given all but one has no part in it.
+  await ask('demo', '/manage/editWorker', { ...(await record()), split_brand_id: brands.map((row) => row.brand_id) })
+  shop.brands.push({ ...brand, brand_id: 987_655 })
+  expect((await record()).split_brand_id).not.toContain(987_655)
+})
+
+test('nobody gives away, or gets into, what she doesn’t handle herself', async () => {
+  const { shop, own, storeman } = await limited()
+  const role = shop.roles.find((row) => row.role_id === storeman.role_id)!
+  role.purview.push('system_worker')
+  const record = async (manage_id: number) => (await ask('demo', `/manage/workerInfo?manage_id=${manage_id}`)).data
+  const edit = async (manage_id: number, change: object) =>
+    (await ask('store', '/manage/editWorker', { ...(await record(manage_id)), ...change })).msg
+  const mine = storeman.manage_id
+  expect(await edit(mine, { warehouse_status: 1 })).toBe('不能分配超出自己权限的仓库')
+  expect(await edit(mine, { warehouse_ids: [own, shop.warehouses[0].warehouse_id] })).toBe('不能分配超出自己权限的仓库')
+  expect(await edit(mine, { carry_verification_type: 1 })).toBe('不能分配超出自己权限的自提点')
+  expect(await edit(mine, { split_type_id: [1, 2] })).toBe('不能分配超出自己权限的发货单')
+  expect(await edit(mine, { qq: '80005678' })).toBe('修改成功')
+
+  // A colleague in the same role, who handles everything, keeps what he has and his account.
+  const colleague = shop.staff.find((row) => row.username === 'clerk')!
+  colleague.role_id = storeman.role_id
+  expect(await edit(colleague.manage_id, { qq: '80005679' })).toBe('修改成功')
+  expect(colleague.scopes!.warehouse_status).toBe(1)
+  expect(await edit(colleague.manage_id, { status: -1 })).toBe('没有权限')
+  expect(await edit(colleague.manage_id, { username: 'mine' })).toBe('没有权限')
+  const password = { manage_id: colleague.manage_id, new_password: 'other123', confirm_password: 'other123' }
+  expect((await ask('store', '/manage/workerPassword', password)).msg).toBe('没有权限')
+})
+
+test('whoever has customers is listed until they are handed over', async () => {
+  const [shop] = world.shops
+  const storeman = shop.staff.find((row) => row.username === 'store')!
+  expect(storeman.is_salesman).toBe(-1)
+  const isListed = async () =>
+    ((await ask('demo', '/salesman/index?page=-1')).data as { manage_id: number }[]).some((row) => row.manage_id === storeman.manage_id)
+  expect(await isListed()).toBe(false)
+  shop.customers[0].manage_id = storeman.manage_id
+  expect(await isListed()).toBe(true)
+})

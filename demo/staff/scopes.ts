@@ -6,22 +6,17 @@ import { Refusal, type Call, type ServerRoute } from '../serve'
 import type { StoredShipBill } from '../shipping/tables'
 import type { Shop, Staff } from '../world'
 
-/** What staff may handle whose record doesn't say. */
-export const EVERYTHING: Scopes = {
-  warehouse_status: 1,
-  warehouse_ids: [],
-  carry_verification_type: 1,
-  carry_id: [],
-  split_warehouse_id: [],
-  split_supplier_id: [],
-  split_brand_id: [],
-  split_category_id: [],
-  split_type_id: [],
-}
+const BILLS = ['split_warehouse_id', 'split_supplier_id', 'split_brand_id', 'split_category_id', 'split_type_id'] as const
+type Bills = (typeof BILLS)[number]
 
-/** The same as a staff form shows it: what its list of shipping bills doesn't name is none of his once it is saved. */
-export const everythingIn = ({ warehouses, suppliers, brands, categories, orderSettings }: Shop): Scopes => ({
-  ...EVERYTHING,
+/** A list of shipping bills that isn't there means all of them, also those to come. */
+export type StoredScopes = Omit<Scopes, Bills> & Partial<Pick<Scopes, Bills>>
+
+/** What staff may handle whose record doesn't say. */
+export const EVERYTHING: StoredScopes = { warehouse_status: 1, warehouse_ids: [], carry_verification_type: 1, carry_id: [] }
+
+/** All that bills can be of by now. */
+const billsIn = ({ warehouses, suppliers, brands, categories, orderSettings }: Shop): Pick<Scopes, Bills> => ({
   split_warehouse_id: warehouses.map((row) => row.warehouse_id),
   split_supplier_id: suppliers.map((row) => row.supplier_id),
   split_brand_id: brands.map((row) => row.brand_id),
@@ -29,8 +24,47 @@ export const everythingIn = ({ warehouses, suppliers, brands, categories, orderS
   split_type_id: orderSettings.custom_value_list.map((row) => row.split_type_id),
 })
 
+/** A staff member's scopes as his form shows them: what its lists of shipping bills don't name is none of his once it is saved. */
+export const shownScopes = (shop: Shop, { scopes = EVERYTHING }: Pick<Staff, 'scopes'>): Scopes => ({ ...billsIn(shop), ...scopes })
+
 /** A super administrator handles everything. */
-const scopesOf = ({ type, scopes }: Staff) => (type === 1 ? undefined : scopes)
+const scopesOf = ({ type, scopes }: Pick<Staff, 'type' | 'scopes'>) => (type === 1 ? undefined : scopes)
+
+/** What of a kind somebody handles: all of it, also what is to come, or these. */
+function partsOf(staff: Pick<Staff, 'type' | 'scopes'>): [kind: string, ids: 'all' | number[]][] {
+  const scopes = scopesOf(staff) ?? EVERYTHING
+  const { warehouse_status, warehouse_ids, carry_verification_type, carry_id } = scopes
+  return [
+    ['仓库', warehouse_status === 1 ? 'all' : warehouse_status === 0 ? warehouse_ids.map(Number) : []],
+    ['自提点', carry_verification_type === 1 ? 'all' : carry_verification_type === 2 ? carry_id.map(Number) : []],
+    ...BILLS.map((name): [string, 'all' | number[]] => ['发货单', scopes[name]?.map(Number) ?? 'all']),
+  ]
+}
+
+/** What somebody would handle beyond all of these together: a kind of it, or nothing. */
+export function beyond(staff: Pick<Staff, 'type' | 'scopes'>, ...others: Pick<Staff, 'type' | 'scopes'>[]): string | undefined {
+  const limits = others.map(partsOf)
+  return partsOf(staff).find(([, ids], index) => {
+    const known = limits.map((parts) => parts[index][1])
+    return !known.includes('all') && (ids === 'all' || ids.some((id) => !known.flat().includes(id)))
+  })?.[0]
+}
+
+/** The scopes that a form gives. A list that names all bills of its kind is left out, for those who may give them all. */
+export function givenScopes({ shop, staff }: Pick<Call, 'shop' | 'staff'>, form: Scopes, own?: Staff): StoredScopes {
+  const { warehouse_status, warehouse_ids, carry_verification_type, carry_id } = form
+  const scopes: StoredScopes = { warehouse_status, warehouse_ids, carry_verification_type, carry_id }
+  const all = billsIn(shop)
+  const holders = own ? [staff, own] : [staff]
+  for (const name of BILLS) {
+    const ids = form[name].map(Number)
+    const isAll = all[name].length ? all[name].every((id) => ids.includes(id)) : own && !own.scopes?.[name]
+    if (!isAll || holders.every((holder) => scopesOf(holder)?.[name])) scopes[name] = ids
+  }
+  const kind = beyond({ type: 2, scopes }, ...holders)
+  if (kind) throw new Refusal(`不能分配超出自己权限的${kind}`)
+  return scopes
+}
 
 /** Whether somebody may handle a warehouse, what waits at a pick-up point, a shipping bill. */
 export function holdsWarehouse({ staff }: Pick<Call, 'staff'>, id: number): boolean {
@@ -48,7 +82,7 @@ function holdsBill({ shop, staff }: Call, { split_type, split_value }: StoredShi
   // Nobody can be given a part of what the shop doesn't split by.
   if (!scopes || !shop.info.order_split_type.map(Number).includes(split_type)) return true
   const lists = [scopes.split_warehouse_id, scopes.split_supplier_id, scopes.split_brand_id, scopes.split_category_id, scopes.split_type_id]
-  return lists[split_type - 1].map(Number).includes(split_value)
+  return lists[split_type - 1]?.map(Number).includes(split_value) ?? true
 }
 
 type Part = Partial<

@@ -1,4 +1,4 @@
-import type { Scopes, StaffRecord, Worker } from '@/features/staff/worker'
+import type { StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import {
@@ -16,7 +16,7 @@ import {
   type ServerRoute,
 } from '../serve'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
-import { everythingIn, EVERYTHING } from './scopes'
+import { beyond, EVERYTHING, givenScopes, shownScopes } from './scopes'
 import { bind, checkSms, setPassword, signOut } from '../session/session'
 
 export interface StaffTables {
@@ -68,7 +68,7 @@ export function workerOf(shop: Shop, staff: Staff): Worker {
 export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
   const { shop } = call
   const staff = findStaff(shop, manage_id)
-  const scopes = staff.scopes ?? everythingIn(shop)
+  const scopes = shownScopes(shop, staff)
   const warehouses = (ids: number[]) =>
     shop.warehouses.filter((row) => ids.includes(row.warehouse_id)).map(({ warehouse_id, name }) => ({ warehouse_id, name }))
   return {
@@ -100,7 +100,6 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
   if (world.shops.some(({ staff }) => staff.some((row) => row !== own && row.username === username.trim())))
     throw new Refusal('登录账号已存在')
   needRow(shop.departments, 'department_id', department_id, '请选择部门')
-  const scopes = Object.fromEntries(Object.keys(EVERYTHING).map((name) => [name, form[name as keyof Scopes]])) as unknown as Scopes
   return {
     role_id,
     true_name: true_name.trim(),
@@ -113,7 +112,7 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
     email,
     qq,
     weixin_num,
-    scopes,
+    scopes: givenScopes(call, form, own),
   }
 }
 
@@ -121,10 +120,14 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
 const isAbove = (call: Call, role_id: number) =>
   call.shop.roles.some((role) => role.role_id === role_id && role.purview.some((right) => !hasRight(call, right)))
 
-/** The record whose account is to be changed. Nobody changes who signs in as somebody above him, as the super administrator. */
+/**
+ * The record whose account is to be changed. Nobody changes who signs in as somebody above him, as the super administrator or
+ * whoever handles more than he does.
+ */
 function accountOf(call: Call, manage_id: unknown): Staff {
   const own = findStaff(call.shop, manage_id)
-  if (own.manage_id !== call.staff.manage_id && (own.type === 1 || isAbove(call, own.role_id))) throw new Refusal('没有权限')
+  const isOther = own.manage_id !== call.staff.manage_id
+  if (isOther && (own.type === 1 || isAbove(call, own.role_id) || beyond(own, call.staff))) throw new Refusal('没有权限')
   return own
 }
 
@@ -147,7 +150,8 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     const { role_id, username, status, ...others } = written(call, form, staff)
     // A bound number changes only with its code.
     const mobile = staff.is_bind_mobile === 1 ? staff.mobile : others.mobile
-    if (mobile !== staff.mobile) accountOf(call, staff.manage_id)
+    const isSame = mobile === staff.mobile && username === staff.username && status === staff.status
+    if (!isSame) accountOf(call, staff.manage_id)
     Object.assign(staff, others, { mobile, ...(staff.type === 2 && { role_id, username, status }) })
     if (staff.status === 1) return done('修改成功')
     signOut(call.world, staff)
