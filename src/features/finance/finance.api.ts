@@ -271,12 +271,12 @@ export const paymentTypeList = get('/deposit/allList')<{ type: '1' | '-1' }, { l
 
 // ——— a customer's statement ———
 
-/** One document with what the customer owes after it. */
 /** When and as what it counts, and by how much it raises or lowers what is owed. Money that went out has names of its own. */
 type StatementFigures =
   | { receipt_time: string; receipt_type_name: string; receivable_money: Money; receipt_money: Money }
   | { payment_time: string; payment_type_name: string; payable_money: Money; payment_money: Money }
 
+/** One document with what the customer owes after it. */
 export type StatementRow = StatementFigures & {
   relation_sn: string
   created: string

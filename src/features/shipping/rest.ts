@@ -17,8 +17,9 @@ export function restWeight(line: WaitingLine, count: Quantity, shipments: Shipme
   )
     return
   const sent = shipments.filter((row) => !row.is_cancel).flatMap((row) => row.order_ship_list)
-  if (sent.some((row) => !row.order_item_id)) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
   const own = sent.filter((row) => row.order_item_id === order_item_id)
+  const isTold = own.length > 0 && sent.every((row) => row.order_item_id)
+  if (!isTold) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
   const rest = subtract(
     quantity(unit_total),
     sum(own, (row) => row.unit_total),
