@@ -118,6 +118,18 @@ test('batches are counted in several sittings; a review books the difference, wh
   expect([Number(first.stock), Number(stockAt(demo.shop, place)!.stock), made.status]).toEqual([0, before - had - 3, 10])
 })
 
+test('a count that a colleague has reviewed meanwhile offers nothing more', async ({ demo, page }) => {
+  const [{ warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
+  const made = count(entryOf(demo), warehouse_id, [{ item_sku_id, total: stock }])
+  await demo.open('pages/stock/stock-check/index')
+  await top(page).getByText(made.check_sn).tap()
+  await button(page, '审核').tap()
+  review(entryOf(demo), made)
+  await agree(page)
+  await expect(button(page, '审核')).toBeHidden()
+  await expect(button(page, '撤回')).toBeHidden()
+})
+
 test('goods that came in without a batch are counted beside the batches', async ({ demo, page }) => {
   const [goods] = stocked(demo, 1)
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
