@@ -179,6 +179,30 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   expect(audit(shop)).toEqual([])
 })
 
+test('what is left of weighed goods leaves with the weight that is left', async ({ page, demo }) => {
+  const { world, shop } = demo
+  withFreshOrders(world)
+  const isCrates = (line: { item_title: string; total: unknown }) => line.item_title.includes('水洗胡萝卜') && Number(line.total) === 3
+  const order = shop.orders.findLast((row) => row.status === 30 && row.lines.some(isCrates))!
+  const { order_item_id, total } = order.lines.find(isCrates)!
+  const sorter = { world, shop, staff: shop.staff[1], now: localTime() } as Call
+  sort(sorter, findSortingTask(sorter, order_item_id), quantity(61.35), total)
+  const { ship_bill_id } = shop.shipBills.find((row) => row.order_id === order.order_id)!
+  await demo.open(`pages/invoiceShip/invoice-delivery/index?id=${ship_bill_id}`)
+  const line = top(page).locator('.card').filter({ hasText: '水洗胡萝卜' })
+  const [weight, crates] = [line.locator('input').first(), line.locator('input').last()]
+  await expect(weight).toHaveValue('61.35')
+  await crates.fill('1')
+  await weight.fill('20.8')
+  await button(page, '出库').tap()
+  await page.getByRole('tab', { name: '待出库清单' }).tap()
+  await expect(weight).toHaveValue('40.55')
+  await expect(crates).toHaveValue('2')
+  await button(page, '出库').tap()
+  await expect.poll(() => order.lines.find((row) => row.order_item_id === order_item_id)).toMatchObject({ out_total: 61.35 })
+  expect(audit(shop)).toEqual([])
+})
+
 test('a bill says what its goods were sold for, as its order does', async ({ page, demo }) => {
   const order = waitingOrder(demo, true)
   const bill = demo.shop.shipBills.find((row) => row.order_id === order.order_id)!
