@@ -294,3 +294,25 @@ test('a place on the map holds for what is typed behind its address, and for no 
   expect(await save('芙蓉路9号', `${street}3楼后门`)).toBe(latitude)
   expect(await save('芙蓉路9号')).toBe('')
 })
+
+test('a region that has none below it is chosen, too', async ({ demo, page }) => {
+  const regions = [
+    { area_code: 43, name: '湖南省', children: [{ area_code: 4301, name: '长沙市', children: [{ area_code: 430104, name: '岳麓区' }] }] },
+    { area_code: 81, name: '香港特别行政区' },
+    { area_code: 44, name: '广东省', children: [{ area_code: 4419, name: '东莞市', children: null }] },
+  ]
+  await page.route('**/common/areaList*', (route) => route.fulfill({ json: { code: 0, msg: '', data: regions } }))
+  await demo.open(`pages/order/order-address/index?wholesaler_id=${demo.shop.customers[0].wholesaler_id}`)
+  await button(page, '新增收货地址').tap()
+  const region = page.getByRole('button', { name: '收货区域' })
+  for (const [name, chosen] of [
+    ['香港特别行政区', '香港特别行政区'],
+    ['广东省', '广东省 东莞市'],
+    ['湖南省', '湖南省 长沙市 岳麓区'],
+  ]) {
+    await region.tap()
+    await page.locator('.van-picker').getByText(name, { exact: true }).tap()
+    await button(page, '确定').tap()
+    await expect(region).toContainText(chosen)
+  }
+})

@@ -55,9 +55,10 @@ export function rowNotes(customer: Limits, settings: Settings) {
 
 /** Why the shop takes no orders from the customer, if it doesn't. */
 export function refusalOf(customer: Limits & Pick<Customer, 'name' | 'status'>, settings: Settings): string | undefined {
-  if (customer.status === -1) return `${customer.name}已被冻结，无法下单，请选择其它客户`
+  const name = customer.name || '该客户'
+  if (customer.status === -1) return `${name}已被冻结，无法下单，请选择其它客户`
   if (settings.out_finance_period_order !== -1) return
   const { credit, period } = states(customer, settings)
-  if (credit === 'exceed') return `${customer.name}的信用额度已超出，无法下单，请选择其它客户`
-  if (period === 'exceed') return `${customer.name}的账期时间已逾期，无法下单，请选择其它客户`
+  if (credit === 'exceed') return `${name}的信用额度已超出，无法下单，请选择其它客户`
+  if (period === 'exceed') return `${name}的账期时间已逾期，无法下单，请选择其它客户`
 }
