@@ -131,11 +131,10 @@ const handlers: Handlers<typeof sortingApi> = {
   },
   manySortingSubmit({ order_item_id, revised_unit_total, revised_total }, call) {
     const task = findSortingTask(call, order_item_id)
-    const portion = [quantity(revised_unit_total), quantity(revised_total)]
-    if (portion.some((part) => compare(part, 0) <= 0)) throw new Refusal('分拣数不可为0')
-    const { unit_total, total } = task.line
-    const before = task.isSorted ? [unit_total, total] : [quantity(0), quantity(0)]
-    sort(call, task, add(before[0], portion[0]), add(before[1], portion[1]))
+    const [portion, count] = [quantity(revised_unit_total), quantity(revised_total)]
+    if (compare(portion, 0) <= 0 || compare(count, 0) <= 0) throw new Refusal('分拣数不可为0')
+    const before = task.isSorted ? task.line : undefined
+    sort(call, task, add(before?.unit_total, portion), add(before?.total, count))
     return done('分拣成功')
   },
   batchSortNumber: (query, call) => unsorted(call, query).length,

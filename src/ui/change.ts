@@ -25,6 +25,13 @@ export async function isMeant(question: string, before?: string): Promise<boolea
 
 // ——— records that a colleague may have changed meanwhile ———
 
+/** Whether what is about to leave is what was on show. If not, its page shows it first, and only the next tap means it. */
+export function isAsShown(shown: string, now: string, news = '内容已更新，请核对后再操作'): boolean {
+  if (shown === now) return true
+  toast(news, 3000)
+  return false
+}
+
 /** A typed "12" is the 12 that the server gives back. */
 const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)

@@ -1,5 +1,5 @@
 import { reactive, ref, type Ref } from 'vue'
-import { add, compare, fixed, multiply, plain, quantity, type Quantity } from '@/common/money'
+import { add, compare, fixed, multiply, plain, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
 import { AUXILIARY_UNIT } from '@/common/units'
 import { useScale } from '@/features/bluetooth/scale.store'
@@ -102,20 +102,20 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
   /** A portion joins what is sorted of the line. Answers with the server's word. */
   async function addPortion(line: SortingLine, { each, own, packages }: Portion): Promise<string> {
-    const portion = [multiply(each, packages), multiply(own, packages)]
+    const [portion, count] = [multiply(each, packages), multiply(own, packages)]
     const { order_item_id } = line
     const sent = {
       order_item_id,
-      revised_unit_total: fixed(portion[0], 2),
-      revised_total: fixed(portion[1], 2),
+      revised_unit_total: fixed(portion, 2),
+      revised_total: fixed(count, 2),
       package_number: packages,
     }
     const { msg, sorted } = await store(async () => {
       await lines.checkSorted(line)
-      const before = isSorted(line) ? [line.unit_total, line.total] : [quantity(0), quantity(0)]
-      const [total, count] = [add(before[0], portion[0]), add(before[1], portion[1])]
+      const before = isSorted(line) ? line : undefined
+      const total = add(before?.unit_total, portion)
       const { msg } = await api.manySortingSubmit(sent).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功'))
-      return { msg, sorted: [total, count] as const }
+      return { msg, sorted: [total, add(before?.total, count)] as const }
     })
     lines.markSorted(line, ...sorted)
     labels.follow({ ...line }, { unit_total: each, total: own }, packages)

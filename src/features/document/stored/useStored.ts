@@ -5,9 +5,9 @@ import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { mayDo } from '@/features/session/rights'
 import { navigateBack, refreshPages } from '@/kit/pages'
 import type { Reply } from '@/kit/request'
-import { toast, waitFor } from '@/kit/toast'
+import { waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
-import { changeStored } from '@/ui/change'
+import { changeStored, isAsShown } from '@/ui/change'
 import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
@@ -42,9 +42,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
   /** Who sends a document on its way means what he has seen: what a colleague has changed since is shown first. */
   async function isAsSeen(): Promise<boolean> {
     const before = seenIn(record.value!)
-    if (seenIn(await shown.load()) === before) return true
-    toast('单据刚被修改，请核对后再操作', 3000)
-    return false
+    return isAsShown(before, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
   }
 
   const mayEdit = () => mayDo(kind.stored.right)
