@@ -11,10 +11,10 @@ import { needCheck } from '../session/check'
 import type { Shop } from '../world'
 import { docOf } from './names'
 
-/** What staff can enter by hand: 1 puts money in, -1 takes it out. */
 /** The kind of top-up that is money from the customer; others are given to him. */
 export const PAID_IN = 1
 
+/** What staff can enter by hand: 1 puts money in, -1 takes it out. */
 const KINDS = [
   { deposit_id: PAID_IN, name: '预存款充值', way: 1 },
   { deposit_id: 2, name: '返利发放', way: 1 },

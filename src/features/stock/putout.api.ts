@@ -35,8 +35,7 @@ export const addStockOut = post('/stockout/addStockOut')<
   { basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] },
   null
 >()
-/** Replaces the lines of a document that waits. */
-/** Lines go back as they came, with what was edited. */
+/** Replaces the lines of a document that waits: they go back as they came, with what was edited. */
 export const editStockOut = post('/stockout/editStockOut')<{ stock_sn: string; item_info: (SentLine & Partial<StockLine>)[] }, null>()
 export const editStockOutRemark = post('/stockout/editStockOutRemark')<{ stock_id: number; remark: string }, null>()
 export const examineStockOut = post('/stockout/examine')<{ stock_sn: string }, null>()

@@ -96,7 +96,7 @@ export function useOrderEntry(page: EntryPage) {
     if (asked?.startOver) order.clearActiveGoods()
     const gone = [
       ...(today ? takePrices(today) : offered && page.isTop ? takeSpecials(offered) : []),
-      ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given, 1) : []),
+      ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given) : []),
     ]
     if (gone.length) tellGone(gone)
     // Goods in the hands of a page above come back as they were, and are asked about then.
@@ -170,9 +170,10 @@ export function useOrderEntry(page: EntryPage) {
     return gone
   }
 
-  function dropGone(lines: OrderLine[], offered: PricedLines, isGift?: 1): OrderLine[] {
-    const { gone } = layPrices(lines, offered)
-    if (gone.length) order.setActiveGoods({ arr: lines.filter((line) => !gone.includes(line)), isGift })
+  /** Gifts still have to be on offer, too. */
+  function dropGone(gifts: OrderLine[], offered: PricedLines): OrderLine[] {
+    const { gone } = layPrices(gifts, offered)
+    if (gone.length) order.setActiveGoods({ arr: gifts.filter((line) => !gone.includes(line)), isGift: 1 })
     return gone
   }
 
