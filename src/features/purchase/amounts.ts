@@ -1,0 +1,19 @@
+import { yuan } from '@/common/money'
+import type { Due } from '@/features/finance/PayPage.vue'
+import { getSupplierInfo, type SupplierRecord } from '@/features/supplier/supplier.api'
+import { dataOr } from '@/kit/request'
+
+/**
+ * The ways in which money goes to a supplier and comes back: what he got ahead, unless a document names no supplier, and the
+ * shop's own accounts.
+ */
+export async function supplierAmounts(supplier_id: number): Promise<Due['amounts']> {
+  const supplier = supplier_id > 0 && (await dataOr<Partial<SupplierRecord>>(getSupplierInfo({ supplier_id }, { hideMsg: true }), {}))
+  return [
+    supplier ? [{ name: 'advance_money', label: '预存款支付：', note: `(余额:￥${yuan(supplier.advance)})` }] : [],
+    [
+      { name: 'offline_money', label: '支付金额:' },
+      { name: 'discount_money', label: '现金折扣:', placeholder: '请输入折扣金额' },
+    ],
+  ]
+}
