@@ -3,10 +3,6 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import type { Blank } from '@/kit/request'
 
 /** What the goods lines of all documents may lack. */
-export const blankLine = { images: [], unit_info: [], sku_name: '' } satisfies Blank<DocumentLine> as {
-  images: []
-  unit_info: []
-  sku_name: ''
-}
+export const blankLine = { images: [], unit_info: [], sku_name: '' } satisfies Blank<DocumentLine>
 
-export const blankField = { select_list: [] } satisfies Blank<CustomField> as { select_list: [] }
+export const blankField = { select_list: [] } satisfies Blank<CustomField>
