@@ -19,19 +19,19 @@ export const blankAddress: AddressFields = {
   longitude: '',
 }
 
-/** The same as an order notes it, and back. */
-export const receiverOf = (from: AddressFields): Receiver => ({
-  receiver_name: from.name,
-  receiver_mobile: from.mobile,
-  receiver_province: from.province,
-  receiver_province_id: from.province_id,
-  receiver_city: from.city,
-  receiver_city_id: from.city_id,
-  receiver_district: from.district,
-  receiver_district_id: from.district_id,
-  receiver_address: from.address,
-  receiver_lat: from.latitude,
-  receiver_lng: from.longitude,
+/** The same as an order notes it, and back. What isn't known of it stays empty. */
+export const receiverOf = (from: Partial<AddressFields>): Receiver => ({
+  receiver_name: from.name ?? '',
+  receiver_mobile: from.mobile ?? '',
+  receiver_province: from.province ?? '',
+  receiver_province_id: from.province_id ?? '',
+  receiver_city: from.city ?? '',
+  receiver_city_id: from.city_id ?? '',
+  receiver_district: from.district ?? '',
+  receiver_district_id: from.district_id ?? '',
+  receiver_address: from.address ?? '',
+  receiver_lat: from.latitude ?? '',
+  receiver_lng: from.longitude ?? '',
 })
 
 export const addressOf = (from: Receiver): AddressFields => ({

@@ -3,6 +3,7 @@ import { today } from '@/common/dates'
 import type { Customer } from '@/features/customer/customer'
 import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
+import { receiverOf } from '../address/address'
 import type { NewOrder } from '../order.api'
 import type { Order, OrderLine, PricedLines, Receiver } from '../order'
 import { ShipMode } from '../status'
@@ -19,26 +20,12 @@ export interface DeliveryRules {
 }
 
 /** To whom goods go unless something else is said. */
-function receiverOf(customer?: Customer): Receiver {
-  const place = customer?.receiver_address
-  return {
-    receiver_name: customer?.contact_name || customer?.mobile || '',
-    receiver_mobile: customer?.mobile ?? '',
-    receiver_province: place?.province ?? '',
-    receiver_province_id: place?.province_id ?? '',
-    receiver_city: place?.city ?? '',
-    receiver_city_id: place?.city_id ?? '',
-    receiver_district: place?.district ?? '',
-    receiver_district_id: place?.district_id ?? '',
-    receiver_address: place?.address ?? '',
-    receiver_lat: place?.latitude ?? '',
-    receiver_lng: place?.longitude ?? '',
-  }
-}
+const usualReceiver = ({ contact_name, mobile, receiver_address }: Partial<Customer> = {}): Receiver =>
+  receiverOf({ ...receiver_address, name: contact_name || mobile, mobile })
 
 /** A settlement begun earlier takes over what has changed of its customer since: name, phone and address, each unless it was typed. */
 export function followCustomer(form: Settlement, before: Customer, now: Customer): void {
-  const [old, fresh] = [receiverOf(before), receiverOf(now)]
+  const [old, fresh] = [usualReceiver(before), usualReceiver(now)]
   const { receiver_name, receiver_mobile, ...address } = fresh
   for (const part of [{ receiver_name }, { receiver_mobile }, address] as Partial<Receiver>[]) {
     const isOwn = Object.keys(part).some((name) => String(form[name as keyof Receiver]) !== String(old[name as keyof Receiver]))
@@ -60,7 +47,7 @@ export function startSettlement(
     ship_money: '',
     ship_style: '',
     ship_mode: ShipMode.delivery,
-    ...receiverOf(customer),
+    ...usualReceiver(customer),
     sync_wholesaler_address: -1,
     receiver_remark: '',
     field_list: {},
