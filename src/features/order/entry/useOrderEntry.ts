@@ -14,8 +14,8 @@ import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
 import { tellGone } from '../lines/gone'
 
-/** `isPriced` 1: the user has been asked about old prices, or the lines have taken today's. What is set by hand stands from then on. */
-type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string; isPriced?: number | string }>>
+/** `pricesStand` 1: the user has been asked about old prices, or the lines have taken today's. What is set by hand stands from then on. */
+type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string; pricesStand?: number | string }>>
 
 function unlessRefused(error: unknown): { data: [] } {
   if (isRefused(error)) return { data: [] }
@@ -39,8 +39,8 @@ export function useOrderEntry(page: EntryPage) {
 
   /** In shops that let prices be set on the phone, lines keep theirs. */
   const canEditPrices = computed(() => user.shop?.order_edit_price === 1)
-  const isSettled = () => String(page.query.isPriced) === '1'
-  const keepsPrices = computed(() => canEditPrices.value && (isSettled() || String(page.query.keepPrice) !== '0'))
+  const pricesStand = () => String(page.query.pricesStand) === '1'
+  const keepsPrices = computed(() => canEditPrices.value && (pricesStand() || String(page.query.keepPrice) !== '0'))
   const isPriced = computed(() => {
     if (!order.activeGoodsList.length) return true
     return !chosen.value && (!order.activeCustomerInfo || keepsPrices.value || Boolean(order.reduction))
@@ -131,18 +131,22 @@ export function useOrderEntry(page: EntryPage) {
     return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || order.isTakenUp || Boolean(chosen.value) })
   }
 
+  /** The goods that are still on offer, each beside itself at today's price, and those that are gone. */
+  function besideToday(offered: PricedLines) {
+    const { lines, gone } = layPrices(goods, offered)
+    return { gone, kept: goods.filter((line) => !gone.includes(line)).map((line, index) => [line, lines[index]]) }
+  }
+
   /** Lines of an earlier order or a draft keep their prices, but nobody is to sell at old ones unawares. */
   async function asksForToday(offered: PricedLines): Promise<boolean> {
-    const { lines, gone } = layPrices(goods, offered)
-    const held = goods.filter((line) => !gone.includes(line))
-    const isOther = (line: OrderLine, index: number) => line.is_bargain !== 1 && compare(line.price, lines[index].price) !== 0
-    if (isSettled() || String(page.query.keepPrice) === '1' || !held.some(isOther)) return false
+    const isOther = ([line, now]: OrderLine[]) => line.is_bargain !== 1 && compare(line.price, now.price) !== 0
+    if (pricesStand() || String(page.query.keepPrice) === '1' || !besideToday(offered).kept.some(isOther)) return false
     const answer = await choose({
       message: '部分商品的单价与当前售价不同，是否按当前售价计算？',
       confirmText: '按当前售价',
       cancelText: '保留原价',
     })
-    if (answer === false) page.keepQuery({ isPriced: 1 })
+    if (answer === false) page.keepQuery({ pricesStand: 1 })
     return answer === true
   }
 
@@ -151,21 +155,18 @@ export function useOrderEntry(page: EntryPage) {
     order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
     isFirst = false
     // From here on a price set by hand stands, also after a reload.
-    page.keepQuery({ isPriced: 1 })
+    page.keepQuery({ pricesStand: 1 })
     return gone
   }
 
   /** Lines that keep their prices still have to be on offer, and those at a special price follow it. */
   function takeSpecials(offered: PricedLines): OrderLine[] {
-    const { lines, gone } = layPrices(goods, offered)
-    const kept = goods.filter((line) => !gone.includes(line))
-    const isOther = (line: OrderLine, index: number) =>
-      line.is_bargain === 1 && (compare(line.price, lines[index].price) || compare(line.total_fee, lines[index].total_fee))
+    const { kept, gone } = besideToday(offered)
+    const isOther = ([line, now]: OrderLine[]) =>
+      line.is_bargain === 1 && (compare(line.price, now.price) || compare(line.total_fee, now.total_fee))
     if (gone.length || kept.some(isOther))
       order.setActiveGoods({
-        arr: kept.map((line, index) =>
-          line.is_bargain === 1 ? { ...line, price: lines[index].price, total_fee: lines[index].total_fee } : line,
-        ),
+        arr: kept.map(([line, { price, total_fee }]) => (line.is_bargain === 1 ? { ...line, price, total_fee } : line)),
       })
     return gone
   }
@@ -201,7 +202,7 @@ export function useOrderEntry(page: EntryPage) {
     if (!order.isOpen) return navigateBack()
     const isChanged = goods !== order.activeGoodsList
     // Those of another past order are asked about anew.
-    if (hasShown && isChanged && order.isTakenUp) page.keepQuery({ isPriced: 0 })
+    if (hasShown && isChanged && order.isTakenUp) page.keepQuery({ pricesStand: 0 })
     hasShown = true
     // What is under way still holds, and lines that the page above has had priced need no second request.
     if (isChanged || state.value !== 'working') update(isChanged && Boolean(order.reduction))
