@@ -1,9 +1,10 @@
 import { compare, money, multiply, quantity, roundMoney, type Money } from '@/common/money'
 import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import type { GoodsUnits, PerUnit, Sku, SkuAttribute } from '@/features/goods/goods'
+import { blankSupplier } from '@/features/supplier/supplier'
 import { localTime, nextId, type Ledger, type Shop, type World } from '../world'
 import { CATALOGUE, type Kind } from './catalogue'
-import { blankSupplier, type SupplierTables } from '../supplier/tables'
+import type { SupplierTables } from '../supplier/tables'
 import type { GoodsTables as Tables, StoredGoods } from './tables'
 
 type GoodsTables = Tables & SupplierTables & Pick<Ledger, 'stock'>

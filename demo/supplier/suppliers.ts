@@ -1,4 +1,5 @@
 import { money, sum, type Money } from '@/common/money'
+import { blankSupplier } from '@/features/supplier/supplier'
 import * as supplierApi from '@/features/supplier/supplier.api'
 import type { SupplierForm, SupplierGoods } from '@/features/supplier/supplier.api'
 import { hashed } from '../customer/password'
@@ -11,7 +12,6 @@ import { Answer, barePage, done, hasRight, page, Refusal, serve, withRight, type
 import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
-import { blankSupplier } from './tables'
 
 /** So many suppliers of a shop may have a login. */
 const MOST_JOINT = 5
