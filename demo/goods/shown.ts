@@ -1,4 +1,5 @@
 import { isZero, multiply, quantity, roundMoney, subtract, sum, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
 import type { StoredCustomer } from '../customer/tables'
 import { stockOf } from '../ledger/stock'
@@ -25,35 +26,20 @@ export function stockSale(shop: Shop, skus: Sku[]): Quantity {
 export const hasStock = (shop: Shop, skus: Sku[]): boolean =>
   skus.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))
 
-export function goodsRow(goods: StoredGoods): GoodsRow {
-  const {
-    item_id,
-    title,
-    item_sn,
-    images,
-    purchase_price,
-    status,
-    presell,
-    combination_status,
-    seckill_status,
-    supply_type,
-    is_purchase_limit,
-  } = goods
-  return {
-    item_id,
-    title,
-    item_sn,
-    images,
-    sku_count: skuCount(goods),
-    purchase_price,
-    status,
-    presell,
-    combination_status,
-    seckill_status,
-    supply_type,
-    is_purchase_limit,
-  }
-}
+const ROW = [
+  'item_id',
+  'title',
+  'item_sn',
+  'images',
+  'purchase_price',
+  'status',
+  'presell',
+  'combination_status',
+  'seckill_status',
+  'supply_type',
+  'is_purchase_limit',
+] as const
+export const goodsRow = (goods: StoredGoods): GoodsRow => ({ ...pick(ROW, goods), sku_count: skuCount(goods) })
 
 export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
   return {
@@ -99,9 +85,9 @@ export function pricedUnits(
   return units
 }
 
-function firstOf<T, V>(rows: T[], pick: (row: T) => V | undefined): V | undefined {
+function firstOf<T, V>(rows: T[], read: (row: T) => V | undefined): V | undefined {
   for (const row of rows) {
-    const value = pick(row)
+    const value = read(row)
     if (value !== undefined) return value
   }
 }

@@ -1,4 +1,5 @@
 import { compare, isZero, yuan } from '@/common/money'
+import { pick } from '@/common/pick'
 import * as orderApi from '@/features/order/order.api'
 import type { OrderQuery } from '@/features/order/order.api'
 import type { Order, OrderRow } from '@/features/order/order'
@@ -207,7 +208,7 @@ const ROW = [
   'mark_status',
 ] as const
 
-const rowOf = (order: StoredOrder) => Object.fromEntries(ROW.map((key) => [key, order[key]])) as unknown as OrderRow
+const rowOf = (order: StoredOrder): OrderRow => pick(ROW, order)
 
 function recordOf(shop: Shop, order: StoredOrder): Order {
   return {

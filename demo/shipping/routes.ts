@@ -31,6 +31,9 @@ export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet
   }
 }
 
+/** What a correction writes: where the goods went stays as it was. */
+const WRITTEN = ['company_sn', ...shippingApi.CORRECTED.filter((field) => !field.startsWith('receiver_'))] as const
+
 /** Ships what is out and waits. In shops that have no step for it, the rest goes out with it. */
 export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
   const ids = lines.map((line) => line.order_item_id)
@@ -92,31 +95,9 @@ const {
     const entry = findLogistics(shop, order_ship_logistics_id)
     const shipment = shop.shipments.find((row) => row.logistics.includes(entry))!
     if (shipment.ship_type !== 2 || entry.is_subscribe || shipment.is_complete === 1) throw new Refusal('发货信息不能修改')
-    const {
-      ship_time,
-      express_name,
-      company_sn,
-      express_sn,
-      is_subscribe,
-      shipper_id,
-      deliver_name,
-      deliver_mobile,
-      deliver_remark,
-      deliver_img,
-    } = { ...entry, ...form }
-    if (is_subscribe && !express_sn) throw new Refusal('请填写物流单号')
-    Object.assign(entry, {
-      ship_time,
-      express_name,
-      company_sn,
-      express_sn,
-      is_subscribe,
-      shipper_id,
-      deliver_name,
-      deliver_mobile,
-      deliver_remark,
-      deliver_img,
-    })
+    const changed = pick(WRITTEN, { ...entry, ...form })
+    if (changed.is_subscribe && !changed.express_sn) throw new Refusal('请填写物流单号')
+    Object.assign(entry, changed)
     return done('修改成功')
   },
 

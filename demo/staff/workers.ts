@@ -1,3 +1,4 @@
+import { pick } from '@/common/pick'
 import type { StaffRecord, Worker } from '@/features/staff/worker'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
@@ -30,39 +31,27 @@ export const findStaff = (shop: Shop, manage_id: unknown): Staff => needRow(shop
 const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
   shop.customers.filter((row) => row.manage_id === manage_id && !row.is_deleted)
 
+const SHOWN = [
+  'manage_id',
+  'type',
+  'username',
+  'true_name',
+  'mobile',
+  'is_bind_mobile',
+  'is_salesman',
+  'is_admin',
+  'is_manager',
+  'role_id',
+  'department_id',
+  'status',
+] as const
+
 /** A staff member as lists show him. */
-export function workerOf(shop: Shop, staff: Staff): Worker {
-  const {
-    manage_id,
-    type,
-    username,
-    true_name,
-    mobile,
-    is_bind_mobile,
-    is_salesman,
-    is_admin,
-    is_manager,
-    role_id,
-    department_id,
-    status,
-  } = staff
-  return {
-    manage_id,
-    type,
-    username,
-    true_name,
-    mobile,
-    is_bind_mobile,
-    is_salesman,
-    is_admin,
-    is_manager,
-    role_id,
-    department_id,
-    status,
-    role_name: shop.roles.find((role) => role.role_id === role_id)?.name ?? '',
-    department_name: shop.departments.find((row) => row.department_id === department_id)?.name ?? '',
-  }
-}
+export const workerOf = (shop: Shop, staff: Staff): Worker => ({
+  ...pick(SHOWN, staff),
+  role_name: shop.roles.find((role) => role.role_id === staff.role_id)?.name ?? '',
+  department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name ?? '',
+})
 
 /** The same with all that his own pages show. */
 export function staffRecord(call: Call, manage_id: unknown): StaffRecord {

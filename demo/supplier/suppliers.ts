@@ -1,4 +1,5 @@
 import { money, sum, type Money } from '@/common/money'
+import { pick } from '@/common/pick'
 import { blankSupplier } from '@/features/supplier/supplier'
 import * as supplierApi from '@/features/supplier/supplier.api'
 import type { SupplierForm, SupplierGoods } from '@/features/supplier/supplier.api'
@@ -83,6 +84,8 @@ function priceOf(text: string): Money {
   return money(text)
 }
 
+const ROW = ['supplier_id', 'supplier_name', 'contact_name', 'mobile', 'status', 'joint_status'] as const
+
 const handlers: Handlers<typeof supplierApi> = {
   supplierList(query, { shop }) {
     const rows = filterRows(shop.suppliers, query, {
@@ -90,14 +93,7 @@ const handlers: Handlers<typeof supplierApi> = {
       status: (row, status) => Number(status) === -9 || row.status === Number(status),
       joint_status: by('joint_status'),
     })
-    const list = page(rows, query).list.map(({ supplier_id, supplier_name, contact_name, mobile, status, joint_status }) => ({
-      supplier_id,
-      supplier_name,
-      contact_name,
-      mobile,
-      status,
-      joint_status,
-    }))
+    const { list } = page(rows, query, (row) => pick(ROW, row))
     const joint = jointOf(shop).length
     return new Answer(
       { list },

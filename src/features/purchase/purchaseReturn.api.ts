@@ -1,5 +1,6 @@
 import { blankLine } from '@/features/goods/blank.api'
 import { isZero, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
 import type { Voucher } from '@/features/stock/putin.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging } from '@/kit/request'
@@ -80,21 +81,6 @@ type StoredLine = Omit<PurchaseReturnLine, 'total' | 'price' | 'total_fee'> & {
   return_total_fee: Money
 }
 
-type Kept =
-  | 'item_id'
-  | 'item_sku_id'
-  | 'type_unit'
-  | 'unit_id'
-  | 'purchase_item_id'
-  | 'purchase_sn'
-  | 'inventory_batch_id'
-  | 'stock_batch_sn'
-  | 'production_time'
-  | 'maturity_time'
-  | 'shelf_life'
-  | 'is_gift'
-type SentLine = Pick<PurchaseReturnLine, Kept | 'total_fee' | 'purchase_return_item_id'> & { return_total: Quantity }
-
 /** Lines of a purchase as they would all go back. */
 export const asReturned = (lines: PurchasedLine[]): PurchaseReturnLine[] =>
   lines
@@ -118,41 +104,23 @@ export const storedLine = ({
   ...line
 }: StoredLine): PurchaseReturnLine => ({ ...line, total, price, total_fee })
 
-const sentLine = (line: PurchaseReturnLine): SentLine => {
-  const {
-    item_id,
-    item_sku_id,
-    type_unit,
-    unit_id,
-    purchase_item_id,
-    purchase_sn,
-    inventory_batch_id,
-    stock_batch_sn,
-    production_time,
-    maturity_time,
-    shelf_life,
-    is_gift,
-    total_fee,
-    purchase_return_item_id,
-  } = line
-  return {
-    item_id,
-    item_sku_id,
-    type_unit,
-    unit_id,
-    purchase_item_id,
-    purchase_sn,
-    inventory_batch_id,
-    stock_batch_sn,
-    production_time,
-    maturity_time,
-    shelf_life,
-    is_gift,
-    total_fee,
-    purchase_return_item_id,
-    return_total: quantity(line.total),
-  }
-}
+const SENT = [
+  'item_id',
+  'item_sku_id',
+  'type_unit',
+  'unit_id',
+  'purchase_item_id',
+  'purchase_sn',
+  'inventory_batch_id',
+  'stock_batch_sn',
+  'production_time',
+  'maturity_time',
+  'shelf_life',
+  'is_gift',
+  'total_fee',
+  'purchase_return_item_id',
+] as const
+const sentLine = (line: PurchaseReturnLine) => ({ ...pick(SENT, line), return_total: quantity(line.total) })
 export const newLine = (line: PurchaseReturnLine) => ({ ...sentLine(line), stock_price: line.price! })
 export const changedLine = (line: PurchaseReturnLine) => ({ ...sentLine(line), return_price: line.price! })
 

@@ -1,5 +1,6 @@
 import { documentLines } from '@/common/lines'
 import { multiply, quantity, type Money, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
 import { AUXILIARY_UNIT, type GoodsUnit } from '@/common/units'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 
@@ -48,4 +49,4 @@ const BATCH = [
 const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const
 
 export type SentLine = Pick<StockLine, (typeof SENT)[number]>
-export const sentLine = (line: StockLine) => Object.fromEntries(SENT.map((field) => [field, line[field]])) as unknown as SentLine
+export const sentLine = (line: StockLine): SentLine => pick(SENT, line)

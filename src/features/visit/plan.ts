@@ -1,3 +1,5 @@
+import { pick } from '@/common/pick'
+import type { Customer } from '@/features/customer/customer'
 import type { Cycle, VisitPlan } from './visit.api'
 
 export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
@@ -14,37 +16,11 @@ export function cycleText({ cycle_type, cycle_day, cycle_week }: Cycle): string 
   )
 }
 
-/** A customer of a plan. */
-export interface PlannedCustomer {
-  wholesaler_id: number
-  name: string
-  contact_name: string
-  mobile: string
-  province: string
-  city: string
-  district: string
-  address: string
-}
+const PLANNED = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'province', 'city', 'district', 'address'] as const
 
-export const plannedCustomer = ({
-  wholesaler_id,
-  name,
-  contact_name,
-  mobile,
-  province,
-  city,
-  district,
-  address,
-}: PlannedCustomer): PlannedCustomer => ({
-  wholesaler_id,
-  name,
-  contact_name,
-  mobile,
-  province,
-  city,
-  district,
-  address,
-})
+/** A customer of a plan. */
+export type PlannedCustomer = Pick<Customer, (typeof PLANNED)[number]>
+export const plannedCustomer = (customer: PlannedCustomer): PlannedCustomer => pick(PLANNED, customer)
 
 /** A plan as its form holds it. */
 export type PlanForm = Omit<VisitPlan, 'wholesaler_id'> & { customers: PlannedCustomer[] }

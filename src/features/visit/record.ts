@@ -1,3 +1,4 @@
+import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
 import { TaskType, imagesOf, type FollowUp, type Signs, type Visit, type VisitReply, type VisitTask } from './visit'
@@ -65,44 +66,32 @@ function formOf(record: Visit | VisitTask): VisitForm {
   }
 }
 
-function beginWith(customer: Customer, task_type: TaskType): VisitForm {
-  const {
-    wholesaler_id,
-    name,
-    province,
-    city,
-    district,
-    address,
-    latitude,
-    longitude,
-    contact_name,
-    contact_mobile,
-    manage_id,
-    manage_name,
-  } = customer
-  return {
-    ...unsigned,
-    wholesaler_id,
-    name,
-    province,
-    city,
-    district,
-    address,
-    latitude,
-    longitude,
-    contact_name,
-    contact_mobile,
-    manage_name,
-    manage_id: Number(manage_id) || undefined,
-    task_type,
-    type: task_type === TaskType.visit ? 1 : 2,
-    plan_visit_time: '',
-    task_content: '',
-    content: '',
-    images: [],
-    visit_reply: [],
-  }
-}
+const OF_CUSTOMER = [
+  'wholesaler_id',
+  'name',
+  'province',
+  'city',
+  'district',
+  'address',
+  'latitude',
+  'longitude',
+  'contact_name',
+  'contact_mobile',
+  'manage_name',
+] as const
+
+const beginWith = (customer: Customer, task_type: TaskType): VisitForm => ({
+  ...unsigned,
+  ...pick(OF_CUSTOMER, customer),
+  manage_id: Number(customer.manage_id) || undefined,
+  task_type,
+  type: task_type === TaskType.visit ? 1 : 2,
+  plan_visit_time: '',
+  task_content: '',
+  content: '',
+  images: [],
+  visit_reply: [],
+})
 
 export type Written = Pick<VisitForm, 'content' | 'images'>
 

@@ -1,5 +1,6 @@
 import { add, compare, money, subtract, type Money } from '@/common/money'
 import { today } from '@/common/dates'
+import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { isEmpty, type CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/reveal'
@@ -90,20 +91,13 @@ export function settlementProblem(
   if (compare(total, 0) < 0) return '下单金额不能为负数'
 }
 
+const LINE = ['item_sku_id', 'type_unit', 'total', 'price', 'unit_total', 'remark', 'field_list'] as const
+
 /** The order as it is sent. What belongs to the other delivery type stays out. */
 export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]): NewOrder {
-  const row = ({ item_sku_id, type_unit, total, price, unit_total, remark, field_list }: OrderLine) => ({
-    item_sku_id,
-    type_unit,
-    total,
-    price,
-    unit_total,
-    remark,
-    field_list,
-  })
   const lines = [
-    ...goods.map((line) => ({ ...row(line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
-    ...gifts.map((line) => ({ ...row(line), is_gift: 1, is_bargain: -1 })),
+    ...goods.map((line) => ({ ...pick(LINE, line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
+    ...gifts.map((line) => ({ ...pick(LINE, line), is_gift: 1, is_bargain: -1 })),
   ]
   return {
     ...form,
