@@ -40,7 +40,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const created = Number(page.query.draft) || Date.now()
     const isStarted = started?.created === created
     const draft = drafts.find(created)
-    const given = (isStarted && started?.given) || (draft && upToDate(draft)) || {}
+    const given = (isStarted && started?.given) || draft || {}
     const copy = layCopy(page, kind, given, { created, isStored: false }, keepDraft)
     copy.keep()
     page.onUnload(drafts.write)
@@ -94,7 +94,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     /** A draft that was only looked at. */
     isAsFound: (copy: Copy<H, L>) => found.get(copy) === goodsOf(copy),
     close,
-    drafts: computed(() => drafts.list.value.map(upToDate)),
+    drafts: drafts.list,
     removeDraft: drafts.remove,
     saveDraft,
     /** What editors have left unsaved of stored documents' lines. */
@@ -124,10 +124,3 @@ const goodsOf = ({ goods, gifts }: Lines) =>
   JSON.stringify(
     [goods, gifts].map((lines) => lines.map((line: DocumentLine) => [line.item_sku_id, line.type_unit, plain(line.total), line.remark])),
   )
-
-/** Orders from before other kinds had drafts. No released version has kept any: this may go, and its test with it. */
-function upToDate<T extends object>(draft: T): T {
-  if (!('customerInfo' in draft)) return draft
-  const { created, isSent, customerInfo: customer, goodsList: goods, giftsList: gifts, ...head } = draft as Record<string, unknown>
-  return { created, isSent, head: { ...head, customer }, goods, gifts } as unknown as T
-}
