@@ -1,87 +1,23 @@
-import { add, compare, isZero, money, multiply, plain, quantity, roundMoney, subtract, type Money, type Quantity } from '@/common/money'
+import { add, compare, isZero, money, multiply, plain, roundMoney, subtract, type Money } from '@/common/money'
 import { pricedQuantity } from '@/common/units'
 import { OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
-import { goodsOf, salesWarehouses } from '../goods/records'
+import { goodsOf } from '../goods/records'
 import { log, numberOf, type Entry } from '../ledger/entry'
 import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
-import { hold, stockOf } from '../ledger/stock'
+import { hold } from '../ledger/stock'
 import { Refusal } from '../serve'
 import { cutBills } from '../shipping/bills'
 import { follow, living, sentOf, voidShipments } from '../shipping/shipments'
 import { nextId, type Shop } from '../world'
 import { goodsAmountOf, reductionOf, taxFor, taxOn, type PricedLine } from './prices'
-import { customerRef, holdsOf, needOrderStatus, openTotal, orderRef } from './refs'
+import { customerRef, holdsOf, needOrderStatus, orderRef } from './refs'
 import type { StoredLine, StoredOrder } from './tables'
+import { findWarehouses } from './warehouses'
 
 /** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
+
 export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
-
-/**
- * Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. A line that the order has already
- * stays where it is, unless there is more of it, or it was short and there is less.
- */
-function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
-  const short: object[] = []
-  const places = salesWarehouses(shop)
-  if (!places.length) throw new Refusal('没有面向客户的仓库，不能下单')
-  const taken = new Map<string, Quantity>()
-  const take = (row: { warehouse_id: number; item_sku_id: number }, total: Quantity) => {
-    const key = `${row.warehouse_id}/${row.item_sku_id}`
-    taken.set(key, add(taken.get(key), total))
-  }
-  const heldAs = ({ order_item_id }: PricedLine) => (order_item_id ? former.find((row) => row.order_item_id === order_item_id) : undefined)
-  const staying = new Map<PricedLine, StoredLine>()
-  for (const line of lines) {
-    const held = heldAs(line)
-    const more = held ? compare(line.unit_total, held.unit_total) : 1
-    if (held && (more === 0 || (more < 0 && held.mark_status !== 2)))
-      staying.set(line, { ...line, ...placeOf(held), order_item_id: held.order_item_id, mark_status: held.mark_status })
-  }
-  for (const row of holdsOf(former)) take(row, multiply(row.total, -1))
-  for (const line of staying.values()) take(line, openTotal(line))
-  const stored = lines.map((line): StoredLine => {
-    if (staying.has(line)) return staying.get(line)!
-    const open = openTotal(line)
-    const rows = stockOf(shop, line.item_sku_id).filter((row) => places.some((place) => place.warehouse_id === row.warehouse_id))
-    const free = rows.map((row) => subtract(row.stock, add(row.locked, taken.get(`${row.warehouse_id}/${row.item_sku_id}`))))
-    // The rest comes from where the first of it came from, and with the same bill.
-    const before = heldAs(line)
-    const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === before?.order_item_id)
-    const held = isReassigned || !isZero(line.out_total) ? before?.warehouse_id : undefined
-    const best = held
-      ? rows.findIndex((row) => row.warehouse_id === held)
-      : free.reduce((found, left, index) => (compare(left, free[found]) > 0 ? index : found), 0)
-    const left = free[best] ?? quantity(0)
-    // Whoever was to deliver so many of it may not have more.
-    const hasGrown = isReassigned && compare(line.unit_total, before?.unit_total) > 0
-    const isShort = !isZero(open) && (hasGrown || compare(left, open) < 0)
-    if (isShort && shop.info.exceed_inventory_stockout !== 1) {
-      const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
-      short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
-    }
-    const set = {
-      ...line,
-      ...(isReassigned ? placeOf(before!) : UNSPLIT),
-      order_item_id: line.order_item_id ?? nextId(world),
-      warehouse_id: held ?? rows[best]?.warehouse_id ?? places[0].warehouse_id,
-      mark_status: isShort ? 2 : 1,
-    } as StoredLine
-    take(set, open)
-    return set
-  })
-  if (short.length) throw new Refusal(short)
-  return stored
-}
-
-/** Who delivers a line, and with which bill. */
-const placeOf = ({ warehouse_id, split_type, split_value, split_value_name }: StoredLine) => ({
-  warehouse_id,
-  split_type,
-  split_value,
-  split_value_name,
-})
-const UNSPLIT = { split_type: undefined, split_value: undefined, split_value_name: undefined }
 
 const soldFor = (lines: Pick<StoredLine, 'is_gift' | 'total_fee'>[]) => goodsAmountOf(lines.filter((line) => line.is_gift !== 1))
 

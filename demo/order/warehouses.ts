@@ -1,0 +1,76 @@
+import { add, compare, isZero, multiply, quantity, subtract, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
+import { salesWarehouses } from '../goods/records'
+import type { Entry } from '../ledger/entry'
+import { stockOf, type Stock } from '../ledger/stock'
+import { Refusal } from '../serve'
+import { nextId } from '../world'
+import type { PricedLine } from './prices'
+import { holdsOf, openTotal } from './refs'
+import type { StoredLine } from './tables'
+
+type Place = Pick<StoredLine, 'warehouse_id' | 'item_sku_id'>
+
+/** What the warehouses have left for an order, which may use anew what it `held`. */
+function freeStock(held: StoredLine[]) {
+  const taken = new Map<string, Quantity>()
+  const keyOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
+  const take = (place: Place, total: Quantity) => void taken.set(keyOf(place), add(taken.get(keyOf(place)), total))
+  for (const row of holdsOf(held)) take(row, multiply(row.total, -1))
+  return { take, leftOf: (row: Stock) => subtract(row.stock, add(row.locked, taken.get(keyOf(row)))) }
+}
+
+/** Who delivers a line, and with which bill. */
+const DELIVERED = ['warehouse_id', 'split_type', 'split_value', 'split_value_name'] as const
+const UNSPLIT = { split_type: undefined, split_value: undefined, split_value_name: undefined }
+
+/** A line that the order has already stays where it is, unless there is more of it, or it was short and there is less. */
+function staying(line: PricedLine, held?: StoredLine): StoredLine | undefined {
+  const more = held ? compare(line.unit_total, held.unit_total) : 1
+  if (!held || more > 0 || (more < 0 && held.mark_status === 2)) return
+  return { ...line, ...pick(DELIVERED, held), order_item_id: held.order_item_id, mark_status: held.mark_status }
+}
+
+/** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
+export function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
+  const places = salesWarehouses(shop).map((row) => row.warehouse_id)
+  if (!places.length) throw new Refusal('没有面向客户的仓库，不能下单')
+  const free = freeStock(former)
+  const rows = lines.map((line) => {
+    const held = former.find((row) => row.order_item_id === line.order_item_id)
+    return { line, held, stays: staying(line, held) }
+  })
+  for (const { stays } of rows) if (stays) free.take(stays, openTotal(stays))
+
+  const short: object[] = []
+  const stored = rows.map(({ line, held, stays }): StoredLine => {
+    if (stays) return stays
+    const open = openTotal(line)
+    const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === held?.order_item_id)
+    // The rest comes from where the first of it came from, and with the same bill.
+    const bound = isReassigned || !isZero(line.out_total) ? held?.warehouse_id : undefined
+    const [best] = stockOf(shop, line.item_sku_id)
+      .filter((row) => places.includes(row.warehouse_id) && (!bound || row.warehouse_id === bound))
+      .map((row) => ({ warehouse_id: row.warehouse_id, left: free.leftOf(row) }))
+      .sort((a, b) => compare(b.left, a.left))
+    const left = best?.left ?? quantity(0)
+    // Whoever was to deliver so many of it may not have more.
+    const hasGrown = isReassigned && compare(line.unit_total, held?.unit_total) > 0
+    const isShort = !isZero(open) && (hasGrown || compare(left, open) < 0)
+    if (isShort && shop.info.exceed_inventory_stockout !== 1) {
+      const error_msg = compare(left, 0) > 0 ? `库存不足，仅剩${Number(left)}` : '已售罄'
+      short.push({ item_title: line.item_title, item_sku: line.sku_name, item_sku_sn: line.sku_sn, error_msg })
+    }
+    const set = {
+      ...line,
+      ...(isReassigned ? pick(DELIVERED, held!) : UNSPLIT),
+      order_item_id: line.order_item_id ?? nextId(world),
+      warehouse_id: bound ?? best?.warehouse_id ?? places[0],
+      mark_status: isShort ? 2 : 1,
+    } as StoredLine
+    free.take(set, open)
+    return set
+  })
+  if (short.length) throw new Refusal(short)
+  return stored
+}
