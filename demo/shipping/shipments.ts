@@ -83,10 +83,7 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
   needOrderStatus(order, OrderStatus.delivery)
   const { shop, world } = entry
   if (!rows.length) throw new Refusal('请填写出库数量')
-  const lineOf = ({ order_item_id }: ShipmentLine) => {
-    const line = needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
-    return line
-  }
+  const lineOf = ({ order_item_id }: ShipmentLine) => needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
   for (const row of rows) {
     const line = lineOf(row)
     if (compare(row.total, 0) < 0 || compare(row.unit_total, 0) <= 0) throw new Refusal(`${line.item_title}的出库数量必须大于0`)

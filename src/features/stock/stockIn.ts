@@ -1,5 +1,5 @@
 import { documentEntries } from '@/features/document/entries'
-import { type Copy } from '@/features/document/copies'
+import type { Copy } from '@/features/document/copies'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'

@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { compare, plain, quantity, subtract, sum, type Quantity } from '@/common/money'
 import { documentEntries } from '@/features/document/entries'
-import { type Copy } from '@/features/document/copies'
+import type { Copy } from '@/features/document/copies'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
