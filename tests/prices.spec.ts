@@ -147,6 +147,11 @@ test('a customer gets a price of his own, in steps, and then none again', async 
 test('a formula reaches the goods that are seen ticked, once, also when its answer is lost', async ({ page, demo }) => {
   const [first, second] = demo.shop.goods
   const before = Number(second.purchase_price)
+  second.cost_price = undefined
+  const choose = async (field: string, kind: string) => {
+    await top(page).getByRole('button', { name: field }).tap()
+    await sheet(page).getByRole('button', { name: kind, exact: true }).tap()
+  }
   await demo.open(LIST)
   await button(page, '批量操作').tap()
   await row(page, first).tap()
@@ -160,6 +165,10 @@ test('a formula reaches the goods that are seen ticked, once, also when its answ
   await button(page, '确定改价').tap()
   await expect(toastOf(page)).toHaveText('请输入数值')
   await page.getByPlaceholder('只支持小数或整数').fill('2')
+  await choose('改价公式', '成本价')
+  await button(page, '确定改价').tap()
+  await expect(toastOf(page)).toHaveText(`${second.title}没有成本价，无法按公式改价`)
+  await choose('改价公式', '订货价')
   await loseAnswer(page, '/item/itemPrice')
   await button(page, '确定改价').tap()
   await expect(button(page, '批量操作')).toBeVisible()

@@ -1,4 +1,4 @@
-import { compare, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
+import { compare, isZero, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import { byFormula, isPrice, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
 import * as priceApi from '@/features/price/price.api'
 import { goodsOf, inCategory, livingGoods, matchesText, showLowest, skuName, skusOf, unitsIn } from '../goods/records'
@@ -51,6 +51,7 @@ export const priceRoutes: ServerRoute[] = serve(
       if (!isPrice(formula.factor_value)) throw new Refusal('请输入正确的数值')
       const changes = item_ids.map((id) => {
         const goods = findGoods(shop, id)
+        if (formula.factor !== formula.result && isZero(goods[formula.factor])) throw new Refusal(`${goods.title}没有可用于计算的价格`)
         const prices = ([1, 2, 3] as const).map((type_unit) => calculated(goods, type_unit, formula))
         if (prices.some((price) => compare(price, 0) < 0)) throw new Refusal(`${goods.title}的价格不能小于0`)
         return { goods, prices }
