@@ -144,7 +144,7 @@ test('a customer gets a price of his own, in steps, and then none again', async 
   expect(demo.shop.specialPrices).toEqual([])
 })
 
-test('a formula reaches the goods that are seen ticked, once, also when its answer is lost', async ({ page, demo }) => {
+test('a formula reaches the goods seen ticked, and after a lost answer again only if the user insists', async ({ page, demo }) => {
   const [first, second] = demo.shop.goods
   const before = Number(second.purchase_price)
   second.cost_price = undefined
@@ -169,10 +169,19 @@ test('a formula reaches the goods that are seen ticked, once, also when its answ
   await button(page, '确定改价').tap()
   await expect(toastOf(page)).toHaveText(`${second.title}没有成本价，无法按公式改价`)
   await choose('改价公式', '订货价')
+
+  await loseAnswer(page, '/item/itemPrice')
+  await page.route('**/item/show?*', (route) => route.abort(), { times: 1 })
+  await button(page, '确定改价').tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  await button(page, '确定改价').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
+  expect(Number(second.purchase_price)).toBe(before * 2)
   await loseAnswer(page, '/item/itemPrice')
   await button(page, '确定改价').tap()
+  await button(page, '再次改价').tap()
   await expect(button(page, '批量操作')).toBeVisible()
-  await expect(row(page, second)).toContainText(`￥${(before * 2).toFixed(2)}`)
+  await expect(row(page, second)).toContainText(`￥${(before * 4).toFixed(2)}`)
   await page.goBack()
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
 })
