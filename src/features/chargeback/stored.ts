@@ -1,6 +1,7 @@
 import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { byStatus, type StoredKind } from '@/features/document/kind'
+import { withSubtotal } from '@/features/document/lines/line'
 import { openOverlay } from '@/kit/device/overlay'
 import type { Question } from '@/kit/dialog'
 import * as api from './chargeback.api'
@@ -92,11 +93,12 @@ export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 
 export const countLine = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
-/** A line of an order's goods as it is before anybody changes it. */
-export const asProposed = (line: ReturnLine): ReturnLine =>
-  line.order_item_id
-    ? { ...line, proposed: { total: line.total, unit_total: line.unit_total, price: line.price, total_fee: line.total_fee } }
-    : line
+/** A line as it is before anybody changes it. */
+export function asProposed(given: ReturnLine): ReturnLine {
+  const line = withSubtotal(given)
+  const { order_item_id, total, unit_total, price, total_fee } = line
+  return order_item_id ? { ...line, proposed: { total, unit_total, price, total_fee } } : line
+}
 
 /** A line with what is left of it: to be returned, or to be put into stock. */
 export const leftOf = (line: ReturnLine): ReturnLine =>

@@ -83,6 +83,10 @@ export const subtotalOf = (line: DocumentLine) =>
     ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
     : line.total_fee
 
+/** Some servers leave a line's subtotal to its price and quantity. */
+export const withSubtotal = <L extends DocumentLine>(line: L): L =>
+  (line.total_fee ?? '') === '' ? { ...line, total_fee: subtotalOf(line) } : line
+
 export type LastPrices = Partial<Record<'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price', Money>>
 
 /** What the shop paid last for a unit. Of a box of weighed goods nothing is told but what the goods in it cost. */
