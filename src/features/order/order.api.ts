@@ -54,6 +54,7 @@ export const orderInfo = get('/order/show')<OrderId, Order>({
   receiver_name: '',
   receiver_mobile: '',
   receiver_address: '',
+  order_presell: { ship_time: '', final_pay_end: '' },
 })
 export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>([blankLine])
 export const orderInvoiceInfo = get('/order/invoice')<OrderId, Partial<OrderInvoice>>()
