@@ -28,11 +28,15 @@ test.each([
   ),
 )
 
-test('what a receipt says is due, less what was let off and received, is still open', () => {
-  const texts = printed({ show_receivable_money: 1, show_actual_payment: 1, show_discounts: 1, show_unpaid_money: 1 }, oil).flatMap(
-    (line) => (line.kind === 'text' && line.text.trim() ? [line.text, line.beside ?? []].flat() : []),
+test.each([
+  [295, []],
+  [275, ['折扣及退货抵扣:20.00']],
+])('what a receipt says is due, less what was let off and received, is still open: %i', (unpaid_money, settled) => {
+  const shown = { show_receivable_money: 1, show_actual_payment: 1, show_discounts: 1, show_unpaid_money: 1 }
+  const texts = printed(shown, oil, { unpaid_money }).flatMap((line) =>
+    line.kind === 'text' && line.text.trim() ? [line.text, line.beside ?? []].flat() : [],
   )
-  expect(texts).toEqual(['未付金额:295.00', '应收:400.00', '实收:100.00', '优惠合计:5.00'])
+  expect(texts).toEqual([`未付金额:${unpaid_money}.00`, ...settled, '应收:400.00', '实收:100.00', '优惠合计:5.00'])
 })
 
 test.each([

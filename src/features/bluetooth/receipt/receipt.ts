@@ -1,5 +1,5 @@
 import { now } from '@/common/dates'
-import { add, money, plain, quantity, sum, yuan, type Money } from '@/common/money'
+import { add, compare, money, plain, quantity, subtract, sum, yuan, type Money } from '@/common/money'
 import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
 import { GIFT, quantityText, specification } from '@/features/document/lines/line'
 import type { PrintLine, PrintRecord } from '@/features/print/record'
@@ -37,7 +37,7 @@ function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptL
       : []
 
   const [first, second] = row.fields.filter(({ flag }) => isOn(config, flag))
-  if (!first || (first.value === 'custom_text' && !config.custom_text)) return []
+  if (!first || (first.value === 'custom_text' && !config.custom_text) || (first.value === 'settled' && !record.settled)) return []
   const text = ({ label, value, isAmount }: typeof first) =>
     label + (isAmount && record[value] !== undefined ? yuan(record[value] as Money) : String(record[value] ?? ''))
   const own = { title: config.title, custom_text: config.custom_text }[first.value]
@@ -102,11 +102,15 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
   const amount = (field: string) => money(record[field])
   const title = String(record.title || record.company_name || '')
   const discountTotal = add(amount('discount_money'), amount('integral_money'), amount('coupon_money'), amount('order_reduction_money'))
+  const isKnown = ['total_payed', 'paid_money', 'unpaid_money'].every((field) => isSent(record[field])) && !(Number(record.status) < 0)
+  const settled = subtract(amount('total_payed'), add(amount('paid_money'), amount('unpaid_money')))
   return {
     title: title.endsWith('单') ? title : title + NAMES[type],
     date_time: record.date_time || now(),
     receiver_address: addressesOf(record)[0],
     discountTotal,
+    // What was let off when money came, and what returned goods have paid.
+    settled: isKnown && compare(settled, 0) > 0 ? settled : undefined,
     // With its tax, if there is any.
     order_money: isSent(record.total_payed) ? add(amount('total_payed'), discountTotal) : add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),

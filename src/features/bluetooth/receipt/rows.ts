@@ -63,6 +63,7 @@ export const ROWS: Record<ReceiptType, Row[]> = {
     amount('运费金额:', 'ship_money'),
     amount('已付金额:', 'paid_money'),
     amount('未付金额:', 'unpaid_money'),
+    amount('折扣及退货抵扣:', 'settled', 'unpaid_money'),
     'rule',
     {
       fields: [
