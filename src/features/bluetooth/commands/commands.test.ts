@@ -49,6 +49,12 @@ test.each<[string, ReceiptLine[], { pageSize: number; count: number }, string]>(
     `${BOLD}${'货'.repeat(11)}  2       5.00    10.00   ↵货↵690↵`,
   ],
   [
+    'a unit that no longer fits beside its title',
+    receipt([{ title: `${'货'.repeat(10)}(箱)`, numbers: ['2', '5.00', '10.00'] }]),
+    WIDE,
+    `${BOLD}${'货'.repeat(10)}    2       5.00    10.00   ↵(箱)↵`,
+  ],
+  [
     'large amounts',
     receipt([{ title: '茅台', numbers: ['2', '10000.00', '20000.00'] }]),
     WIDE,

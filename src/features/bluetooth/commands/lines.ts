@@ -33,17 +33,17 @@ export interface Paper {
 /** A line break or another control character in somebody's remark must not reach the printer as a command. */
 export const inOneLine = (text: string) => text.replace(/\r\n|[\r\n\t]/g, ' ').replace(/\p{Cc}/gu, '')
 
-/** Cuts a text into pieces, each ending with the character that takes it to so many columns. */
+/** Cuts a text into pieces, each ending with the character that takes it to so many columns. A unit stays in its brackets. */
 function cut(text: string, columns: number): string[] {
   const pieces = ['']
   let width = 0
-  for (const character of text) {
-    if (width >= columns) {
+  for (const part of text.match(/\([^()]{1,3}\)|./gsu) ?? []) {
+    if (width >= columns || (width && width + widthOf(part) > columns + 1)) {
       pieces.push('')
       width = 0
     }
-    pieces[pieces.length - 1] += character
-    width += widthOf(character)
+    pieces[pieces.length - 1] += part
+    width += widthOf(part)
   }
   return pieces
 }
