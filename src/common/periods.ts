@@ -1,4 +1,4 @@
-import { calendarMonth, calendarWeek, now, timeFormat } from './dates'
+import { calendarMonth, calendarWeek, timeFormat } from './dates'
 
 /** First and last moment, as "yyyy-mm-dd hh:MM:ss" or as days alone. */
 export type Range = [start: string, end: string]
@@ -34,9 +34,6 @@ export function periodRange(period: Period): Range {
       return wholeDays(daysAgo(rolling[period]), daysAgo(0))
   }
 }
-
-/** From the first of the month until now. */
-export const monthSoFar = (): Range => [periodRange('本月')[0], now()]
 
 /** "5/1~5/7" */
 export const rangeLabel = (range: Range): string => range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')
