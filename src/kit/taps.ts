@@ -10,10 +10,10 @@ import { lastSent } from './request'
 const DOUBLE = 300
 /**
  * Whoever has sent something and doubts it taps again later: what comes up under his finger waits for so long. So does
- * always the main button at a page's foot, which books, ends or pays.
+ * always the main button at a page's foot, which books, ends or pays, and what is marked as `data-main` elsewhere.
  */
 const DOUBT = 1000
-const MAIN_BUTTON = 'main + footer .van-button--primary'
+const MAIN_BUTTON = 'main + footer .van-button--primary, [data-main]'
 
 /** Where nothing can be pressed for the moment. */
 export const cover = shallowRef<{ left: string; top: string }>()
