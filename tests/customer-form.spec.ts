@@ -29,6 +29,8 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   await save(page)
   await expect(toastOf(page)).toHaveText('请输入提醒金额')
   await page.getByPlaceholder('请输入提醒额度').fill('500')
+  // A colleague has taken the number that was offered.
+  demo.shop.customers[0].wholesaler_sn = await page.getByPlaceholder('请输入客户编号').inputValue()
   await save(page)
 
   await expect(title(page)).toHaveText('客户列表')
