@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { quantity } from '@/common/money'
 import type { Demo } from './fixture'
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
@@ -29,7 +30,14 @@ for (const type of [1, 2] as const) {
     await button(page, '保存修改').tap()
     await expect(top(page).getByText(`共 ${lines - 1} 种商品`)).toBeVisible()
 
-    await button(page, '审核并生成调拨单').tap()
+    const approve = button(page, '审核并生成调拨单')
+    await approve.tap()
+    record.lines[0].typed!.total = quantity(7.5)
+    await pick(page, '经办人', demo.shop.staff[1].true_name)
+    await button(page, '确定').tap()
+    await expect(toastOf(page)).toHaveText('单据刚被修改，请核对后再操作')
+    await expect(top(page).getByText('7.5').first()).toBeVisible()
+    await approve.tap()
     await button(page, '确定').tap()
     await expect(toastOf(page)).toContainText('请选择')
     await pick(page, type === 1 ? '调出仓库' : '调入仓库', '城东前置仓')

@@ -39,11 +39,10 @@ export function useStored<R extends object, D extends R, ByPage extends string =
 ) {
   const shown = useShown(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
+  /** What was on show when the user chose what to do: his question or form may lie over it while it changes. */
+  let seen = ''
   /** Who sends a document on its way means what he has seen: what a colleague has changed since is shown first. */
-  async function isAsSeen(): Promise<boolean> {
-    const before = seenIn(record.value!)
-    return isAsShown(before, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
-  }
+  const isAsSeen = async () => isAsShown(seen, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
 
   const mayEdit = () => mayDo(kind.stored.right)
   provide(MAY_EDIT, mayEdit)
@@ -55,6 +54,8 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     load: shown.load,
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     mayEdit,
+    /** For what the page does itself: asked before it is sent. */
+    isAsSeen,
     /** Sends a change that the page itself offers. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     /** Writes fields that the page itself has changed: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
@@ -67,6 +68,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     },
     run(action: Action<R, string>) {
       if (!mayDo(action.right ?? kind.stored.right)) return
+      seen = seenIn(record.value!)
       return 'byPage' in action
         ? (own.does as Record<string, () => unknown>)[action.byPage]()
         : act(action, record.value!, {
