@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, type Ref } from 'vue'
 import { compare, isZero, multiply, quantity, roundTo, subtract, sum, type Quantity } from '@/common/money'
+import { pick } from '@/common/pick'
 import { baseUnits } from '@/common/units'
 import type { DocumentLine } from '@/features/document/lines/line'
 import { hasAny, mayDo, type Rights } from '@/features/session/rights'
@@ -21,16 +22,16 @@ export interface MovingLine extends DocumentLine, Moving {
   moved?: Quantity
   /** more than this doesn't move */
   most?: number
+  /** What was left of it when it came: of weighed goods that isn't the usual weight. */
+  rest?: Moving
 }
 
 /** Both quantities follow the line's own unit. All of it is what the line has in base units: their number in a larger unit is rounded. */
-export const moveCount = (line: DocumentLine, now: Quantity): Moving => ({
-  now,
-  now_base:
-    !isZero(now) && !isZero(line.unit_total) && compare(now, line.total) === 0
-      ? quantity(line.unit_total)
-      : roundTo(multiply(now, baseUnits(line)), 2),
-})
+export function moveCount(line: DocumentLine & Pick<MovingLine, 'rest'>, now: Quantity): Moving {
+  if (line.rest && compare(now, line.rest.now) === 0) return line.rest
+  const isAll = !isZero(now) && !isZero(line.unit_total) && compare(now, line.total) === 0
+  return { now, now_base: isAll ? quantity(line.unit_total) : roundTo(multiply(now, baseUnits(line)), 2) }
+}
 
 /** A weight leaves the count as it is, unless nothing moves. */
 export const moveWeight = (line: Moving, now_base: Quantity): Moving => ({ now: isZero(now_base) ? now_base : line.now, now_base })
@@ -156,7 +157,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
       const found = await load(place.warehouse_id)
       if (mine !== turn) return
       left = countOf(found)
-      lines.value = found.map((line) => over(line, entries.typedIn(place.warehouse_id, line)))
+      lines.value = found.map((line) => over({ ...line, rest: pick(['now', 'now_base'], line) }, entries.typedIn(place.warehouse_id, line)))
       state.value = 'ready'
       onFound?.(true)
     } catch (error) {
