@@ -282,6 +282,7 @@ test.describe('installed', () => {
 test('a place on the map holds for what is typed behind its address, and for no other street', async ({ demo, page }) => {
   const address = demo.shop.customerAddresses.find((row) => Number(row.latitude))!
   const { latitude, address: street } = address
+  address.address = `${street}3楼`
   await demo.open(`pages/order/order-address/index?wholesaler_id=${address.wholesaler_id}`)
   const save = async (...typed: string[]) => {
     await button(page, '修改收货地址').first().tap()
@@ -290,8 +291,8 @@ test('a place on the map holds for what is typed behind its address, and for no 
     await expect(page.getByText(typed.at(-1)!)).toBeVisible()
     return address.latitude
   }
-  expect(await save(`${street}3楼`)).toBe(latitude)
-  expect(await save('芙蓉路9号', `${street}3楼后门`)).toBe(latitude)
+  expect(await save(`${street}4楼`)).toBe(latitude)
+  expect(await save('芙蓉路9号', `${street}4楼后门`)).toBe(latitude)
   expect(await save('芙蓉路9号')).toBe('')
 })
 
