@@ -146,13 +146,13 @@ async function delivery(demo: Demo, isSame = false) {
     made,
     goods: one,
     arrived: () => made.lines.map((line) => Number(line.arrived) / Number(sizeOf(shop, line))),
-    /** The first goods cost 1 less a box. */
+    /** Two boxes more of the first goods, at 1 less a box. */
     colleagueCorrects() {
       purchaseHandlers.purchaseExamine({ purchase_sn, status: '1' }, call)
       const lines = item_info.map((line, index) => ({ ...line, purchase_item_id: made.lines[index].purchase_item_id }))
-      Object.assign(lines[0], { price: money(1), total_fee: money(10) })
+      Object.assign(lines[0], { total: quantity(12), price: money(1), total_fee: money(12) })
       purchaseHandlers.purchaseEdit(
-        { purchase_sn, basic: { ...basic, delivery_time: '2027-01-05', total_money: money(30) }, item_info: lines },
+        { purchase_sn, basic: { ...basic, delivery_time: '2027-01-05', total_money: money(32) }, item_info: lines },
         call,
       )
       purchaseHandlers.purchaseExamine({ purchase_sn, status: '2' }, call)
@@ -194,7 +194,7 @@ test('a purchase is corrected while its goods are counted, and a colleague puts 
   colleagueCorrects()
   await button(page, '部分入库').tap()
   const unit = goods.assist1_unit_name
-  await expect(page.getByRole('alertdialog')).toContainText(`采购单已修改：${goods.title} 10${unit} ￥1.00，请核对后再入库`)
+  await expect(page.getByRole('alertdialog')).toContainText(`采购单已修改：${goods.title} 12${unit} ￥1.00，请核对后再入库`)
   expect(made.arrivals).toHaveLength(0)
   await agree(page)
   await expect(top(page).getByLabel('小计').first()).toHaveValue('7.00')

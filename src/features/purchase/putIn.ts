@@ -23,6 +23,9 @@ const isOther = (one: Place, other: Place) => String(one.warehouse_id ?? '') !==
 /** What of a line is sent as it is. */
 const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
+/** Kept with whatever is typed: a price holds for just what was ordered then. */
+const PRICED = ['price', 'total', 'ordered_price'] as const
+
 /** Every line of the purchase is sent; of this one nothing comes. */
 const standing = (line: ArrivingLine) => ({
   ...pick(SENT, line),
@@ -64,12 +67,13 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
   const moving = useMoving<Line, Cost[]>(load, {
     right: storedPurchase.stored.right,
     idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],
-    follow: (line) => ({ total_fee: lines.subtotal(line), ordered_price: line.ordered_price }),
-    // What was counted stays when the price is corrected, what was typed for the old one goes.
-    over(line, { price, total_fee, ordered_price, ...counted }) {
-      const isCorrected = ordered_price !== undefined && compare(ordered_price, line.ordered_price) !== 0
-      if (isCorrected) return { ...line, ...counted, total_fee: lines.subtotal({ ...line, ...counted }) }
-      return { ...line, ...counted, ...(price !== undefined && { price }), ...(total_fee !== undefined && { total_fee }) }
+    follow: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICED, line) }),
+    // What was counted stays when the purchase is corrected, what was typed for the old price goes.
+    over(line, { price = line.price, total_fee = line.total_fee, total = line.total, ordered_price = line.ordered_price, ...counted }) {
+      const isPriced = compare(ordered_price, line.ordered_price) === 0
+      const isCounted = 'now' in counted || compare(total, line.total) === 0
+      const laid = { ...line, ...counted, price: isPriced ? price : line.price }
+      return { ...laid, total_fee: isPriced && isCounted ? total_fee : lines.subtotal(laid) }
     },
     hasMoved: () => hasArrived(info.value!) && !cameSince(info.value!.purchase_item, expected).length,
   })
@@ -191,10 +195,10 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     costs,
     feeOf,
     priceOf,
-    setPrice: (line: Line, price: Money) => moving.change(line, { ...lines.changePrice(line, price), ordered_price: line.ordered_price }),
+    setPrice: (line: Line, price: Money) => moving.change(line, { ...pick(PRICED, line), ...lines.changePrice(line, price) }),
     /** Where nothing comes in, there is nothing to pay either. */
     setSubtotal: (line: Line, fee: Money) =>
-      isZero(line.now) || moving.change(line, { ...lines.changeSubtotal(line, fee), ordered_price: line.ordered_price }),
+      isZero(line.now) || moving.change(line, { ...pick(PRICED, line), ...lines.changeSubtotal(line, fee) }),
     isNothing: computed(() => moving.lines.every((line) => isZero(line.now))),
     putIn,
   }

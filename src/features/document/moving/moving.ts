@@ -58,9 +58,9 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
     ...JSON.parse(sessionStorage.getItem(key) ?? '{}'),
   }
   const write = () => sessionStorage.setItem(key, JSON.stringify(kept))
-  /** A line that has moved since, was weighed again or marked short, begins anew. A batch that is in stock lies in one warehouse. */
+  /** A line that has moved since or was marked short begins anew. A batch that is in stock lies in one warehouse. */
   const nameOf = (line: L, warehouse_id?: ChosenWarehouse['warehouse_id']) =>
-    JSON.stringify([idOf(line), line.total, line.unit_total, line.moved, line.mark_status, warehouse_id])
+    JSON.stringify([idOf(line), line.moved, line.mark_status, warehouse_id])
 
   return {
     place: kept.place,
