@@ -55,6 +55,8 @@ test('what a colleague has changed meanwhile stays, and the same field is asked 
   const question = page.getByRole('alertdialog')
   await question.getByRole('button', { name: '取消' }).tap()
   expect(warehouse.name).toBe('南门仓')
+  // The phone ends the app before he has made up his mind.
+  await page.reload()
   await button(page, '确定').tap()
   await question.getByRole('button', { name: '保存' }).tap()
   await expect(top(page).getByText('西门仓')).toBeVisible()

@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { pick } from '@/common/pick'
 import { confirm } from '@/kit/dialog'
 import { refreshPages, topPage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
@@ -44,6 +45,15 @@ const joined = (name: string) => AS_ONE.find((fields) => fields.includes(name)) 
 export function typedIn<T extends object>(value: Partial<T>, opened: T): Partial<T> {
   const isTyped = (name: string) => name in value && !isSame(value[name as keyof T], opened[name as keyof T])
   return Object.fromEntries(Object.entries(value).filter(([name]) => joined(name).some(isTyped))) as Partial<T>
+}
+
+/**
+ * What was typed, laid over the record as it is by now. Beneath it stays what the typing began with, so that a colleague's
+ * change of the same is still asked about.
+ */
+export function laidOver<T extends object>(now: T, value: Partial<T>, opened: T): { value: T; opened: T } {
+  const typed = typedIn(typedIn(value, opened), now)
+  return { value: { ...now, ...typed }, opened: { ...now, ...pick(Object.keys(typed) as (keyof T)[], opened) } }
 }
 
 interface Stored<T> {

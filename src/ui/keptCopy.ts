@@ -3,7 +3,7 @@ import { choose } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import { readRecord, storage } from '@/kit/storage'
-import { typedIn } from './change'
+import { laidOver } from './change'
 
 interface Kept<T> {
   page: number
@@ -75,17 +75,17 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
       isOver = true
     },
     /** The record with what was typed laid over it. A reload goes on with it; a page opened anew asks first. */
-    async over(record: T, isNew?: boolean): Promise<T> {
+    async over(record: T, isNew?: boolean): Promise<{ value: T; opened: T }> {
       const kept = readRecord<Kept<T>>(key)
       const question = { message: '继续编辑上次未保存的内容？', confirmText: '继续编辑', cancelText: '不保留' }
       const isWanted = kept && (kept.page === page || (await choose(question)) !== false)
       isLaid = true
       if (!isWanted) {
         copy.drop()
-        return record
+        return { value: record, opened: record }
       }
       copy.isSent = kept.isSent
-      return { ...record, ...(isNew ? kept.value : typedIn(kept.value, JSON.parse(kept.base) as T)) }
+      return isNew ? { value: { ...record, ...kept.value }, opened: record } : laidOver(record, kept.value, JSON.parse(kept.base) as T)
     },
   }
   return copy

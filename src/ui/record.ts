@@ -4,7 +4,7 @@ import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
 import { sendMarked, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
-import { changeStored, typedIn } from './change'
+import { changeStored, laidOver, typedIn } from './change'
 import { keptCopy } from './keptCopy'
 import { confirmLeaving, leaveField, offerSave } from './leaving'
 import { complain, type Fault } from './reveal'
@@ -50,9 +50,9 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   async function load(): Promise<void> {
     failed.value = false
     try {
-      const record = await options.load()
-      stored = JSON.stringify(record)
-      value.value = Object.assign(await copy.over(record, options.isNew), early)
+      const record = await copy.over(await options.load(), options.isNew)
+      stored = JSON.stringify(record.opened)
+      value.value = Object.assign(record.value, early)
       early = {}
     } catch (error) {
       failed.value = true
@@ -110,7 +110,9 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   async function refresh(): Promise<void> {
     if (!value.value) return load()
     const now = await options.load()
-    if (!isSaved) layBeneath(now, { ...now, ...typedIn(value.value, JSON.parse(stored) as T) })
+    if (isSaved) return
+    const record = laidOver(now, value.value, JSON.parse(stored) as T)
+    layBeneath(record.opened, record.value)
   }
 
   function sendNew(): Promise<Reply> {
