@@ -114,7 +114,7 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   expect(audit(shop)).toEqual([])
 })
 
-test('what came in settles first what went out before it; a typed batch is the one that goods leave', () => {
+test('what came in settles first what went out before it; a typed batch is the first that goods leave', () => {
   shop.info.exceed_inventory_stockout = 1
   empty(main)
   const take = (total: number, more: object = {}) =>
@@ -133,6 +133,11 @@ test('what came in settles first what went out before it; a typed batch is the o
   expect(batches(main)).toEqual([
     ['A', 5],
     ['B', 17],
+  ])
+  take(19, { stock_batch_sn: 'B' })
+  expect(batches(main)).toEqual([
+    ['A', 3],
+    ['B', 0],
   ])
   expect(() => take(1, { stock_batch_sn: 'C' })).toThrow(`${goods.title}没有批次C`)
   expect(audit(shop)).toEqual([])

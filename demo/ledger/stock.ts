@@ -395,14 +395,12 @@ export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Ho
   }
 }
 
-/** From the batch that was chosen, else from those that expire first. Customers get those last that have expired. */
+/** From the batch that was chosen, then from those that expire first. Customers get those last that have expired. */
 function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
-  if (inventory_batch_id) return [{ inventory_batch_id, total }]
-  const held = batchesAt(shop, place)
-  const expired = isSold ? held.filter((batch) => hasExpired(batch, now)) : []
+  const turn = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
   const shares: Shares = []
   let left = total
-  for (const batch of [...held.filter((row) => !expired.includes(row)), ...expired]) {
+  for (const batch of batchesAt(shop, place).sort((a, b) => turn(a) - turn(b))) {
     if (compare(left, 0) <= 0) break
     if (compare(batch.stock, 0) <= 0) continue
     const part = compare(batch.stock, left) < 0 ? batch.stock : left

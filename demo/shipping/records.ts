@@ -1,4 +1,4 @@
-import { compare, divide, multiply, quantity, roundTo, type Quantity } from '@/common/money'
+import { add, compare, divide, multiply, quantity, roundTo, subtract, type Quantity } from '@/common/money'
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
@@ -47,13 +47,16 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
   const helped = left.filter(
     (line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0,
   )
+  /** what the lines above leave by */
+  const taken = new Map<Batch, Quantity>()
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
     // Without one that has it all, the goods come from several.
     const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find(
-      (row) => compare(row.stock, openTotal(line)) >= 0 && !hasExpired(row, now),
+      (row) => compare(subtract(row.stock, taken.get(row)), openTotal(line)) >= 0 && !hasExpired(row, now),
     )
+    if (batch) taken.set(batch, add(taken.get(batch), openTotal(line)))
     return {
       ...movedLine(shop, line),
       ...batchFields(shop, line, batch),
