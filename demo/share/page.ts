@@ -124,7 +124,7 @@ function accountsOf({ shop }: Call, { id, start = '', end = '' }: SharedDocument
       [
         row.receipt_time.slice(0, 10),
         row.relation_sn,
-        row.receipt_type_name,
+        markup`${row.receipt_type_name} <small>${row.remark}</small>`,
         yuan(row.receivable_money),
         yuan(row.receipt_money),
         yuan(row.closing_balance),
