@@ -64,10 +64,8 @@ function rowOf(shop: Shop, order: StoredRetailOrder): RetailOrderRow {
 function recordOf(shop: Shop, order: StoredRetailOrder): RetailOrder {
   const { lines: _lines, ...head } = order
   const store = findStore(shop, order.retail_store_id)
-  const return_order = returnsOf(shop, order).map(({ return_order_sn, retail_return_order_id }) => ({
-    return_order_sn,
-    retail_return_order_id,
-  }))
+  const returns = returnsOf(shop, order)
+  const return_order = returns.map(({ return_order_sn, retail_return_order_id }) => ({ return_order_sn, retail_return_order_id }))
   const numbers = return_order.map((row) => row.return_order_sn)
   return {
     ...head,
@@ -78,6 +76,7 @@ function recordOf(shop: Shop, order: StoredRetailOrder): RetailOrder {
     store_detail_address: store.detail_address,
     return_order_sn: numbers.length > 1 ? numbers : (numbers[0] ?? ''),
     return_order,
+    return_money: sum(returns, (row) => row.refunded),
   }
 }
 

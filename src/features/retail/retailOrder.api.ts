@@ -71,7 +71,7 @@ export interface RetailOrder extends RetailOrderRow, OrderMoney, RetailReceiver,
   invoice_status: -1 | 1
   return_order_sn: string | string[]
   return_order: { return_order_sn: string; retail_return_order_id: number }[]
-  return_money?: Money
+  return_money: Money
 }
 
 export interface RetailLine extends DocumentLine {
