@@ -167,8 +167,8 @@ test('the super administrator alone changes who signs in as him', async () => {
       ['/manage/workerPassword', { manage_id, new_password: 'other123', confirm_password: 'other123' }],
     ] as const
   for (const [path, form] of attempts(owner.manage_id)) {
-    expect((await ask('multi', path, form)).msg, path).toBe('没有权限')
-    expect((await ask('demo', path, form)).msg, path).not.toBe('没有权限')
+    expect((await ask('multi', path, form)).msg, path).toBe('不能修改权限超出自己的员工账号')
+    expect((await ask('demo', path, form)).msg, path).not.toBe('不能修改权限超出自己的员工账号')
   }
 })
 
@@ -212,9 +212,9 @@ test('who manages staff gives nobody more than he has himself', async () => {
   chief.is_bind_mobile = -1
   const form = await formOf(chief)
   expect((await ask('clerk', '/manage/editWorker', { ...form, true_name: '冯小远' })).msg).toBe('修改成功')
-  expect((await ask('clerk', '/manage/editWorker', { ...form, mobile: '13900000000' })).msg).toBe('没有权限')
+  expect((await ask('clerk', '/manage/editWorker', { ...form, mobile: '13900000000' })).msg).toBe('不能修改权限超出自己的员工账号')
   const password = { new_password: 'other123', confirm_password: 'other123' }
-  expect((await ask('clerk', '/manage/workerPassword', { manage_id, ...password })).msg).toBe('没有权限')
+  expect((await ask('clerk', '/manage/workerPassword', { manage_id, ...password })).msg).toBe('不能修改权限超出自己的员工账号')
   expect((await ask('clerk', '/manage/workerPassword', { manage_id: other.manage_id, ...password })).msg).toBe('重置成功')
 })
 
@@ -264,10 +264,10 @@ test('nobody gives away, or gets into, what she doesn’t handle herself', async
   colleague.role_id = storeman.role_id
   expect(await edit(colleague.manage_id, { qq: '80005679' })).toBe('修改成功')
   expect(colleague.scopes!.warehouse_status).toBe(1)
-  expect(await edit(colleague.manage_id, { status: -1 })).toBe('没有权限')
-  expect(await edit(colleague.manage_id, { username: 'mine' })).toBe('没有权限')
+  expect(await edit(colleague.manage_id, { status: -1 })).toBe('不能修改权限超出自己的员工账号')
+  expect(await edit(colleague.manage_id, { username: 'mine' })).toBe('不能修改权限超出自己的员工账号')
   const password = { manage_id: colleague.manage_id, new_password: 'other123', confirm_password: 'other123' }
-  expect((await ask('store', '/manage/workerPassword', password)).msg).toBe('没有权限')
+  expect((await ask('store', '/manage/workerPassword', password)).msg).toBe('不能修改权限超出自己的员工账号')
 })
 
 test('whoever has customers is listed until they are handed over', async () => {

@@ -116,7 +116,8 @@ const isAbove = (call: Call, role_id: number) =>
 function accountOf(call: Call, manage_id: unknown): Staff {
   const own = findStaff(call.shop, manage_id)
   const isOther = own.manage_id !== call.staff.manage_id
-  if (isOther && (own.type === 1 || isAbove(call, own.role_id) || beyond(own, call.staff))) throw new Refusal('没有权限')
+  if (isOther && (own.type === 1 || isAbove(call, own.role_id) || beyond(own, call.staff)))
+    throw new Refusal('不能修改权限超出自己的员工账号')
   return own
 }
 
