@@ -27,7 +27,7 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
     pen.fillRect(0, 0, canvas.width, canvas.height)
     let top = 0
     for (const { page, height } of group) {
-      pen.drawImage(await drawn(page, height, found), 0, top, WIDTH, height)
+      pen.drawImage(await drawn(page, found), 0, top, WIDTH, height)
       top += height
     }
     pictures.push(
@@ -40,7 +40,7 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
 }
 
 /** The browser draws the page itself, inside a picture that may hold nothing from elsewhere. */
-async function drawn(page: HTMLElement, height: number, found: Map<string, Promise<string>>): Promise<HTMLImageElement> {
+async function drawn(page: HTMLElement, found: Map<string, Promise<string>>): Promise<HTMLImageElement> {
   const copy = page.cloneNode(true) as HTMLElement
   await Promise.all(
     Array.from(copy.querySelectorAll('img'), async (image) => {
@@ -50,13 +50,16 @@ async function drawn(page: HTMLElement, height: number, found: Map<string, Promi
           dataOf(image.src).catch(() => ''),
         )
       const data = await found.get(image.src)!
+      // Safari draws without those that it has yet to unpack.
+      image.decoding = 'sync'
       if (data) image.src = data
       else image.removeAttribute('src')
     }),
   )
   const [across, down] = [page.offsetWidth, page.offsetHeight]
   const markup = new XMLSerializer().serializeToString(copy)
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${height}" viewBox="0 0 ${across} ${down}"><foreignObject width="${across}" height="${down}"><style xmlns="http://www.w3.org/1999/xhtml">${css}</style>${markup}</foreignObject></svg>`
+  // In its own size: what an SVG enlarges, Safari draws small all the same.
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${across}" height="${down}"><foreignObject width="${across}" height="${down}"><style xmlns="http://www.w3.org/1999/xhtml">${css}</style>${markup}</foreignObject></svg>`
   const image = new Image()
   image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`
   await image.decode()
