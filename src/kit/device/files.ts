@@ -2,18 +2,15 @@ import { config } from '../config'
 import { pictureUrl } from '../picture'
 import { storage } from '../storage'
 import { toast } from '../toast'
+import { platform } from './platform'
 
-/** Saves a picture to the phone. Answers whether it is there. */
-export async function savePicture(picture: string | Blob): Promise<boolean> {
-  const file = await fileOf(picture)
-  if (!file) return false
-  saveFile(file, nameOf(file))
-  toast('保存成功')
-  return true
-}
+/** Saves pictures to the phone. Answers whether they are there. An iPhone takes them into its album only from the share sheet. */
+export const savePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, platform === 'ios')
 
 /** Passes pictures on as files. Where the browser can't, the user gets them saved and sends them from there. */
-export async function sharePicture(...pictures: (string | Blob)[]): Promise<boolean> {
+export const sharePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, true)
+
+async function handOver(pictures: (string | Blob)[], bySheet: boolean): Promise<boolean> {
   const found = await Promise.all(pictures.map(fileOf))
   if (found.includes(undefined)) return false
   const files = found.map((file, at) => new File([file!], nameOf(file!, at), { type: file!.type }))
@@ -22,7 +19,7 @@ export async function sharePicture(...pictures: (string | Blob)[]): Promise<bool
     toast('保存成功')
     return true
   }
-  if (!navigator.canShare?.({ files })) return save()
+  if (!bySheet || !navigator.canShare?.({ files })) return save()
   try {
     await navigator.share({ files })
     return true
