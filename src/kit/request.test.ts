@@ -72,6 +72,7 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
   ['short stock that its caller shows', { code: 500, msg: short }, { hideMsg: true }, ''],
   ['a list without reasons', { code: 500, msg: [{ item_title: '大米' }] }, {}, '发生未知错误'],
   ['no answer in time', new DOMException('', 'TimeoutError'), {}, '网络连接超时,请稍后再试'],
+  ['no answer in time in Safari', new DOMException('', 'AbortError'), {}, '网络连接超时,请稍后再试'],
 ])('%s', async (_, reply, options, told, hook) => {
   const asking = read({}, options)
   if (reply instanceof Error) sent[0].fail(reply)

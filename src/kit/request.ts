@@ -263,7 +263,8 @@ async function send(
     reply = await readReply(response)
   } catch (error) {
     if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
-    const timedOut = error instanceof DOMException && error.name === 'TimeoutError'
+    // Nothing else ends a request early; Safari calls it an abort.
+    const timedOut = error instanceof DOMException
     const text = timedOut ? '网络连接超时,请稍后再试' : '网络连接失败，请检查网络后重试'
     if (!options.hideMsg) toast(text)
     throw new RequestFailure(timedOut ? 'timeout' : wasOffline && !navigator.onLine ? 'offline' : 'network', text)
