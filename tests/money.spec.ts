@@ -1,5 +1,5 @@
 import { audit } from '../demo/audit'
-import { charge, enter, pay, unpaidOf } from '../demo/ledger/money'
+import { balance, charge, enter, pay, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
@@ -101,6 +101,19 @@ test('money for no document and top-ups are asked about when a colleague has jus
   await expect(page.getByRole('alertdialog')).toContainText(`应收余额已变为${yuan(customer.use_credit_money)}元，确定继续收款吗？`)
   await button(page, '取消').tap()
   await expect(top(page).getByText(`￥${yuan(customer.use_credit_money)}`)).toBeVisible()
+
+  const owesTo = ({ supplier_id: id }: { supplier_id: number }) =>
+    balance(demo.shop, { account: 'debt', partner: { kind: 'supplier', id } })
+  const supplier = demo.shop.suppliers.find((row) => Number(owesTo(row)) > 20)!
+  await demo.open('pages/finance/fundPaymentOrders/add')
+  await top(page).getByPlaceholder('请输入供应商名称').fill(supplier.supplier_name)
+  await button(page, supplier.supplier_name).tap()
+  await expect(top(page).getByText(`应付余额：￥${yuan(owesTo(supplier))}`)).toBeVisible()
+  await top(page).getByLabel('付款金额:').fill('20')
+  pay(entryOf(demo), { kind: 'supplier', id: supplier.supplier_id }, [], { parts })
+  await button(page, '保存').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`应付余额已变为${yuan(owesTo(supplier))}元，确定继续付款吗？`)
+  await button(page, '取消').tap()
 
   await demo.open(`pages/finance/fundCustomerCapital/income?wholesaler_id=${wholesaler_id}&name=${customer.name}`)
   await top(page).getByLabel('金额:').fill('300')

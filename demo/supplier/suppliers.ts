@@ -18,7 +18,7 @@ import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
 const MOST_JOINT = 5
 const jointOf = ({ suppliers }: Shop) => suppliers.filter((row) => row.joint_status === 1)
 
-const advanceOf = (shop: Shop, id: number) => balance(shop, { account: 'advance', partner: { kind: 'supplier', id } })
+const balanceOf = (shop: Shop, account: 'advance' | 'debt', id: number) => balance(shop, { account, partner: { kind: 'supplier', id } })
 const templateName = ({ printTemplates }: Shop, id: number | '') => printTemplates.find((row) => row.print_template_id === id)?.name ?? ''
 
 const suppliers = table('suppliers', 'supplier_id', '供应商', {
@@ -27,8 +27,7 @@ const suppliers = table('suppliers', 'supplier_id', '供应商', {
     warehouse_name: warehouseName(shop, row.warehouse_id),
     ship_print_template_name: templateName(shop, row.ship_print_template_id),
     stock_print_template_name: templateName(shop, row.stock_print_template_id),
-    advance: advanceOf(shop, row.supplier_id),
-    closing_balance: balance(shop, { account: 'debt', partner: { kind: 'supplier', id: row.supplier_id } }),
+    advance: balanceOf(shop, 'advance', row.supplier_id),
   }),
   check(row, { shop }) {
     if (!row.supplier_name.trim()) throw new Refusal('请输入供应商名称！')
@@ -93,7 +92,7 @@ const handlers: Handlers<typeof supplierApi> = {
       status: (row, status) => Number(status) === -9 || row.status === Number(status),
       joint_status: by('joint_status'),
     })
-    const { list } = page(rows, query, (row) => pick(ROW, row))
+    const { list } = page(rows, query, (row) => ({ ...pick(ROW, row), closing_balance: balanceOf(shop, 'debt', row.supplier_id) }))
     const joint = jointOf(shop).length
     return new Answer(
       { list },
@@ -103,7 +102,7 @@ const handlers: Handlers<typeof supplierApi> = {
           shop_joint_supplier_count: MOST_JOINT,
           joint_supplier_count: joint,
           remain_count: MOST_JOINT - joint,
-          total_advance: sum(rows, (row) => advanceOf(shop, row.supplier_id)),
+          total_advance: sum(rows, (row) => balanceOf(shop, 'advance', row.supplier_id)),
         },
       },
     )

@@ -13,9 +13,11 @@ export interface Supplier {
   joint_status: 1 | -1
   /** what he asks for a goods, where it says so */
   price?: Money
+  /** what the shop owes him: only lists tell it */
+  closing_balance?: Money
 }
 
-export interface SupplierForm extends Omit<Supplier, 'supplier_id' | 'price'> {
+export interface SupplierForm extends Omit<Supplier, 'supplier_id' | 'price' | 'closing_balance'> {
   supplier_sn: string
   phone: string
   email: string
@@ -53,9 +55,8 @@ export interface SupplierRecord extends Omit<SupplierForm, 'password'> {
   warehouse_name: string
   ship_print_template_name: string
   stock_print_template_name: string
-  /** what the shop has paid him ahead, and what it owes him */
+  /** what the shop has paid him ahead */
   advance: Money
-  closing_balance: Money
 }
 
 /** How many suppliers are found, and how many may have a login. */

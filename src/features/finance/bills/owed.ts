@@ -1,10 +1,10 @@
 import { timeOrDay } from '@/common/choices'
 import { add, isZero, money, sum, type Money } from '@/common/money'
-import { customerInfo } from '@/features/customer/customer.api'
+import { customerInfo, customerList } from '@/features/customer/customer.api'
 import type { Customer } from '@/features/customer/customer'
 import { orderList } from '@/features/order/order.api'
 import { purchaseList } from '@/features/purchase/purchase.api'
-import { getSupplierInfo } from '@/features/supplier/supplier.api'
+import { getSupplierInfo, supplierList, type Supplier } from '@/features/supplier/supplier.api'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
@@ -76,6 +76,13 @@ export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balan
   owes,
 })
 
+export const supplierPartner = ({ supplier_id: id, supplier_name: name, mobile, closing_balance: owes }: Supplier): Partner => ({
+  id,
+  name,
+  mobile,
+  owes,
+})
+
 function sentOf({ payment, money, discount, date, image, remark }: BillForm) {
   const { isWithout: _, ...sent } = payment
   return { ...sent, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark }
@@ -90,7 +97,12 @@ export const fromCustomers: OwedSide = {
   words: { method: '收款方式:', account: '收款账户:', money: '金额:', time: '收款时间:' },
   source: 'pages/finance/fundGatheringReceipt/source',
   key: 'wholesaler_id',
-  find: async (wholesaler_id) => customerPartner((await customerInfo({ wholesaler_id })).data),
+  async find(wholesaler_id) {
+    const { data } = await customerInfo({ wholesaler_id })
+    // Some servers tell only in lists what is owed.
+    const rows = data.closing_balance ? [] : (await customerList({ search: data.name })).data.list
+    return customerPartner(rows.find((row) => row.wholesaler_id === wholesaler_id) ?? data)
+  },
   docs: listed(orderList, ({ data: { list, count } }) => ({
     list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })),
     count,
@@ -123,8 +135,9 @@ export const forSuppliers: OwedSide = {
   source: 'pages/finance/fundPaymentOrders/source',
   key: 'supplier_id',
   async find(supplier_id) {
-    const { supplier_name: name, mobile, closing_balance: owes } = (await getSupplierInfo({ supplier_id })).data
-    return { id: supplier_id, name, mobile, owes }
+    const { data } = await getSupplierInfo({ supplier_id })
+    const { list } = (await supplierList({ name: data.supplier_name })).data
+    return supplierPartner(list.find((row) => row.supplier_id === supplier_id) ?? data)
   },
   docs: listed(purchaseList, ({ data: { list, count } }) => ({
     list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })),

@@ -61,7 +61,7 @@ export function useBillEntry(side: OwedSide) {
       // Servers may leave the balance out.
       if (isZero(form.partner.owes)) return
       const partner = await side.find(form.partner.id)
-      if (compare(partner.owes, form.partner.owes) === 0) return
+      if (compare(partner.owes ?? form.partner.owes, form.partner.owes) === 0) return
       record.fill({ partner })
       return `${side.owes.slice(0, -1)}已变为${yuan(partner.owes)}元，确定继续${side.does}吗？`
     }
