@@ -65,6 +65,8 @@ test('a receipt and labels show what has changed before they are printed, and ke
   await expect(toastOf(page)).toHaveText('内容已更新，请核对后再操作')
   await expect(top(page).getByText('改送后门')).toBeVisible()
   expect(demo.printed(RECEIPTS)).toEqual([])
+  // What is on show prints without a network, too.
+  await page.route('**/order/printInfo*', (route) => route.abort(), { times: 1 })
   await button(page, '打印').tap()
   await expect(button(page, '打印中...')).toBeDisabled()
 
