@@ -52,9 +52,7 @@ export interface SummedOrder extends Outgoing {
 
 export const orderSummaryList = get('/order/orderSummaryList')<SummaryQuery, Rows<SummedGoods> & { summary?: Outgoing }>({
   list: [],
-  count: 0,
 })
 export const orderSummaryDetail = get('/order/orderSummaryDetail')<PeriodQuery & { item_sku_id: number }, Rows<SummedOrder>>({
   list: [],
-  count: 0,
 })
