@@ -51,7 +51,7 @@ export interface SummedOrder extends Outgoing {
 }
 
 export const orderSummaryList = get('/order/orderSummaryList')<SummaryQuery, Rows<SummedGoods> & { summary?: Outgoing }>({
-  list: [],
+  list: [{ unit_name: '', assist_unit_name: '', assist1_unit_name: '', assist2_unit_name: '' }],
 })
 export const orderSummaryDetail = get('/order/orderSummaryDetail')<PeriodQuery & { item_sku_id: number }, Rows<SummedOrder>>({
   list: [],
