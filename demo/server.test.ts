@@ -164,13 +164,16 @@ test('a shop keeps its devices and its files to itself', async () => {
   expect([first.code, first.data === second.data, /[\da-f-]{36}\.png$/.test(first.data)]).toEqual([0, false, true])
 })
 
-test.each(['https://shop.example/base', 'https://shop.example/base/'])('requests go on to %s, and no further', async (address) => {
+test.each([
+  ['https://shop.example/base', '/v3/manageApp/order/index?page=1'],
+  ['https://shop.example/base/', '/places?lat=30.27'],
+])('requests go on to %s%s, and no further', async (address, path) => {
   const asked = vi
     .spyOn(globalThis, 'fetch')
     .mockResolvedValue(new Response(null, { status: 302, headers: { location: 'https://other.example/' } }))
-  const answer = await forward(address).request('/v3/manageApp/order/index?page=1')
+  const answer = await forward(address).request(path)
   const [{ url, redirect }] = asked.mock.calls[0] as unknown as [Request]
   asked.mockRestore()
-  expect([url, redirect]).toEqual(['https://shop.example/base/v3/manageApp/order/index?page=1', 'manual'])
+  expect([url, redirect]).toEqual([`https://shop.example/base${path}`, 'manual'])
   expect([answer.status, answer.headers.get('location')]).toEqual([302, 'https://other.example/'])
 })

@@ -82,8 +82,7 @@ async function answerTo(route: ServerRoute, request: Request, world: World) {
 /** Hands the app's requests on to a supplier's own server. */
 export function forward(address: string): Hono {
   const app = new Hono()
-  app.get('/places', findPlaces)
-  app.all('/v3/*', (c) => {
+  app.on('ALL', ['/v3/*', '/places'], (c) => {
     const { pathname, search } = new URL(c.req.url)
     const target = address.replace(/\/*$/, '') + pathname + search
     // Where else it may lead is for the phone to decide.

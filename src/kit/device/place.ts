@@ -42,7 +42,9 @@ export function position(): Promise<Point | undefined> {
 export async function findPlaces(wanted: { search?: string; city?: string } & Partial<Point>): Promise<Place[]> {
   const response = await fetch(config.places + encodeQuery(wanted), { signal: AbortSignal.timeout(10_000) })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
-  return (await response.json()) as Place[]
+  const places: unknown = await response.json()
+  if (!Array.isArray(places)) throw new Error('no places')
+  return places as Place[]
 }
 
 /** The position of a typed address. */
