@@ -5,8 +5,12 @@ const DETAIL = 'pages/customer/followUpRecord/detail'
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
-/** Days that are over can't be chosen. */
-const pickToday = (page: Page) => page.getByRole('dialog').locator('.van-calendar__day:not(.van-calendar__day--disabled)').first().tap()
+/** Days that are over are greyed only once the calendar has come up. */
+const pickToday = (page: Page) =>
+  page
+    .getByRole('gridcell', { name: String(Number(today().slice(8))), exact: true })
+    .first()
+    .tap()
 
 const ofCustomer = ({ shop }: Demo, wholesaler_id: number) => shop.followUps.filter((row) => row.wholesaler_id === wholesaler_id)
 const addressOfNew = ({ wholesaler_id }: { wholesaler_id: number }) => `${DETAIL}?type=add&task_type=1&wholesaler_id=${wholesaler_id}`
