@@ -270,6 +270,13 @@ test('days show their tasks, also of a month turned to; a late answer shows nobo
 
   await button(page, '返回').tap()
   await expect(page.getByText('我的任务')).toBeVisible()
+
+  await test.step('left open overnight, the page goes on with the new day', async () => {
+    const tomorrow = new Date(Date.now() + 32 * 3_600_000).toISOString().slice(0, 10)
+    await page.clock.setFixedTime(Date.now() + 24 * 3_600_000)
+    await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+    await expect(button(page, tomorrow)).toHaveAttribute('aria-pressed', 'true')
+  })
 })
 
 test('the customers around the phone stand on the map in groups, each with his card', async ({ demo, page }) => {

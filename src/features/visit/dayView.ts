@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { monthOf, today } from '@/common/dates'
 import { whenShownAgain, type usePage } from '@/kit/pages'
 import type { Endpoint } from '@/kit/request'
+import { useToday } from '@/ui/today'
 
 type Page = ReturnType<typeof usePage>
 
@@ -13,6 +14,7 @@ export function useDay(page: Page) {
     manage_id: '' as number | '',
     name: '',
   })
+  watch(useToday(), (day, before) => view.day === before && Object.assign(view, { day, range: monthOf(day) }))
   page.onBack(() => {
     if (!view.manage_id) return
     view.manage_id = ''
