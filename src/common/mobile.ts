@@ -1,8 +1,10 @@
+import { narrow } from './numbers'
+
 export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
 /** A mobile number as it is typed or pasted: "+86 138-1234-5678" loses what is no part of it before it is cut to length. */
 export const mobileOf = (text: string): string =>
-  text
+  narrow(text)
     .replace(/\D/g, '')
     .replace(/^86(?=1\d{10})/, '')
     .slice(0, 11)
