@@ -233,6 +233,25 @@ test('whoever repeats an order at old prices is asked once, and can have those o
   await expect(page.getByText('￥24.00').first()).toBeVisible()
 })
 
+test('a price set by hand is never taken for an old one', async ({ demo, page }) => {
+  const lines = pastOrder(demo, FUMAN, [{}, {}])
+  demo.shop.specialPrices = []
+  for (const line of lines) priceFor(demo, FUMAN, line, 5)
+  await begin(demo, page, FUMAN, [{}, {}], '')
+  await button(page, '修改').tap()
+  await page.getByPlaceholder('价格').first().fill('3')
+  await button(page, '保存修改').tap()
+  await page.reload()
+  await button(page, '结算').tap()
+  await expect(page.getByText('￥16.00').first()).toBeVisible()
+
+  priceFor(demo, FUMAN, lines[1], 6)
+  await back(page)
+  await page.reload()
+  await button(page, '按当前售价').tap()
+  await expect(total(page)).toContainText('¥ 18.00')
+})
+
 test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   demo.shop.moneyInfo = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
@@ -322,6 +341,7 @@ test('gifts of the shop’s rules come and go with the goods that earn them', as
   await page.getByText('下单金额').first().tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '复制订单' }).tap()
   await agree(page)
+  await button(page, '保留原价').tap()
   await expect(page.getByText('已选赠品清单')).toBeHidden()
   await expect(page.getByRole('switch')).toBeVisible()
 })

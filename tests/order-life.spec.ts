@@ -133,7 +133,6 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
     await total(page, (goods = subtract(goods, money(5.2))))
     await page.reload()
     await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(earlier.name)
-    await button(page, '保留原价').tap()
     await total(page, goods)
   })
 

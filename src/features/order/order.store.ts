@@ -22,7 +22,7 @@ export interface OrderHead {
   /** who placed the order that this one repeats */
   creator?: Creator
   settlement?: Settling
-  /** Goods come from a draft or an earlier order: meanwhile the customer may have lost sight of some. */
+  /** Goods come from a draft, an earlier order or before a reload: prices may have changed since, and some may be gone. */
   isTakenUp?: true
 }
 
@@ -42,7 +42,7 @@ export interface Creator {
 export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
   goods?: OrderLine[]
   gifts?: OrderLine[]
-  /** 1 keeps the prices of the lines, 0 has the server price them; left out, the shop's switch decides */
+  /** where prices may be set on the phone: 1 keeps those of the lines, 0 takes today's; left out, the user is asked */
   keepPrice?: 0 | 1
   /** takes up this draft; it stays until the order is stored or discarded */
   draft?: number
@@ -88,6 +88,13 @@ export const useOrderStore = defineStore('order', () => {
 
   const startOrder = ({ customer, goods = [], gifts = [], creator, ...how }: OrderStart = {}) =>
     entries.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
+
+  /** For the entry page. What was agreed lasts over a reload, but not until a draft is taken up again. */
+  function beginOrder(page: Parameters<typeof entries.begin>[0]): void {
+    const copy = entries.begin(page)
+    if (entries.isAsFound(copy)) copy.goods = newLines(copy.goods)
+    copy.head.isTakenUp = copy.goods.length > 0 || undefined
+  }
 
   const change = (fields: Partial<OrderHead>) => void (head.value && Object.assign(head.value, fields))
 
@@ -147,7 +154,7 @@ export const useOrderStore = defineStore('order', () => {
 
   return {
     startOrder,
-    beginOrder: entries.begin,
+    beginOrder,
     isOpen: entries.isOpen,
     activeCustomerInfo: computed(() => head.value?.customer),
     activeGoodsList: goods,

@@ -33,8 +33,8 @@ test('prices go to their own line, and goods without one are handed out', () => 
   const reply = { list: [row(3, 1), row(6, -1), row(6, -1, 7)] } as PricedLines
   const [free, again] = [line(''), line(1, { total: quantity(7) })]
 
-  const { lines, gone } = layPrices([a, bargain, b, again, free], reply)
-  expect(lines.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([
+  const { priced, gone } = layPrices([a, bargain, b, again, free], reply)
+  expect(priced.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([
     [2, 6, 12],
     [2, 3, 6],
     [7, 6, 42],
@@ -45,7 +45,13 @@ test('prices go to their own line, and goods without one are handed out', () => 
 
 test('a special price goes to its line where the server doesn’t say that it is one', () => {
   const row = (price: number) => ({ item_sku_id: 1, type_unit: 1, price: money(price), total_fee: money(price * 2) })
-  const { lines, gone } = layPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
-  expect(lines).toMatchObject([{ price: 6 }, { price: 2, is_bargain: 1 }])
+  const { priced, gone } = layPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
+  expect(priced).toMatchObject([{ price: 6 }, { price: 2, is_bargain: 1 }])
   expect(gone).toEqual([])
+})
+
+test('what was typed of a line outlasts the server’s prices', () => {
+  const typed = { remark: '切片', field_list: { cut: '1' } }
+  const row = { ...a, price: money(6), remark: '', field_list: [] }
+  expect(layPrices([{ ...a, ...typed }], { list: [row] } as unknown as PricedLines).priced).toMatchObject([{ price: 6, ...typed }])
 })

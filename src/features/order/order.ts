@@ -1,5 +1,6 @@
 import { multiply, sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
+import { pick } from '@/common/pick'
 import type { GoodsUnit, InUnits, OrderMultiples, UnitNames, UnitType } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
 import type { FieldValues } from '@/features/fields/field'
@@ -34,6 +35,8 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   is_buyFree?: boolean
   /** Its weight was entered first: the boxes follow it until they are chosen themselves. */
   isByWeight?: boolean
+  /** Its price was set by hand, or chosen over another one: it stands, whatever the shop asks by now. */
+  isAgreed?: boolean
 
   item_title: string
   sku_name?: string
@@ -232,9 +235,17 @@ export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>,
 
 const lines = documentLines<OrderLine>({}, unitPrice)
 
+/** Notes whether somebody has agreed on the price that a change leaves. */
+const agreed =
+  <Given extends unknown[]>(isAgreed: boolean, change: (...given: Given) => Partial<OrderLine>) =>
+  (...given: Given): Partial<OrderLine> => ({ ...change(...given), isAgreed })
+
 /** Quantities, prices and subtotals of order lines. */
 export const orderLines = {
   ...lines,
+  changePrice: agreed(true, lines.changePrice),
+  changeSubtotal: agreed(true, lines.changeSubtotal),
+  changeUnit: agreed(false, lines.changeUnit),
   changeTotal: (...change: Parameters<typeof lines.changeTotal>): Partial<OrderLine> => ({
     ...lines.changeTotal(...change),
     isByWeight: undefined,
@@ -245,12 +256,22 @@ export const orderLines = {
 export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) =>
   `${item_sku_id}/${type_unit || 1}/${is_bargain === 1}`
 
-/** Lines of a stored order for a new one: what has become of them there stays behind. */
-export const newLines = (stored: OrderLine[]): OrderLine[] =>
-  stored.map((line) => ({ ...line, order_item_id: undefined, is_raw: undefined, return_total: undefined, mark_status: undefined }))
+/** Lines of a stored order or a draft for a new one: what has become of them there, and was agreed, stays behind. */
+export const newLines = (old: OrderLine[]): OrderLine[] =>
+  old.map((line) => ({
+    ...line,
+    order_item_id: undefined,
+    is_raw: undefined,
+    return_total: undefined,
+    mark_status: undefined,
+    isAgreed: undefined,
+  }))
 
-/** Lays the server's prices over the lines. Lines that the server no longer offers are handed out by themselves. */
-export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: OrderLine[]; gone: OrderLine[] } {
+/** What a line keeps: the server isn't told its remark and fields, and may leave out that its price is a special one. */
+const OWN = ['is_bargain', 'remark', 'field_list'] as const
+
+/** The lines that the server still offers, as they are (`kept`) and at its prices (`priced`), and those that are gone. */
+export function layPrices(lines: OrderLine[], { list }: PricedLines): Record<'kept' | 'priced' | 'gone', OrderLine[]> {
   const left = [...list]
   // A repeated order may hold the same goods twice: each line has a price of its own.
   const take = (line: OrderLine) => {
@@ -260,8 +281,10 @@ export function layPrices(lines: OrderLine[], { list }: PricedLines): { lines: O
   }
   const rows = new Map(lines.map((line) => [line, take(line)]))
   const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
+  const kept = lines.filter((line) => !isGone(line))
   return {
-    lines: lines.filter((line) => !isGone(line)).map((line) => ({ ...line, ...rows.get(line), is_bargain: line.is_bargain })),
+    kept,
+    priced: kept.map((line) => ({ ...line, ...rows.get(line), ...pick(OWN, line) })),
     gone: lines.filter(isGone),
   }
 }

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { compare } from '@/common/money'
+import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
 import { refusalOf } from '@/features/customer/limits'
@@ -9,55 +9,59 @@ import { choose } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { isRefused, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { layPrices, type OrderLine, type PricedLines } from '../order'
+import { tellGone } from '../lines/gone'
+import type { OrderLine, PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
-import { tellGone } from '../lines/gone'
+import { hasOpenPrice, isOutdated, isSpecial, layToday, priceRule, type PriceRule } from './prices'
 
-/** `pricesStand` 1: the user has been asked about old prices, or the lines have taken today's. What is set by hand stands from then on. */
-type EntryPage = ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string; pricesStand?: number | string }>>
-
-function unlessRefused(error: unknown): { data: [] } {
-  if (isRefused(error)) return { data: [] }
-  throw error
-}
+/** What the gift rules look at. */
+const EARNING = ['item_sku_id', 'type_unit', 'total', 'total_fee', 'is_gift'] as const
 
 /**
  * Keeps the order on the entry page true: its customer confirmed, its goods priced for him, its gifts granted. A new
  * customer takes his place together with his prices or not at all, and a reply that no longer fits the order is dropped.
  */
-export function useOrderEntry(page: EntryPage) {
+export function useOrderEntry(page: ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>) {
   const order = useOrderStore()
   const user = useUserStore()
   order.beginOrder(page)
-  order.isTakenUp = order.activeGoodsList.length > 0
 
   const settings = computed(() => shopSettings.money ?? { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
   /** Chosen, but not confirmed by the server yet. */
   const chosen = shallowRef<{ customer: Customer; startOver: boolean }>()
+  const customer = computed(() => chosen.value?.customer ?? order.activeCustomerInfo)
   const state = ref<'ready' | 'working' | 'failed'>('ready')
 
-  /** In shops that let prices be set on the phone, lines keep theirs. */
-  const canEditPrices = computed(() => user.shop?.order_edit_price === 1)
-  const pricesStand = () => String(page.query.pricesStand) === '1'
-  const keepsPrices = computed(() => canEditPrices.value && (pricesStand() || String(page.query.keepPrice) !== '0'))
+  const canSetPrices = computed(() => user.shop?.order_edit_price === 1)
+  const rule = computed(() =>
+    priceRule({
+      canSetPrices: canSetPrices.value,
+      hasNewCustomer: Boolean(chosen.value),
+      isTakenUp: order.isTakenUp,
+      keepPrice: page.query.keepPrice,
+    }),
+  )
+  /** Whether the lines show the prices that they will be sold at. */
   const isPriced = computed(() => {
-    if (!order.activeGoodsList.length) return true
-    return !chosen.value && (!order.activeCustomerInfo || keepsPrices.value || Boolean(order.reduction))
+    if (!order.activeGoodsList.length || !customer.value) return true
+    if (chosen.value) return false
+    if (rule.value === 'follow') return Boolean(order.reduction)
+    return rule.value !== 'renew' || !order.activeGoodsList.some(hasOpenPrice)
   })
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
-  let isFirst = true
-  let hasShown = false
+  // ——— what the server says of the order ———
+
   let turn = 0
   let work = Promise.resolve()
   /** The goods that the work under way is about. */
   let goods: OrderLine[] = []
 
-  function update(comesPriced = false): void {
+  function update(): void {
     const mine = ++turn
     state.value = 'working'
-    const outcome = bringUpToDate(comesPriced).then(
+    const outcome = bringUpToDate().then(
       () => 'ready' as const,
       () => 'failed' as const,
     )
@@ -68,50 +72,51 @@ export function useOrderEntry(page: EntryPage) {
     })
   }
 
-  async function bringUpToDate(comesPriced: boolean): Promise<void> {
-    const asked = chosen.value
-    const customer = asked?.customer ?? order.activeCustomerInfo
-    goods = order.activeGoodsList
-    if (!customer) return
-    const { wholesaler_id } = customer
-
-    const checking = readCustomer(wholesaler_id)
-    // Prices need not wait for a customer who has been confirmed before.
-    let pricing = asked || keepsPrices.value || comesPriced ? undefined : price(wholesaler_id)
-    // Special prices are always today's.
-    const isOld = order.isTakenUp || goods.some((line) => line.is_bargain === 1)
-    const offering = isOld && !asked && keepsPrices.value ? price(wholesaler_id) : undefined
-    const gifts = order.activeGiftsList
-    const giving = order.isTakenUp && gifts.length ? order.orderPrice({ arr: gifts, wholesaler_id, isInitLoad: true }) : undefined
-    const record = await current(checking)
-    const refusal = refusalOf(record, settings.value)
-    if (refusal) return refuse(refusal)
-
-    if (asked && !asked.startOver) pricing = price(wholesaler_id)
-    const priced = await current(pricing)
-    const offered = await current(offering)
-    const given = await current(giving)
-    const today = priced ?? (offered && page.isTop && order.isTakenUp && (await current(asksForToday(offered))) ? offered : undefined)
-    order.setCustomerInfo(record)
-    if (asked?.startOver) order.clearActiveGoods()
-    const gone = [
-      ...(today ? takePrices(today) : offered && page.isTop ? takeSpecials(offered) : []),
-      ...(given && page.isTop && gifts === order.activeGiftsList ? dropGone(gifts, given) : []),
-    ]
-    if (gone.length) tellGone(gone)
-    // Goods in the hands of a page above come back as they were, and are asked about then.
-    if (page.isTop) order.isTakenUp = false
-    chosen.value = undefined
-    goods = order.activeGoodsList
-    await grantGifts(wholesaler_id)
-  }
-
   /** The reply, unless the order or the question has changed meanwhile: then the work ends here. */
   async function current<T>(reply: T): Promise<Awaited<T>> {
     const mine = turn
     const result = await reply
     if (mine !== turn || goods !== order.activeGoodsList) throw new RequestFailure('outdated', '')
     return result
+  }
+
+  async function bringUpToDate(): Promise<void> {
+    // The page above may have had its changes priced.
+    const comesPriced = goods !== order.activeGoodsList && Boolean(order.reduction)
+    goods = order.activeGoodsList
+    const gifts = order.activeGiftsList
+    if (!customer.value) return
+
+    // What is taken up still has to be on offer, whatever becomes of its prices.
+    const needsPrices = rule.value === 'follow' ? !comesPriced : order.isTakenUp || goods.some(isSpecial)
+    const { wholesaler_id } = customer.value
+    const checking = readCustomer(wholesaler_id)
+    const pricing = needsPrices ? price(goods, wholesaler_id) : undefined
+    const pricingGifts = order.isTakenUp ? price(gifts, wholesaler_id) : undefined
+
+    const record = await current(checking)
+    const refusal = refusalOf(record, settings.value)
+    if (refusal) return refuse(refusal)
+    const today = await current(pricing)
+    const giftsToday = await current(pricingGifts)
+    // Goods in the hands of a page above are seen to when they come back.
+    if (!chosen.value && !page.isTop) return order.setCustomerInfo(record)
+    const priced = today && layToday(goods, today, await current(chosenRule(today)))
+    // Other gifts may have been picked meanwhile.
+    const offered = giftsToday && gifts === order.activeGiftsList ? layToday(gifts, giftsToday, 'stand') : undefined
+
+    order.setCustomerInfo(record)
+    if (chosen.value?.startOver) order.clearActiveGoods()
+    if (priced) order.setActiveGoods(priced)
+    if (offered) order.setActiveGoods({ arr: offered.arr, isGift: 1 })
+    const gone = [priced, offered].flatMap((laid) => laid?.gone ?? [])
+    if (gone.length) tellGone(gone)
+    // What was said of prices was said of these goods, not of those that join them later.
+    if (goods.length) page.keepQuery({ keepPrice: undefined })
+    order.isTakenUp = false
+    chosen.value = undefined
+    goods = order.activeGoodsList
+    await grantGifts(wholesaler_id)
   }
 
   async function readCustomer(wholesaler_id: number): Promise<Customer> {
@@ -126,70 +131,29 @@ export function useOrderEntry(page: EntryPage) {
     toast(reason, 3000)
   }
 
-  async function price(wholesaler_id: number) {
-    if (!goods.length) return
-    return order.orderPrice({ arr: goods, wholesaler_id, isInitLoad: isFirst || order.isTakenUp || Boolean(chosen.value) })
+  async function price(arr: OrderLine[], wholesaler_id: number): Promise<PricedLines | undefined> {
+    if (!arr.length || chosen.value?.startOver) return
+    // Where subtotals can be set on the phone, the server would only give them back.
+    const isInitLoad = canSetPrices.value || order.isTakenUp || Boolean(chosen.value)
+    return order.orderPrice({ arr, wholesaler_id, isInitLoad })
   }
 
-  /** The goods that are still on offer, each beside itself at today's price, and those that are gone. */
-  function besideToday(offered: PricedLines) {
-    const { lines, gone } = layPrices(goods, offered)
-    return { gone, kept: goods.filter((line) => !gone.includes(line)).map((line, index) => [line, lines[index]]) }
-  }
-
-  /** Lines of an earlier order or a draft keep their prices, but nobody is to sell at old ones unawares. */
-  async function asksForToday(offered: PricedLines): Promise<boolean> {
-    const isOther = ([line, now]: OrderLine[]) => line.is_bargain !== 1 && compare(line.price, now.price) !== 0
-    if (pricesStand() || String(page.query.keepPrice) === '1' || !besideToday(offered).kept.some(isOther)) return false
-    const answer = await choose({
+  /** Nobody is to sell at old prices unawares. */
+  async function chosenRule(today: PricedLines): Promise<PriceRule> {
+    if (rule.value !== 'ask' || !isOutdated(goods, today)) return rule.value
+    const renews = await choose({
       message: '部分商品的单价与当前售价不同，是否按当前售价计算？',
       confirmText: '按当前售价',
       cancelText: '保留原价',
     })
-    if (answer === false) page.keepQuery({ pricesStand: 1 })
-    return answer === true
-  }
-
-  function takePrices(priced: PricedLines): OrderLine[] {
-    const { lines, gone } = layPrices(goods, priced)
-    order.setActiveGoods({ arr: lines, reduction: priced.reduction_info ?? {} })
-    isFirst = false
-    // From here on a price set by hand stands, also after a reload.
-    page.keepQuery({ pricesStand: 1 })
-    return gone
-  }
-
-  /** Lines that keep their prices still have to be on offer, and those at a special price follow it. */
-  function takeSpecials(offered: PricedLines): OrderLine[] {
-    const { kept, gone } = besideToday(offered)
-    const isOther = ([line, now]: OrderLine[]) =>
-      line.is_bargain === 1 && (compare(line.price, now.price) || compare(line.total_fee, now.total_fee))
-    if (gone.length || kept.some(isOther))
-      order.setActiveGoods({
-        arr: kept.map(([line, { price, total_fee }]) => (line.is_bargain === 1 ? { ...line, price, total_fee } : line)),
-      })
-    return gone
-  }
-
-  /** Gifts still have to be on offer, too. */
-  function dropGone(gifts: OrderLine[], offered: PricedLines): OrderLine[] {
-    const { gone } = layPrices(gifts, offered)
-    if (gone.length) order.setActiveGoods({ arr: gifts.filter((line) => !gone.includes(line)), isGift: 1 })
-    return gone
+    return renews === undefined ? 'stand' : renews ? 'renew' : 'keep'
   }
 
   /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */
   async function grantGifts(wholesaler_id: number): Promise<void> {
     const rows = goods
       .filter((line) => line.item_sku_id !== '')
-      .map(({ is_bargain, item_sku_id, type_unit, total, total_fee, is_gift }) => ({
-        is_bargain: is_bargain || -1,
-        item_sku_id,
-        type_unit,
-        total,
-        total_fee,
-        is_gift,
-      }))
+      .map((line) => ({ ...pick(EARNING, line), is_bargain: line.is_bargain || -1 }))
     // A rule that the server can't apply keeps nobody from ordering.
     const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
     if (!data.length && !hasGrantedGifts.value) return
@@ -197,15 +161,13 @@ export function useOrderEntry(page: EntryPage) {
     order.setActiveGoods({ arr: gifts, isGift: 1 })
   }
 
+  // ——— what the user does ———
+
   page.onShow(() => {
     // Back from the order that it has become.
     if (!order.isOpen) return navigateBack()
-    const isChanged = goods !== order.activeGoodsList
-    // Those of another past order are asked about anew.
-    if (hasShown && isChanged && order.isTakenUp) page.keepQuery({ pricesStand: 0 })
-    hasShown = true
-    // What is under way still holds, and lines that the page above has had priced need no second request.
-    if (isChanged || state.value !== 'working') update(isChanged && Boolean(order.reduction))
+    // What is under way still holds.
+    if (goods !== order.activeGoodsList || state.value !== 'working') update()
   })
   page.onUnload(() => turn++)
 
@@ -235,7 +197,7 @@ export function useOrderEntry(page: EntryPage) {
     state,
     isPriced,
     hasGrantedGifts,
-    customerName: computed(() => (chosen.value?.customer ?? order.activeCustomerInfo)?.name ?? ''),
+    customerName: computed(() => customer.value?.name ?? ''),
     chooseCustomer,
     clearCustomer,
 
@@ -247,6 +209,11 @@ export function useOrderEntry(page: EntryPage) {
 
     isReady,
     /** Prices can be set by hand once those that the lines wait for have come. */
-    isEditable: async () => !canEditPrices.value || isPriced.value || isReady(),
+    isEditable: async () => !canSetPrices.value || isPriced.value || isReady(),
   })
+}
+
+function unlessRefused(error: unknown): { data: [] } {
+  if (isRefused(error)) return { data: [] }
+  throw error
 }

@@ -33,9 +33,8 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
     try {
       const reply = await order.orderPrice({ arr: edited.goods, wholesaler_id })
       if (mine !== turn) return
-      const { lines, gone } = layPrices(edited.goods, reply)
-      const kept = edited.goods.filter((line) => !gone.includes(line))
-      kept.forEach((line, index) => Object.assign(line, lines[index]))
+      const { kept, priced, gone } = layPrices(edited.goods, reply)
+      kept.forEach((line, index) => Object.assign(line, priced[index]))
       if (gone.length) {
         edited.goods = kept
         tellGone(gone)

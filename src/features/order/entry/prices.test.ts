@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { money, quantity } from '@/common/money'
+import type { OrderLine, PricedLines } from '../order'
+import { isOutdated, layToday, priceRule } from './prices'
+
+const own = { canSetPrices: true, hasNewCustomer: false, isTakenUp: true }
+
+test.each([
+  ['where the shop sets them', { ...own, canSetPrices: false, keepPrice: 1 }, 'follow'],
+  ['for a new customer', { ...own, hasNewCustomer: true, keepPrice: '1' }, 'follow'],
+  ['of goods that were picked just now', { ...own, isTakenUp: false, keepPrice: '0' }, 'stand'],
+  ['of an order that is repeated with them', { ...own, keepPrice: '1' }, 'keep'],
+  ['of an order that is repeated without them', { ...own, keepPrice: 0 }, 'renew'],
+  ['of a draft, or an order repeated without a word', { ...own, keepPrice: '' }, 'ask'],
+] as const)('what becomes of prices %s', (_, order, rule) => expect(priceRule(order)).toBe(rule))
+
+const line = (item_sku_id: number, price: number, more: Partial<OrderLine> = {}): OrderLine => ({
+  item_sku_id,
+  type_unit: 1,
+  item_title: '',
+  total: quantity(1),
+  price: money(price),
+  total_fee: money(price),
+  ...more,
+})
+const [old, agreed, special, gone] = [line(1, 5), line(2, 5, { isAgreed: true }), line(3, 5, { is_bargain: 1 }), line(4, 5)]
+const today = { list: [line(1, 7), line(2, 7), line(3, 7)], reduction_info: {} } as PricedLines
+
+test.each([
+  ['follow', [7, 7, 7], [false, false]],
+  ['stand', [5, 5, 7], [false, true]],
+  ['renew', [7, 5, 7], [true, true]],
+  ['keep', [5, 5, 7], [true, true]],
+  ['ask', [5, 5, 7], [false, true]],
+] as const)('today’s prices where they %s', (rule, prices, areAgreed) => {
+  const laid = layToday([old, agreed, special, gone], today, rule)
+  expect(laid.arr.map(({ price }) => price)).toEqual(prices)
+  expect(laid.arr.slice(0, 2).map(({ isAgreed }) => isAgreed === true)).toEqual(areAgreed)
+  expect(laid.gone).toEqual([gone])
+  // The server's reduction is for its own prices.
+  expect(Boolean(laid.reduction)).toBe(rule === 'follow')
+})
+
+test('only a price that nobody has agreed on is an old one', () => {
+  expect(isOutdated([agreed, special, gone], today)).toBe(false)
+  expect(isOutdated([agreed, old], today)).toBe(true)
+})
