@@ -171,8 +171,14 @@ test('a bill without chosen documents that got no answer shows what is still owe
 test('a supplier is paid for all that is open of a period', async ({ demo, page }) => {
   await demo.open('pages/finance/fundPaymentPurchase/index')
   const name = await top(page).locator('article b').first().textContent()
+  const supplier = demo.shop.suppliers.find((row) => row.supplier_name === name)!
+  const branches = Array.from({ length: 10 }, (_, at) => ({ ...supplier, supplier_id: ++demo.world.lastId, supplier_name: `${name}${at}` }))
+  demo.shop.suppliers = [...branches, ...demo.shop.suppliers]
+  // Some servers give the first ten to whoever names no limit.
+  await page.route(/supplier\/index\?(?!.*limit=)/, (route) => route.continue({ url: `${route.request().url()}&page=1` }))
   await button(page, '付款').first().tap()
   await expect(top(page).getByPlaceholder('请输入供应商名称')).toHaveValue(name!)
+  await expect(top(page).getByText('应付余额：')).toBeVisible()
   await button(page, '保存').tap()
   await expect(top(page).locator('article').filter({ hasText: name! })).toBeHidden()
   const { partner, docs } = demo.shop.bills.at(-1)!

@@ -63,6 +63,9 @@ export interface OwedSide {
   send: (form: BillForm) => Promise<Reply>
 }
 
+/** Names begin alike: he may stand behind the ten that servers give unasked. */
+const limit = 100
+
 /** Of all documents together. */
 export const owedFor = (docs: readonly OwedDocument[]): Money => sum(docs, (doc) => doc.unpaid)
 
@@ -100,7 +103,7 @@ export const fromCustomers: OwedSide = {
   async find(wholesaler_id) {
     const { data } = await customerInfo({ wholesaler_id })
     // Some servers tell only in lists what is owed.
-    const rows = data.closing_balance ? [] : (await customerList({ search: data.name })).data.list
+    const rows = data.closing_balance ? [] : (await customerList({ search: data.name, limit })).data.list
     return customerPartner(rows.find((row) => row.wholesaler_id === wholesaler_id) ?? data)
   },
   docs: listed(orderList, ({ data: { list, count } }) => ({
@@ -136,7 +139,7 @@ export const forSuppliers: OwedSide = {
   key: 'supplier_id',
   async find(supplier_id) {
     const { data } = await getSupplierInfo({ supplier_id })
-    const { list } = (await supplierList({ name: data.supplier_name })).data
+    const { list } = (await supplierList({ name: data.supplier_name, limit })).data
     return supplierPartner(list.find((row) => row.supplier_id === supplier_id) ?? data)
   },
   docs: listed(purchaseList, ({ data: { list, count } }) => ({
