@@ -147,11 +147,6 @@ test('a customer gets a price of his own, in steps, and then none again', async 
 test('a formula reaches the goods seen ticked, and after a lost answer again only if the user insists', async ({ page, demo }) => {
   const [first, second] = demo.shop.goods
   const before = Number(second.purchase_price)
-  second.cost_price = undefined
-  const choose = async (field: string, kind: string) => {
-    await top(page).getByRole('button', { name: field }).tap()
-    await sheet(page).getByRole('button', { name: kind, exact: true }).tap()
-  }
   await demo.open(LIST)
   await button(page, '批量操作').tap()
   await row(page, first).tap()
@@ -165,10 +160,6 @@ test('a formula reaches the goods seen ticked, and after a lost answer again onl
   await button(page, '确定改价').tap()
   await expect(toastOf(page)).toHaveText('请输入数值')
   await page.getByPlaceholder('只支持小数或整数').fill('2')
-  await choose('改价公式', '成本价')
-  await button(page, '确定改价').tap()
-  await expect(toastOf(page)).toHaveText(`${second.title}没有成本价，无法按公式改价`)
-  await choose('改价公式', '订货价')
 
   await loseAnswer(page, '/item/itemPrice')
   await page.route('**/item/show?*', (route) => route.abort(), { times: 1 })
@@ -184,6 +175,20 @@ test('a formula reaches the goods seen ticked, and after a lost answer again onl
   await expect(row(page, second)).toContainText(`￥${(before * 4).toFixed(2)}`)
   await page.goBack()
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
+})
+
+test('a formula names all goods that lack the price it starts from', async ({ page, demo }) => {
+  const goods = demo.shop.goods.slice(0, 3)
+  for (const row of goods.slice(1)) row.cost_price = undefined
+  await demo.open(LIST)
+  await button(page, '批量操作').tap()
+  for (const one of goods) await row(page, one).tap()
+  await button(page, '用公式批量改价').tap()
+  await top(page).getByRole('button', { name: '改价公式' }).tap()
+  await sheet(page).getByRole('button', { name: '成本价', exact: true }).tap()
+  await page.getByPlaceholder('只支持小数或整数').fill('2')
+  await button(page, '确定改价').tap()
+  await expect(page.getByRole('alertdialog')).toContainText(`无法按公式改价：\n${goods[1].title}\n${goods[2].title}`)
 })
 
 test('special prices of a kind go only after the typed word', async ({ page, demo }) => {
