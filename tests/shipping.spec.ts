@@ -2,6 +2,7 @@ import { money, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import type { Call } from '../demo/serve'
+import { putOut, restOf, ship } from '../demo/shipping/shipments'
 import { findSortingTask, sort } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'
 import { localTime } from '../demo/world'
@@ -203,6 +204,27 @@ test('what is left of weighed goods leaves with the weight that is left', async 
   await button(page, '出库').tap()
   await expect.poll(() => order.lines.find((row) => row.order_item_id === order_item_id)).toMatchObject({ out_total: 61.35 })
   expect(audit(shop)).toEqual([])
+})
+
+test('who ships the rest of an order hears of money that another shipment collects, until it has been handed over', async ({
+  page,
+  demo,
+}) => {
+  const { world, shop } = demo
+  const order = waitingOrder(demo, false)
+  const call = { world, shop, staff: shop.staff[0], now: localTime() } as Call
+  const [first] = putOut(call, order, restOf(shop, order, [order.lines[0]]))
+  ship(call, order, [first], { ship_type: 3, cod_money: '1' })
+  const note = async () => {
+    await demo.open(`pages/order/order-delivery-add/index?order_id=${order.order_id}`)
+    return top(page).getByText('注：关联单据欠款金额为')
+  }
+  await expect(await note()).toContainText('已有出库单在代收货款')
+  first.returned.push({ return_money: money(1), surplus_money: money(0), check_time: call.now })
+  const asked = page.waitForResponse('**/collection/orderReturnCollection*')
+  const shown = await note()
+  await asked
+  await expect(shown).not.toContainText('代收货款')
 })
 
 test('a bill says what its goods were sold for, as its order does', async ({ page, demo }) => {
