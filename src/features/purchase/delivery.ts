@@ -4,12 +4,16 @@ import type { ArrivingLine } from './purchase.api'
 
 type Counted = { line: ArrivingLine; count: Quantity }
 
-const nameOf = ({ item_title, sku_name }: ArrivingLine) => (sku_name && sku_name !== '无' ? `${item_title} ${sku_name}` : item_title)
+/** What of a line tells later whether more has come of it or it was corrected. */
+export const FACTS = ['purchase_item_id', 'item_title', 'sku_name', 'type_unit', 'total', 'price', 'ruku_total'] as const
+export type KnownLine = Pick<ArrivingLine, (typeof FACTS)[number]>
+
+const nameOf = ({ item_title, sku_name }: KnownLine) => (sku_name && sku_name !== '无' ? `${item_title} ${sku_name}` : item_title)
 const textOf = ({ line, count }: Counted) => `${nameOf(line)} ${plain(count)}${chosenUnitName(line)}`
-const byId = (lines: ArrivingLine[]) => new Map(lines.map((line) => [line.purchase_item_id, line]))
+const byId = (lines: KnownLine[]) => new Map(lines.map((line) => [line.purchase_item_id, line]))
 
 /** The lines of which more has come than before, and how much. */
-export function cameSince(before: ArrivingLine[], now: ArrivingLine[]): Counted[] {
+export function cameSince(before: KnownLine[], now: ArrivingLine[]): Counted[] {
   const had = byId(before)
   return now
     .map((line) => ({ line, count: subtract(line.ruku_total, had.get(line.purchase_item_id)?.ruku_total) }))
@@ -17,10 +21,10 @@ export function cameSince(before: ArrivingLine[], now: ArrivingLine[]): Counted[
 }
 
 /** Lines that were added, taken out or have another quantity, unit or price: what the purchase says of them now. */
-function changesSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
+function changesSince(before: KnownLine[], now: ArrivingLine[]): string[] {
   const had = byId(before)
   const has = byId(now)
-  const facts = (line?: ArrivingLine) => line && [line.type_unit, plain(line.total), plain(line.price)].join()
+  const facts = (line?: KnownLine) => line && [line.type_unit, plain(line.total), plain(line.price)].join()
   return [
     ...now
       .filter((line) => facts(line) !== facts(had.get(line.purchase_item_id)))
@@ -33,7 +37,7 @@ function changesSince(before: ArrivingLine[], now: ArrivingLine[]): string[] {
  * What whoever is about to put goods in has to know first: two may take in the same delivery, or correct what was ordered.
  * `place` is where the purchase wants them by now, if that was elsewhere.
  */
-export function newsSince(before: ArrivingLine[], now: ArrivingLine[], place?: string): string[] {
+export function newsSince(before: KnownLine[], now: ArrivingLine[], place?: string): string[] {
   const changes = [...(place === undefined ? [] : [`入库仓库 ${place || '未指定'}`]), ...changesSince(before, now)]
   const came = cameSince(before, now).map(textOf)
   return [

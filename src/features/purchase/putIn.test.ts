@@ -56,17 +56,21 @@ async function open(query: Partial<PutInQuery> = {}) {
   return { ...work, query, lookAgain }
 }
 
-test('of what a colleague has begun to put in nothing more is proposed, and the user is told', async () => {
-  const { moving, feeOf } = await open()
-  expect(moving.lines.map((row) => toNumber(row.now))).toEqual([10, 10])
-  bring(1, 4)
-  await moving.reload()
-  expect(moving.lines.map((row) => [row.now, feeOf(row)].map(toNumber))).toEqual([
-    [0, 0],
-    [10, 30],
-  ])
-  expect(questions.value.map(({ message }) => message)).toEqual(['他人刚入库：大白菜 4袋，请核对后再入库'])
-})
+test.each(['', ', also after a restart'])(
+  'of what a colleague has begun to put in nothing more is proposed, and the user is told%s',
+  async (restart) => {
+    let { moving, feeOf } = await open()
+    expect(moving.lines.map((row) => toNumber(row.now))).toEqual([10, 10])
+    bring(1, 4)
+    if (restart) ({ moving, feeOf } = await open())
+    else await moving.reload()
+    expect(moving.lines.map((row) => [row.now, feeOf(row)].map(toNumber))).toEqual([
+      [0, 0],
+      [10, 30],
+    ])
+    expect(questions.value.map(({ message }) => message)).toEqual(['他人刚入库：大白菜 4袋，请核对后再入库'])
+  },
+)
 
 test.each([
   ['have arrived', 1, 1],

@@ -8,7 +8,7 @@ import { confirm } from '@/kit/dialog'
 import { refreshPages, type usePage } from '@/kit/pages'
 import { toast, waitFor } from '@/kit/toast'
 import { withCosts, type Cost } from './costs'
-import { cameBeside, cameSince, lacksOf, newsSince, withArrival } from './delivery'
+import { FACTS, cameBeside, cameSince, lacksOf, newsSince, withArrival, type KnownLine } from './delivery'
 import { PurchaseStatus, purchaseStockInfo, purchaseStockItem, type ArrivingLine } from './purchase.api'
 import { storedPurchase } from './stored'
 
@@ -56,10 +56,14 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
   /** 0 shows what is yet to come, 1 what has come */
   const tab = ref(0)
 
-  /** The lines as they were when this delivery was begun: where more has come since, a colleague has put it in. */
-  let begun: ArrivingLine[] | undefined
-  /** The purchase as the user knows it. */
-  let known: Info | undefined
+  /**
+   * The lines as they were when this delivery was begun: where more has come since, a colleague has put it in. And the
+   * purchase as the user knows it. Both outlast a restart of the app, as what is typed does.
+   */
+  const key = `putin-${page.key}`
+  let { begun, known }: { begun?: KnownLine[]; known?: Place & { lines: KnownLine[] } } = JSON.parse(sessionStorage.getItem(key) ?? '{}')
+  const remember = () => sessionStorage.setItem(key, JSON.stringify({ begun, known }))
+  page.onUnload(() => sessionStorage.removeItem(key))
   /** The lines once what has just been sent is in. */
   let expected: ArrivingLine[] = []
 
@@ -82,15 +86,17 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
     const found = first ?? (await purchaseStockInfo({ purchase_sn }, { fresh: true })).data
     first = undefined
     const { purchase, purchase_item } = found
+    const facts = purchase_item.map((line) => pick(FACTS, line))
     // Goods that are on their way from here are no news.
     if (page.query.sent === undefined) {
-      const isElsewhere = moving.warehouse.isProposed && known && isOther(known.purchase, purchase)
+      const isElsewhere = moving.warehouse.isProposed && known && isOther(known, purchase)
       const place = isElsewhere ? (purchase.warehouse_name ?? '') : undefined
-      for (const message of known ? newsSince(known.purchase_item, purchase_item, place) : []) void confirm({ message, noCancel: true })
-      known = found
+      for (const message of known ? newsSince(known.lines, purchase_item, place) : []) void confirm({ message, noCancel: true })
+      known = { warehouse_id: purchase.warehouse_id, lines: facts }
     }
     info.value = found
-    begun ??= purchase_item
+    begun ??= facts
+    remember()
     if (purchase.status === PurchaseStatus.allIn) tab.value = 1
     // None is proposed of what a colleague has begun to put in.
     const shared = cameSince(begun, purchase_item).map(({ line }) => line)
@@ -137,6 +143,7 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
   function startAnew(): void {
     tab.value = 1
     begun = known = undefined
+    remember()
     moving.drop()
   }
 
