@@ -3,6 +3,8 @@ export function typeOver({ target }: FocusEvent): void {
   const field = target as HTMLInputElement | HTMLTextAreaElement
   const { value } = field
   field.select()
-  // Safari puts the cursor where the finger was once that is up.
-  field.addEventListener('mouseup', () => setTimeout(() => field.value === value && field.select()), { once: true })
+  // Safari puts the cursor where the finger was once that is up. Chromium doesn't, and selected once more it wouldn't at the next tap.
+  const again = () => field.value === value && field.selectionStart === field.selectionEnd && field.select()
+  // A later tap is meant to put it there.
+  field.addEventListener('mouseup', () => setTimeout(again), { once: true, signal: AbortSignal.timeout(300) })
 }
