@@ -281,7 +281,7 @@ test.describe('installed', () => {
 
 test('a place on the map holds for what is typed behind its address, and for no other street', async ({ demo, page }) => {
   const address = demo.shop.customerAddresses.find((row) => Number(row.latitude))!
-  const { latitude, address: street } = address
+  const { latitude, longitude, address: street } = address
   address.address = `${street}3楼`
   await demo.open(`pages/order/order-address/index?wholesaler_id=${address.wholesaler_id}`)
   const save = async (...typed: string[]) => {
@@ -294,6 +294,10 @@ test('a place on the map holds for what is typed behind its address, and for no 
   expect(await save(`${street}4楼`)).toBe(latitude)
   expect(await save('芙蓉路9号', `${street}4楼后门`)).toBe(latitude)
   expect(await save('芙蓉路9号')).toBe('')
+
+  Object.assign(address, { latitude, longitude, address: '工业园一号路15栋' })
+  await page.reload()
+  expect(await save('工业园一号路90栋')).toBe('')
 })
 
 test('a region that has none below it is chosen, too', async ({ demo, page }) => {
