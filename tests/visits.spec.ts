@@ -39,6 +39,8 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
   await page.getByText('请输入跟进信息').tap()
   await expect(toastOf(page)).toHaveText('请先签到才可以填写跟进内容')
   await page.getByLabel('联系人').fill('李掌柜')
+  // A sign-in says nothing of whom he has met.
+  await page.route('**/visit/info*', (route) => (Object.assign(own()[0], { contact_name: '' }), route.continue()), { times: 1 })
   await loseAnswer(page, '/visit/signIn')
   await button(page, '签到').tap()
   await expect(page.getByText('已在店')).toBeVisible()

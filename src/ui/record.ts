@@ -41,6 +41,8 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   let stored = ''
   let isSaving = false
   let isSaved = false
+  /** What the form began with was no record of the server's: where that differs, no colleague has changed it. */
+  let isOwn = false
 
   /** What was chosen for the record before it came. */
   let early: Partial<T> = {}
@@ -51,6 +53,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     failed.value = false
     try {
       const record = await copy.over(await options.load(), options.isNew)
+      isOwn = Boolean(options.isNew)
       stored = JSON.stringify(record.opened)
       value.value = Object.assign(record.value, early)
       early = {}
@@ -112,7 +115,8 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     const now = await options.load()
     if (isSaved) return
     const record = laidOver(now, value.value, JSON.parse(stored) as T)
-    layBeneath(record.opened, record.value)
+    layBeneath(isOwn ? now : record.opened, record.value)
+    isOwn = false
   }
 
   function sendNew(): Promise<Reply> {
