@@ -255,6 +255,10 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)
   await top(page).getByLabel('支付金额:').fill('2')
   note(3)
+  // The phone ends the app in the midst of it.
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('"offline_money\\":\\"2')
+  await page.reload()
+  await expect(top(page).getByLabel('支付金额:')).toHaveValue('2')
   const tomorrow = new Date(Date.now() + 86_400_000)
   await page.clock.setFixedTime(tomorrow)
   await button(page, '保存').tap()
