@@ -276,6 +276,24 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await expect(box(page)).toHaveValue(SHUNFA)
 })
 
+test('a refused customer doesn’t keep the order before him from being asked about its prices', async ({ demo, page }) => {
+  const [line] = pastOrder(demo, FUMAN, [{}])
+  demo.shop.specialPrices = []
+  priceFor(demo, FUMAN, line, 7)
+  demo.shop.moneyInfo = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
+  Object.assign(customer(demo, FUMAN), { credit_money: money(0), finance_period: 0 })
+  Object.assign(customer(demo, LAOZHANG), { credit_money: money(100), use_credit_money: money(100) })
+  const letGo = await hold(page, '**/order/orderPrice')
+  await begin(demo, page, FUMAN, [{}], '')
+  await choose(page, LAOZHANG)
+  await expect(toastOf(page)).toContainText(LAOZHANG)
+  letGo()
+  await button(page, '结算').tap()
+  await button(page, '按当前售价').tap()
+  await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
+  await expect(top(page).getByText('￥14.00').first()).toBeVisible()
+})
+
 test('the picker changes the customer only once one is chosen, and then the goods start over', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   await button(page, '打开选择页').tap()

@@ -126,9 +126,10 @@ export function useOrderEntry(page: ReturnType<typeof usePage<{ draft: number | 
 
   /** The goods stay, for another customer. */
   function refuse(reason: string): void {
-    if (chosen.value) chosen.value = undefined
-    else order.clearCustomerInfo()
     toast(reason, 3000)
+    if (!chosen.value) return order.clearCustomerInfo()
+    // What was tapped for him is not meant for the one before, whose own prices may still be open.
+    throw new RequestFailure('refused', reason)
   }
 
   async function price(arr: OrderLine[], wholesaler_id: number): Promise<PricedLines | undefined> {
