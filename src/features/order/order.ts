@@ -3,6 +3,7 @@ import { documentLines } from '@/common/lines'
 import { pick } from '@/common/pick'
 import type { GoodsUnit, InUnits, OrderMultiples, UnitNames, UnitType } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
+import { withSubtotal } from '@/features/document/lines/line'
 import type { FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { OrderStatus, Progress, ShipMode } from './status'
@@ -259,7 +260,7 @@ export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLin
 /** Lines of a stored order or a draft for a new one: what has become of them there, and was agreed, stays behind. */
 export const newLines = (old: OrderLine[]): OrderLine[] =>
   old.map((line) => ({
-    ...line,
+    ...withSubtotal(line),
     order_item_id: undefined,
     is_raw: undefined,
     return_total: undefined,
