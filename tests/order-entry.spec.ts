@@ -294,6 +294,21 @@ test('a refused customer doesn’t keep the order before him from being asked ab
   await expect(top(page).getByText('￥14.00').first()).toBeVisible()
 })
 
+test('a long name is read to its end where the browser lets no field grow', async ({ demo, page }) => {
+  await page.addInitScript(() => {
+    CSS.supports = () => false
+    document.addEventListener('DOMContentLoaded', () => {
+      document.head.append(Object.assign(document.createElement('style'), { textContent: 'textarea { field-sizing: fixed !important }' }))
+    })
+  })
+  const name = '湖南省长沙市岳麓区麓山南路大学城第三学生食堂（二楼风味餐厅）'
+  customer(demo, FUMAN).name = name
+  await demo.open('pages/order/order-add/index')
+  await choose(page, name)
+  await expect(box(page)).toHaveValue(name)
+  expect(await box(page).evaluate((field) => field.scrollHeight - field.clientHeight)).toBe(0)
+})
+
 test('the picker changes the customer only once one is chosen, and then the goods start over', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   await button(page, '打开选择页').tap()
