@@ -294,11 +294,12 @@ test('a refused customer doesn’t keep the order before him from being asked ab
   await expect(top(page).getByText('￥14.00').first()).toBeVisible()
 })
 
-test('a long name is read to its end where the browser lets no field grow', async ({ demo, page }) => {
+test('a long name is read to its end, also in large letters and where the browser lets no field grow', async ({ demo, page }) => {
   await page.addInitScript(() => {
     CSS.supports = () => false
     document.addEventListener('DOMContentLoaded', () => {
-      document.head.append(Object.assign(document.createElement('style'), { textContent: 'textarea { field-sizing: fixed !important }' }))
+      const textContent = 'html { text-size-adjust: 130% !important } textarea { field-sizing: fixed !important }'
+      document.head.append(Object.assign(document.createElement('style'), { textContent }))
     })
   })
   const name = '湖南省长沙市岳麓区麓山南路大学城第三学生食堂（二楼风味餐厅）'
