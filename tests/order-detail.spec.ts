@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { yuan } from '../src/common/money'
+import { money, quantity, yuan } from '../src/common/money'
 import { audit } from '../demo/audit'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -131,6 +131,18 @@ test('an order is repeated for its customer, or its goods alone for another', as
   await entry.getByRole('article').getByText(other.name).tap()
   await button(page, '已选好').tap()
   await isRepeatedFor(other.name)
+})
+
+test('an order comes to the same, shown and repeated, where a server leaves its subtotals out', async ({ demo, page }) => {
+  const order = demo.shop.orders.findLast((row) => row.status === 50 && row.order_type === 1)!
+  order.lines = [{ ...order.lines[0], is_gift: -1, is_bargain: -1, total: quantity(2), price: money(1.5), total_fee: money(3) }]
+  demo.frugal = true
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await expect(page.getByText('合计: 3.00')).toBeVisible()
+  await button(page, '再来一单').tap()
+  await button(page, '复制本订单').tap()
+  await button(page, '保留原价').tap()
+  await expect(top(page).getByText('合计: ¥ 3.00')).toBeVisible()
 })
 
 test('an order whose goods did not come is loaded again', async ({ demo, page }) => {

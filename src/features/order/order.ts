@@ -291,14 +291,14 @@ export function layPrices(lines: OrderLine[], { list }: PricedLines): Record<'ke
 }
 
 /** What the server needs of a line to price it. Without subtotals it prices every line afresh. */
-export const priceRow = (line: OrderLine, withSubtotal: boolean) => ({
+export const priceRow = (line: OrderLine, hasSubtotal: boolean) => ({
   is_bargain: line.is_bargain || -1,
   item_sku_id: line.item_sku_id,
   type_unit: line.type_unit,
   total: line.total,
   unit_total: line.unit_total,
   is_gift: -1,
-  ...(withSubtotal && { total_fee: line.total_fee }),
+  ...(hasSubtotal && { total_fee: line.total_fee }),
 })
 
 /** The sum of the subtotals with 2 decimals; gifts cost nothing. */
