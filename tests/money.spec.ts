@@ -222,6 +222,11 @@ test('a statement is asked for a customer and a period, and points are granted o
   // Of two orders that have been deleted since.
   for (const amount of [11.11, 22.22])
     charge(entryOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
+  await page.route('**/receipt/wholesalerBill?*', async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.data.list = reply.data.list.map((row: object) => ({ payment_time: null, ...row }))
+    await route.fulfill({ json: reply })
+  })
   await demo.open('pages/finance/fundCustomerPayment/index')
   await page.getByRole('button', { name: '财务日期' }).tap()
   await button(page, '确定').tap()
