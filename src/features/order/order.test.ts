@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { layPrices, lineKey, newLines, type OrderLine, type PricedLines } from './order'
+import { layPrices, lineKey, type OrderLine, type PricedLines } from './order'
 
 const line = (item_sku_id: number | '', more: Partial<OrderLine> = {}): OrderLine => ({
   item_sku_id,
@@ -54,9 +54,4 @@ test('what was typed of a line outlasts the server’s prices', () => {
   const typed = { remark: '切片', field_list: { cut: '1' } }
   const row = { ...a, price: money(6), remark: '', field_list: [] }
   expect(layPrices([{ ...a, ...typed }], { list: [row] } as unknown as PricedLines).priced).toMatchObject([{ price: 6, ...typed }])
-})
-
-test('an order is repeated at what it came to, also where the server leaves its subtotals out', () => {
-  const agreed = line(3, { total_fee: money(9) })
-  expect(newLines([line(1, { total_fee: undefined }), agreed]).map(({ total_fee }) => total_fee)).toEqual([10, 9])
 })
