@@ -35,8 +35,10 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   await save(page)
   await expect(toastOf(page)).toHaveText('请输入提醒金额')
   await page.getByPlaceholder('请输入提醒额度').fill('500')
-  // A colleague has taken the number that was offered.
+  // The phone ends the app, which keeps no password, and a colleague has taken the number that was offered.
   demo.shop.customers[0].wholesaler_sn = await page.getByPlaceholder('请输入客户编号').inputValue()
+  await page.reload()
+  await page.getByPlaceholder('请输入密码').fill('secret88')
   await save(page)
 
   await expect(title(page)).toHaveText('客户列表')
