@@ -270,6 +270,12 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await expect(box(page)).toHaveValue('')
   await button(page, '结算').tap()
   await expect(toastOf(page)).toHaveText('请选择客户!')
+  // What is tapped for one who is refused then goes no further.
+  const letGo = await hold(page, '**/wholesaler/info?*')
+  await choose(page, LAOZHANG)
+  await button(page, '选择商品').tap()
+  letGo()
+  await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
   await choose(page, SHUNFA)
   await expect(total(page)).toContainText('¥')
   await page.reload()

@@ -202,9 +202,9 @@ export function useOrderEntry(page: ReturnType<typeof usePage<{ draft: number | 
     chooseCustomer,
     clearCustomer,
 
-    /** Waits until the customer chosen last is confirmed or refused. */
+    /** Waits until the customer chosen last is confirmed. What was tapped for one who is refused ends here. */
     async confirmedCustomer(): Promise<Customer | undefined> {
-      if (chosen.value) await work
+      if (chosen.value && !(await isReady())) throw new RequestFailure('refused', '')
       return order.activeCustomerInfo
     },
 
