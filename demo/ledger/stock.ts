@@ -371,8 +371,9 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCou
   return compare(total, 0) > 0 ? [{ inventory_batch_id: batch.inventory_batch_id, total }] : []
 }
 
-/** Refuses to sell what has expired, unless somebody has chosen its batch. */
+/** Refuses to sell what has expired, unless somebody has chosen its batch. Nobody can where the shop keeps none. */
 export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
+  if (shop.info.is_stock_batch_status !== 1) return
   for (const rows of groupBy(
     lines.filter((line) => !line.inventory_batch_id),
     placeOf,
