@@ -41,7 +41,7 @@ export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['line
     (row) => !row.is_cancel && row.is_ship === -1 && row.lines.some((line) => ids.includes(line.order_item_id)),
   )
   const rest = call.shop.orderSettings.process.out_stock === 1 ? [] : restOf(call.shop, order, lines)
-  ship(call, order, [...waiting, ...(rest.length ? takeOut(call, order, rest) : [])], sending)
+  ship(call, order, [...waiting, ...(rest.length ? takeOut(call, order, rest, -1) : [])], sending)
 }
 
 const {

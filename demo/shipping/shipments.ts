@@ -66,7 +66,7 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 }
 
 /** What staff take out by hand. */
-export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
+export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[], is_ship?: StoredShipment['is_ship']): StoredShipment[] {
   needFresh(
     entry,
     rows.map((row) => ({
@@ -75,11 +75,19 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): Store
       total: row.unit_total,
     })),
   )
-  return putOut(entry, order, rows)
+  return putOut(entry, order, rows, is_ship)
 }
 
-/** Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. */
-export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.shop, order)): StoredShipment[] {
+/**
+ * Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. A shop
+ * that doesn't ship by itself has nothing more to do with them.
+ */
+export function putOut(
+  entry: Entry,
+  order: StoredOrder,
+  rows = restOf(entry.shop, order),
+  is_ship: StoredShipment['is_ship'] = entry.shop.orderSettings.process.ship === 1 ? -1 : 1,
+): StoredShipment[] {
   needOrderStatus(order, OrderStatus.delivery)
   const { shop, world } = entry
   if (!rows.length) throw new Refusal('请填写出库数量')
@@ -116,8 +124,6 @@ export function putOut(entry: Entry, order: StoredOrder, rows = restOf(entry.sho
       unit_total,
       inventory_batch_id,
     }))
-    // A shop that doesn't ship by itself has nothing more to do with goods that are out.
-    const is_ship = shop.orderSettings.process.ship === 1 ? -1 : 1
     return {
       order_ship_id: nextId(world),
       order_id: order.order_id,
