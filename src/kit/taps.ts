@@ -95,7 +95,16 @@ function press(event: MouseEvent): void {
   }
 }
 
+let lastTyped = -Infinity
+
+/** A scanner that types ends each code with Enter, which would press the button in focus once more. */
+function type(event: KeyboardEvent): void {
+  if (event.key.length === 1) lastTyped = event.timeStamp
+  else if (event.key === 'Enter' && event.timeStamp - lastTyped < 300 && event.target instanceof HTMLButtonElement) event.preventDefault()
+}
+
 if (globalThis.document) {
+  addEventListener('keydown', type, true)
   addEventListener('pointerdown', comeDown, true)
   // The finger scrolls.
   addEventListener('pointercancel', trustTap, true)
