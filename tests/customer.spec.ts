@@ -220,7 +220,8 @@ test('a new customer whose answer comes late leaves the order to the one chosen 
   const chosen = demo.shop.customers.find((row) => row.status === 1)!
   await demo.open('pages/order/order-add/index')
   const box = page.getByPlaceholder('请输入客户名称').first()
-  await box.fill('13712345678')
+  // As a phone's list of calls gives it.
+  await box.fill('\u202d137 1234 5678\u202c')
   await page.getByRole('button', { name: '添加为客户' }).tap()
   let letGo = () => {}
   const gate = new Promise<void>((resolve) => (letGo = resolve))

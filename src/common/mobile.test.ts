@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMobile, mobileOf } from './mobile'
+import { isMobile, mobileOf, tidyMobile } from './mobile'
 
 test.each([
   ['13800000001', true],
@@ -17,3 +17,12 @@ test.each([
   ['１３８１２３４５６７８', '13812345678'],
   ['', ''],
 ])('the mobile number in "%s"', (typed, number) => expect(mobileOf(typed)).toBe(number))
+
+test.each([
+  ['\u202d138 1234 5678\u202c', '13812345678'],
+  [' +86 138 1234 5678', '13812345678'],
+  ['139-0001-0001', '139-0001-0001'],
+  ['16901234567899 ', '16901234567899 '],
+  ['DD-13812345678', 'DD-13812345678'],
+  ['老张 13812345678', '老张 13812345678'],
+])('"%s" copied from elsewhere', (text, wanted) => expect(tidyMobile(text)).toBe(wanted))
