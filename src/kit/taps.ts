@@ -35,7 +35,8 @@ function hold(time: number): void {
   const until = performance.now() + time
   if (!finger || until < coveredUntil) return
   coveredUntil = until
-  const own = (cover.value = { left: `${finger.x}px`, top: `${finger.y}px` })
+  const { left } = document.body.getBoundingClientRect()
+  const own = (cover.value = { left: `${finger.x - left}px`, top: `${finger.y}px` })
   setTimeout(() => cover.value === own && (cover.value = undefined), time)
 }
 
