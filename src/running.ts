@@ -12,6 +12,7 @@ export function beginRunning(): void {
   void keepOffline()
   if (storage.get('token')) void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
   followDays()
+  if (matchMedia('(any-pointer: fine)').matches) void import('./kit/device/mouse').catch(() => {})
 }
 
 /** An app that stays in sight overnight looks again on the new day, as if it had come back: "今日" has moved on. */

@@ -214,3 +214,20 @@ test('a page whose code takes its time shows that it is coming, also when the ap
   await comes(/assets\/screens-.*\.js/, () => demo.open('pages/stock/warehouse/index'), '仓库管理')
   await comes(/assets\/warehouse-add.*\.js/, () => page.getByRole('button', title('新增仓库')).tap(), '新增仓库')
 })
+
+test.describe('at a desk', () => {
+  test.use({ viewport: { width: 1440, height: 900 }, isMobile: false, hasTouch: false })
+
+  test('a mouse drags a row by its picture, opens nothing by that, and finds a menu beside its button', async ({ demo, page }) => {
+    await Promise.all([page.waitForResponse('**/assets/mouse-*.js'), demo.open('pages/goods/goods/index')])
+    const row = page.locator('.van-swipe-cell').first()
+    await row.locator('img').hover()
+    await page.mouse.down()
+    await page.mouse.move(400, 150, { steps: 5 })
+    await page.mouse.up()
+    await expect(row.getByRole('button', { name: '删除' })).toBeInViewport()
+    await page.getByRole('button', { name: '批量操作' }).click()
+    await page.getByRole('button', { name: '更多' }).click()
+    await expect(page.getByRole('button', { name: '关联供应商' })).toBeInViewport()
+  })
+})

@@ -1,0 +1,27 @@
+import { swallowTap } from '../taps'
+
+/** Where the mouse went down that drags what fingers swipe: the actions of a row, pictures, wheels. */
+let start: PointerEvent | undefined
+
+function follow(event: PointerEvent): void {
+  if (event.pointerType !== 'mouse') return
+  const { type, buttons, x, y } = event
+  if (type === 'pointerdown') {
+    // In a field it marks text.
+    const isField = (event.target as Element).closest('input, textarea, [contenteditable]')
+    start = buttons === 1 && !isField ? event : undefined
+  }
+  if (!start) return
+  const { target } = start
+  const name = type === 'pointerdown' ? 'touchstart' : buttons ? 'touchmove' : 'touchend'
+  const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
+  target!.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
+  if (buttons) return
+  // It clicks also where it lets go of what it has dragged.
+  if (Math.hypot(x - start.x, y - start.y) > 10) swallowTap()
+  start = undefined
+}
+
+for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) addEventListener(type, follow, true)
+// The browser would carry pictures away.
+addEventListener('dragstart', (event) => event.preventDefault())
