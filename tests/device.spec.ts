@@ -223,7 +223,9 @@ test.describe('installed', () => {
       edit('worker.js', /"revision":"\w+"(?=,"url":"index\.html")/, '"revision":"next"')
 
       let app = builtApp(dist)
-      const server = serve({ fetch: (request) => app.fetch(request), port: 0 })
+      // As many web servers do.
+      const short = (request: Request) => request.url.includes('/index.html') && Response.redirect(new URL('/', request.url))
+      const server = serve({ fetch: (request) => short(request) || app.fetch(request), port: 0 })
       if (way !== 'a reload') await answerVersion(page, 9999, 1)
       await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`)
       await kept(page)

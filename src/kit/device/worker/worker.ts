@@ -48,7 +48,9 @@ self.addEventListener('fetch', (event) => {
 })
 
 async function keptFile(path: string, request: Request): Promise<Response> {
-  return (await (await openCache()).match(files.get(path) ?? path, { ignoreVary: true })) ?? fetch(request)
+  const kept = await (await openCache()).match(files.get(path) ?? path, { ignoreVary: true })
+  // Some web servers send `/index.html` on to `/`: no browser begins a page with an answer that came that way.
+  return kept?.redirected ? new Response(kept.body, kept) : (kept ?? fetch(request))
 }
 
 self.addEventListener('push', (event) => event.waitUntil(show((event.data?.json() ?? {}) as PushMessage)))
