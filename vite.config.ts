@@ -85,7 +85,7 @@ function firstPage(): Plugin {
         const isOther = `location.hash.startsWith('#/pages/') && !location.hash.startsWith('#/pages/application/application/')`
         const [others, workbench] = ['src/screens.ts', WORKBENCH].map(filesOf)
         const children = `if (localStorage.token) for (const href of ${isOther} ? ${others} : ${workbench})
-  document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', href } : { rel: 'modulepreload', href }))`
+  document.head.append(Object.assign(document.createElement('link'), href.endsWith('css') ? { rel: 'preload', as: 'style', crossOrigin: '', href } : { rel: 'modulepreload', href }))`
         return [{ tag: 'script', children, injectTo: 'head-prepend' }]
       },
     },
