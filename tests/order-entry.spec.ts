@@ -20,6 +20,7 @@ const priceFor = (demo: Demo, name: string, { item_sku_id }: { item_sku_id: numb
 async function choose(page: Page, name: string) {
   await box(page).fill(name.slice(0, 3))
   await button(page, name).tap()
+  await expect(box(page)).not.toBeFocused()
 }
 
 /** Goods with one unit and one specification, the cheapest first, as lines of the customer's newest order. */

@@ -103,6 +103,7 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   await expect(button(page, '出库')).toBeEnabled()
   await choose(slow)
   await expect(button(page, '出库')).toBeDisabled()
+  await expect(box).toHaveValue(nameOf(slow))
   await choose(quick)
   await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
   await Promise.all([page.waitForResponse(new RegExp(`warehouse_id=${slow}`)), release()])

@@ -124,6 +124,8 @@ export function useMoving<L extends MovingLine, M = unknown>(
   const page = usePage()
   const entries = pageEntries<L, M>(page.key, idOf)
   const warehouse = shallowRef<ChosenWarehouse>(entries.place ?? { warehouse_id: '', name: '' })
+  /** The one whose lines are here or on their way. */
+  const chosen = shallowRef(warehouse.value)
   const lines = ref([]) as Ref<L[]>
   const more = shallowRef(entries.more)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
@@ -152,6 +154,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
   async function show(place: ChosenWarehouse): Promise<void> {
     const mine = ++turn
     state.value = 'loading'
+    chosen.value = place
     entries.stay(place)
     try {
       const found = await load(place.warehouse_id)
@@ -209,6 +212,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
 
   return reactive({
     warehouse,
+    chosen,
     lines,
     state,
     sending,
