@@ -60,7 +60,7 @@ test('Back closes the chooser, the drawer and the panel before it leaves the pag
   await expect(page.getByText('需冷链')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('需冷链')).toBeHidden()
-  await expect(row(drawer(page), '客户标签')).toBeVisible()
+  await expect(row(drawer(page), '客户标签')).toBeFocused()
   await page.goBack()
   await expect(page.getByText('更多筛选')).toBeHidden()
   const kind = page.getByRole('button', { name: '客户类型' })

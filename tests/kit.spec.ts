@@ -9,10 +9,10 @@ test('Back, the bar and a reload all know the same stack of pages', async ({ dem
   await page.getByRole('button', { name: '系统', exact: true }).tap()
   await expect(heading('系统')).toBeVisible()
   await page.getByText('协议及隐私政策').tap()
-  await expect(heading('协议及隐私政策')).toBeVisible()
+  await expect(heading('协议及隐私政策')).toBeFocused()
 
   await page.goBack()
-  await expect(heading('系统')).toBeVisible()
+  await expect(page.getByRole('button', { name: '协议及隐私政策' })).toBeFocused()
   await page.getByText('关于', { exact: true }).tap()
   await expect(heading('关于')).toBeVisible()
 
