@@ -324,6 +324,7 @@ test('a called-off document can be swiped away, and its vouchers name who added 
   await expect(top(page).getByText(shop.staff[1].true_name)).toHaveCount(12)
   await page.goBack()
   await button(page, '取消').tap()
+  await expect(page.getByRole('alertdialog').getByRole('button')).toHaveText(['返回', '确定'])
   await agree(page)
   await expect(top(page).getByText('已取消')).toBeVisible()
   await page.goBack()

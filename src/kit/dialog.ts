@@ -18,6 +18,9 @@ interface Asked extends Question {
 
 const asked = shallowRef<Asked[]>([])
 
+/** The button that says no: "取消" under "确定取消该入库单吗?" reads like the yes. */
+export const refusalOf = (question = '') => (question.includes('取消') ? '返回' : '取消')
+
 /** The questions of the page on show. The first is on screen, a later one waits behind it. */
 export const questions = computed(() => asked.value.filter(({ page }) => page === topPage.value))
 
