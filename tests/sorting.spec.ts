@@ -159,7 +159,7 @@ test('water on the scale counts for no line and holds up no basket, and one that
   demo.world.weight = '5'
   await expect(amount(page)).toHaveValue('0')
   await store(page).tap()
-  await expect(page.getByRole('alertdialog')).toContainText('秤上的商品已计过重，请拿下后重新放上')
+  await expect(page.getByRole('alertdialog')).toContainText('请全部取下，再放上要称的商品')
   await button(page, '关闭').tap()
   await weigh(demo, page, 3)
 })

@@ -5,7 +5,7 @@ import { useScale } from '@/features/bluetooth/scale.store'
 import { useSortingStore } from './sorting.store'
 import { fromAssist, goesOnScale, weighed, type SortingLine } from './sorting'
 
-export const ALREADY_COUNTED = '秤上的商品已计过重，请拿下后重新放上！'
+export const ALREADY_COUNTED = '上次称完后秤没有清空，请全部取下，再放上要称的商品！'
 
 /**
  * What is being entered for a line: typed, or what lies on the scale and what was weighed before. It lives beside the line,
