@@ -280,7 +280,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
       return
     const goods = goodsOf(shop, line.item_sku_id)!
     const sku = goods.sku.find((row) => row.item_sku_id === line.item_sku_id)!
-    const error_msg = compare(left, 0) > 0 ? `${where}库存不足，仅剩${plain(left)}${goods.unit_name}` : `${where}已售罄`
+    const error_msg = compare(left, 0) > 0 ? `${where}库存不足，仅剩${plain(left)}${goods.unit_name}` : `${where}已无库存`
     short.set(line.item_sku_id, { item_title: goods.title, item_sku: skuName(sku), item_sku_sn: sku.sku_sn, error_msg })
   }
   for (const rows of groupBy(named, batchOf).values()) check(rows, batchOf(rows[0])!.stock, '该批次')
@@ -392,7 +392,9 @@ export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Ho
     )
       continue
     const { title, unit_name } = goodsOf(shop, rows[0].item_sku_id)!
-    throw new Refusal(`${title}未过期的库存仅剩${plain(compare(fresh, 0) > 0 ? fresh : quantity(0))}${unit_name}，过期批次选择后才能出库`)
+    throw new Refusal(
+      `${title}未过期的库存仅剩${plain(compare(fresh, 0) > 0 ? fresh : quantity(0))}${unit_name}，如需出库过期商品，请先选择批次`,
+    )
   }
 }
 

@@ -10,7 +10,7 @@ export const findOrder = (shop: Shop, id: unknown): StoredOrder => needRow(shop.
 
 export function checkedLines(lines: PricedLine[]): PricedLine[] {
   if (!lines.some((line) => line.is_gift !== 1)) throw new Refusal('请选择商品')
-  if (lines.length > 400) throw new Refusal('单次最多提交200个商品')
+  if (lines.length > 400) throw new Refusal('单次最多提交400个商品')
   return lines
 }
 

@@ -34,7 +34,7 @@ function staying(line: PricedLine, held?: StoredLine): StoredLine | undefined {
 /** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
 export function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const places = salesWarehouses(shop).map((row) => row.warehouse_id)
-  if (!places.length) throw new Refusal('没有面向客户的仓库，不能下单')
+  if (!places.length) throw new Refusal('没有可供下单的仓库，请检查仓库的状态和业务区域')
   const free = freeStock(former)
   const rows = lines.map((line) => {
     const held = former.find((row) => row.order_item_id === line.order_item_id)

@@ -66,7 +66,7 @@ export const whyNoBluetooth = () =>
     ? ''
     : isSecureContext
       ? '此浏览器不支持蓝牙，请在安卓手机上用Chrome浏览器打开'
-      : '请通过https地址打开本应用，才能使用蓝牙'
+      : '蓝牙需要安全连接，请用https开头的网址打开本应用'
 
 /** Lets the user pick from the browser's own list of what is near, or only from devices of this name. Nothing when he gives up. */
 export async function findDevice(name?: string): Promise<Device | undefined> {
