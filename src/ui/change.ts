@@ -72,7 +72,7 @@ export async function changeStored<T extends object>(value: T, opened: T, { load
   const now = await waitFor(Promise.resolve(load()), '保存中...')
   const typed = typedIn(value, opened)
   const isClash = Object.entries(typedIn(now, opened)).some(([name, theirs]) => name in typed && !isSame(theirs, typed[name as keyof T]))
-  const question = { message: '相同的内容刚被他人修改，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
+  const question = { message: '他人刚也修改了这些内容，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
   // Who has left meanwhile isn't asked on another page.
   if (isClash && !(page === topPage.value && (await confirm(question)))) return
   const isSaved = async () => !Object.keys(typedIn(typed, await load())).length

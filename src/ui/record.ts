@@ -85,7 +85,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       if (question && !(page.isTop && (await confirm(question)))) return
       if (
         copy.isSent &&
-        !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成。请先返回列表核对，确定再次保存吗？', confirmText: '再次保存' }))
+        !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成，建议先返回列表核对。仍要保存吗？', confirmText: '再次保存' }))
       )
         return
       let now = value.value

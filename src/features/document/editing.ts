@@ -62,7 +62,7 @@ function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesTo
     return editLines(page, copy, left)
   }
   unsaved.remove(id)
-  toast('商品已有变更，上次未保存的修改不再适用', 3000)
+  toast('商品已变更，上次未保存的修改已失效', 3000)
   return editLines(page, copy)
 }
 
