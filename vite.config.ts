@@ -167,7 +167,7 @@ function installable(): Plugin[] {
         { src: '/icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
       ],
       shortcuts: [
-        { name: '新增订单', url: '/?shortcut=add', icons: [{ src: '/shortcut-add.png', sizes: '96x96', type: 'image/png' }] },
+        { name: '新增销售单', url: '/?shortcut=add', icons: [{ src: '/shortcut-add.png', sizes: '96x96', type: 'image/png' }] },
         { name: '搜索', url: '/?shortcut=search', icons: [{ src: '/shortcut-search.png', sizes: '96x96', type: 'image/png' }] },
       ],
       launch_handler: { client_mode: 'focus-existing' },

@@ -148,7 +148,7 @@ test('a registration is agreed to on the terms filled in, or refused with a reas
   await page.getByPlaceholder('请输入拒绝理由').fill('不在配送范围')
   second.status = 2
   await button(page, '确定').tap()
-  await expect(toastOf(page)).toContainText('该客户已被审核')
+  await expect(toastOf(page)).toContainText('该客户已审核')
   second.status = 1
   await top(page).getByRole('button', { name: '拒绝' }).tap()
   await expect(page.getByPlaceholder('请输入拒绝理由')).toHaveValue('')

@@ -89,7 +89,7 @@ const findRegistration = (shop: Shop, id: number) => needRow(shop.registrations,
 
 function waiting(call: Call, id: number) {
   const registration = findRegistration(call.shop, id)
-  if (registration.status !== 1) throw new Refusal('该客户已被审核，请返回刷新')
+  if (registration.status !== 1) throw new Refusal('该客户已审核，请刷新后重试')
   return registration
 }
 

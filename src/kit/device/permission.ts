@@ -92,7 +92,7 @@ function explain(name: Permission) {
 export function openSettings(): void {
   const isInstalled = matchMedia('(display-mode: standalone)').matches
   toast(
-    isInstalled ? '请打开手机的“设置”，在“应用”中找到Varnelo订货，允许该权限后重试' : '请点按地址栏左侧的图标，在“权限”中允许后重试',
+    isInstalled ? '请打开手机的“设置”，在“应用”中找到Varnelo订货，允许该权限后重试' : '请点击地址栏左侧的图标，在“权限”中允许后重试',
     4000,
   )
 }
