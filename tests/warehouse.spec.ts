@@ -36,6 +36,7 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   await demo.open('pages/stock/stock-inventory/index')
   await expect(top(page).getByRole('button', { name: '主仓库' })).toBeVisible()
   await top(page).getByPlaceholder('搜索商品名称/商品编码').fill(sold.goods.item_sn)
+  await expect(top(page).getByText('主仓库没有更多了')).toBeVisible()
   await top(page).getByRole('article').filter({ hasText: sold.goods.title }).tap()
   await top(page).getByRole('article').filter({ hasText: doc.stock_sn }).tap()
   await expect(top(page).getByText('报损出库')).toBeVisible()

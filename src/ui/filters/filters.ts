@@ -1,4 +1,4 @@
-import { markRaw, reactive, ref, type Ref } from 'vue'
+import { markRaw, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
 import { usePage, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
@@ -165,10 +165,15 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
 
   /** What the list starts with, where only the server knows it; a reset comes back to it. */
   function begin(given: Query): void {
+    begun.value = bar.find((filter): filter is ChoiceFilter => 'field' in filter && String(filter.field) in given)
     Object.assign(initial, given)
     Object.assign(query, given)
     list.reload()
   }
+
+  const begun = shallowRef<ChoiceFilter>()
+  /** Names the choice in such a filter. Nobody has asked for it, and it hides what is looked for elsewhere. */
+  const begunWith = () => (begun.value && chosenIn(begun.value) ? labelOf(begun.value) : undefined)
 
   /** After the staff member has changed what the list starts with. */
   function restartPeriod(): void {
@@ -192,6 +197,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     choosePeriod,
     chooseKind,
     begin,
+    begunWith,
     restart,
     restartPeriod,
   })
