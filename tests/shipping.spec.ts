@@ -247,7 +247,7 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await button(page, '发货').tap()
   await expect(top(page).getByText('仓配一组')).toBeVisible()
   await button(page, '保存').tap()
-  await expect(toastOf(page)).toHaveText('请选择物流公司')
+  await expect(toastOf(page)).toHaveText('请选择物流公司，自己送货请选“自配”')
   await top(page).getByText('请选择物流公司').tap()
   await page.getByRole('button', { name: '德邦物流' }).tap()
   await page.getByPlaceholder('请填写物流单号').fill('DB1')

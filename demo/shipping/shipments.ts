@@ -254,7 +254,7 @@ function checkedParcels(
   amountOf(insure_money, '保价金额')
   if (ship_type === 3) return ['']
   if (ship_type === 2) {
-    if (!express_name) throw new Refusal('请选择物流公司')
+    if (!express_name) throw new Refusal('请选择物流公司，自己送货请选“自配”')
     return [express_sn?.trim() ?? '']
   }
   needRow(shop.waybills, 'express_sheet_id', express_sheet_id, '请选择面单模板')
