@@ -299,7 +299,12 @@ function fetchWatched(address: string, { method, headers, body, timeout, progres
     request.open(method, address)
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
     request.timeout = timeout
-    request.upload.onprogress = ({ loaded, total }) => progress(loaded / total)
+    const start = performance.now()
+    request.upload.onprogress = ({ loaded, total }) => {
+      // Several share a slow line: none is given up while it moves on.
+      request.timeout = performance.now() - start + timeout
+      progress(loaded / total)
+    }
     request.onload = () => resolve(new Response(request.responseText, { status: request.status }))
     request.ontimeout = () => reject(new DOMException('', 'TimeoutError'))
     request.onerror = () => reject(new TypeError('network'))
