@@ -32,10 +32,10 @@ async function fetchFiles(): Promise<void> {
     if (!wanted.has(address)) await cache.delete(request)
   }
 
-  // A few at a time leave room for what the user does meanwhile.
+  // A few at a time leave room for what the user does meanwhile. One that gets lost on the road would end it until the next start.
   const rest = [...missing]
   const fetchNext = async () => {
-    for (let address = rest.pop(); address; address = rest.pop()) await cache.add(address)
+    for (let address = rest.pop(); address; address = rest.pop()) await cache.add(address).catch(() => cache.add(address!))
   }
   await Promise.all([fetchNext(), fetchNext(), fetchNext(), fetchNext()])
   await cache.put(LIST, Response.json([...files.values()]))
