@@ -6,7 +6,7 @@ import { putOut, restOf, ship } from '../demo/shipping/shipments'
 import { findSortingTask, sort } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'
 import { localTime } from '../demo/world'
-import { agree, button, expect, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
@@ -78,6 +78,23 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   const { image } = demo.shop.shipments.find((row) => row.order_id === order.order_id && row.is_complete === 1)!
   expect(image).toMatch(/\.png$/)
   expect(audit(demo.shop)).toEqual([])
+})
+
+test('goods wait for their order, which is lost, and then asked for twice as the network comes back', async ({ page, demo }) => {
+  const order = waitingOrder(demo, false)
+  demo.shop.orderSettings.process.out_stock = 0
+  await page.route('**/order/show?*', (route) => route.abort(), { times: 1 })
+  await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
+  await expect(top(page).getByText('点击重试')).toBeVisible()
+  const release = await holdAnswers(page, '/order/show')
+  for (let times = 0; times < 2; times++) {
+    const asked = page.waitForRequest('**/order/show?*')
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    await asked
+  }
+  release()
+  await expect(button(page, '发货')).toBeEnabled()
+  await expect(top(page).getByText('库存：').first()).toBeVisible()
 })
 
 test('goods never go out of a warehouse whose lines have yet to come', async ({ page, demo }) => {
