@@ -38,8 +38,11 @@ test('a form opens for those who may save it', async ({ demo, page }) => {
   await page.getByRole('button', { name: '编辑客户' }).tap()
   await expect(top(page).getByPlaceholder('请输入客户名称')).toHaveValue(name)
 
+  const [, form] = page.url().split('#/')
   giveClerk(demo, 'add_order')
-  await page.reload()
-  await expect(toastOf(page)).toHaveText('没有权限')
+  // A start goes by the rights that the phone knows, and learns the new ones meanwhile.
+  await demo.open('', 'clerk')
   await expect(page.getByText('订单相关')).toBeVisible()
+  await demo.open(form, 'clerk')
+  await expect(toastOf(page)).toHaveText('没有权限')
 })
