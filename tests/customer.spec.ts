@@ -4,7 +4,12 @@ import { creditState } from '../src/features/customer/customer'
 import { agree, button, expect, loseAnswer, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
-const tick = (page: Page, { name }: { name: string }) => page.getByText(name, { exact: true }).tap()
+/** Beside the name, as a thumb does: the browser then takes the nearest thing that can be tapped. */
+const tick = (page: Page, { name }: { name: string }) =>
+  page
+    .getByRole('article')
+    .filter({ has: page.getByText(name, { exact: true }) })
+    .tap()
 
 test('a batch change reaches the ticked customers and nobody else', async ({ page, demo }) => {
   const { customers, staff } = demo.shop
