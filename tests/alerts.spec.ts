@@ -90,6 +90,8 @@ test('a campaign on chosen goods keeps the shares that were typed through the pi
   await expect(toastOf(page)).toHaveText('新增成功')
   const [campaign] = demo.shop.campaigns.slice(-1)
   expect(campaign.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
+  // What is still on its way back would interrupt the next start.
+  await expect(page.getByText('订单相关')).toBeVisible()
 
   await demo.open(`pages/market/attract/change?attract_id=${campaign.attract_id}`)
   await shares.first().fill('8')
