@@ -64,7 +64,7 @@ test('a spoken order is taken down, checked and joins the order', async ({ demo,
   await button(page, '添加到销售单').tap()
   await expect(toastOf(page)).toHaveText('存在重复商品!')
   const cola = top(page).getByRole('article').filter({ hasText: '可乐' })
-  await top(page).getByRole('article').last().scrollIntoViewIfNeeded()
+  await page.getByRole('main').evaluate((list) => list.scrollTo(0, list.scrollHeight))
   await cola.last().getByRole('button', { name: '可乐' }).last().tap()
   await expect(top(page).getByText('重复商品')).toBeHidden()
   await button(page, '添加到销售单').tap()
