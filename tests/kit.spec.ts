@@ -226,7 +226,12 @@ test.describe('at a desk', () => {
     await page.mouse.move(400, 150, { steps: 5 })
     await page.mouse.up()
     await expect(row.getByRole('button', { name: '删除' })).toBeInViewport()
-    await page.getByRole('button', { name: '批量操作' }).click()
+    // A hand that hurries on moves while it clicks.
+    const bulk = page.getByRole('button', { name: '批量操作' })
+    await bulk.hover({ position: { x: 10, y: 20 } })
+    await page.mouse.down()
+    await bulk.hover({ position: { x: 30, y: 24 } })
+    await page.mouse.up()
     await page.getByRole('button', { name: '更多' }).click()
     await expect(page.getByRole('button', { name: '关联供应商' })).toBeInViewport()
   })

@@ -2,6 +2,8 @@ import { swallowTap } from '../taps'
 
 /** Where the mouse went down that drags what fingers swipe: the actions of a row, pictures, wheels. */
 let start: PointerEvent | undefined
+/** Whether something has moved with it. */
+let isDragged = false
 
 function follow(event: PointerEvent): void {
   if (event.pointerType !== 'mouse') return
@@ -10,15 +12,18 @@ function follow(event: PointerEvent): void {
     // In a field it marks text.
     const isField = (event.target as Element).closest('input, textarea, [contenteditable]')
     start = buttons === 1 && !isField ? event : undefined
+    isDragged = false
   }
   if (!start) return
   const { target } = start
   const name = type === 'pointerdown' ? 'touchstart' : buttons ? 'touchmove' : 'touchend'
   const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
-  target!.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
+  const isFree = target!.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
+  if (name === 'touchmove') isDragged ||= !isFree
   if (buttons) return
-  // It clicks also where it lets go of what it has dragged.
-  if (Math.hypot(x - start.x, y - start.y) > 10) swallowTap()
+  // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click.
+  const slack = isDragged || !getSelection()!.isCollapsed ? 10 : 40
+  if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
   start = undefined
 }
 
