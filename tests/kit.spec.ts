@@ -235,4 +235,15 @@ test.describe('at a desk', () => {
     await page.getByRole('button', { name: '更多' }).click()
     await expect(page.getByRole('button', { name: '关联供应商' })).toBeInViewport()
   })
+
+  test('a mouse marks lines of a list that stays in place', async ({ demo, page }) => {
+    await Promise.all([page.waitForResponse('**/assets/mouse-*.js'), demo.open('pages/finance/fundGathering/index')])
+    const row = top(page).getByRole('article').first()
+    await row.hover({ position: { x: 14, y: 20 } })
+    await page.mouse.down()
+    const { x, y } = (await row.boundingBox())!
+    await page.mouse.move(x + 60, y + 90, { steps: 30 })
+    await page.mouse.up()
+    expect(await page.evaluate(() => String(getSelection()))).toContain('实际收款')
+  })
 })

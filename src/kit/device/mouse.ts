@@ -2,8 +2,9 @@ import { swallowTap } from '../taps'
 
 /** Where the mouse went down that drags what fingers swipe: the actions of a row, pictures, wheels. */
 let start: PointerEvent | undefined
-/** Whether something has moved with it. */
+/** Whether something has moved with it, or it marks text instead. */
 let isDragged = false
+let isMarking = false
 
 function follow(event: PointerEvent): void {
   if (event.pointerType !== 'mouse') return
@@ -12,9 +13,9 @@ function follow(event: PointerEvent): void {
     // In a field it marks text.
     const isField = (event.target as Element).closest('input, textarea, [contenteditable]')
     start = buttons === 1 && !isField ? event : undefined
-    isDragged = false
+    isDragged = isMarking = false
   }
-  if (!start) return
+  if (!start || (buttons && isMarking)) return
   const { target } = start
   const name = type === 'pointerdown' ? 'touchstart' : buttons ? 'touchmove' : 'touchend'
   const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
@@ -22,11 +23,13 @@ function follow(event: PointerEvent): void {
   if (name === 'touchmove') isDragged ||= !isFree
   if (buttons) return
   // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click.
-  const slack = isDragged || !getSelection()!.isCollapsed ? 10 : 40
+  const slack = isDragged || isMarking ? 10 : 40
   if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
   start = undefined
 }
 
 for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) addEventListener(type, follow, true)
+// Text that moved along could never be marked to its end.
+document.addEventListener('selectionchange', () => (isMarking = !getSelection()!.isCollapsed))
 // The browser would carry pictures away.
 addEventListener('dragstart', (event) => event.preventDefault())
