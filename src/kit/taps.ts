@@ -100,7 +100,8 @@ let lastTyped = -Infinity
 
 /** A scanner that types ends each code with Enter, which would press the button in focus once more. */
 function type(event: KeyboardEvent): void {
-  if (event.key.length === 1) lastTyped = event.timeStamp
+  // A saved password is filled in without any key.
+  if (event.key?.length === 1) lastTyped = event.timeStamp
   else if (event.key === 'Enter' && event.timeStamp - lastTyped < 300 && event.target instanceof HTMLButtonElement) event.preventDefault()
 }
 
