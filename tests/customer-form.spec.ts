@@ -20,7 +20,7 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   await save(page)
   await expect(toastOf(page)).toHaveText('请输入登录账号')
   await expect(page.getByPlaceholder('请输入登录账号')).toBeFocused()
-  await page.getByPlaceholder('请输入登录账号').fill('13922223333')
+  await page.getByPlaceholder('请输入登录账号').fill('139 2222 3333')
   await page.getByPlaceholder('请输入密码').fill('secret88')
   await fold(page, '信用额度').tap()
   const credit = page.getByPlaceholder('请输入信用额度')
@@ -49,6 +49,7 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
     name: '鲜满多便利店',
     contact_name: '鲜满多便利店',
     mobile: '13922223333',
+    user_name: '13922223333',
     district_id: 430104,
     address: '麓山南路186号',
     manage_id: clerk.manage_id,
