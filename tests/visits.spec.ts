@@ -150,8 +150,16 @@ test('photos that found no network lie on the phone until they do, and another s
   await expect(toastOf(page)).toHaveText('图片还没有上传完成')
 
   await page.unroute('**/upload/**')
+  let [underWay, most] = [0, 0]
+  await page.route('**/upload/**', async (route) => {
+    most = Math.max(most, ++underWay)
+    const response = await route.fetch()
+    underWay--
+    await route.fulfill({ response })
+  })
   await page.reload()
   await expect(top(page).locator('img[src*="/files/"]')).toHaveCount(2)
+  expect(most, 'photos that share a slow line').toBe(1)
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('保存成功')
   const [{ images, manage_id }] = ofCustomer(demo, customer.wholesaler_id)

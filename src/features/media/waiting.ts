@@ -39,9 +39,16 @@ export function send(name: string, file: Blob, path: string): Promise<void> {
   return transfer(name, path)
 }
 
-export async function transfer(name: string, path: string): Promise<void> {
+/** Photos go one after the other: side by side on a slow line, several would be given up. None waits for a video. */
+const lines: Record<string, Promise<void> | undefined> = {}
+
+export function transfer(name: string, path: string): Promise<void> {
   const own = files.get(name)!
   own.failed = false
+  return (lines[path] = Promise.resolve(lines[path]).then(() => bring(name, own, path)))
+}
+
+async function bring(name: string, own: Waiting, path: string): Promise<void> {
   try {
     const { data } = await upload<string>(path, own.file!, own.title, { progress: (share) => (own.share = share) })
     // The address stays: a list that was written down before may still hold the name.
