@@ -77,6 +77,11 @@ test('goods are picked in several units, by their minimums and multiples', async
   await expect(toastOf(page)).toHaveText('数量已按订货规则调整为2')
   await type(box(row, 2), '3')
 
+  // What the keyboard of a small phone leaves still says that nothing was found.
+  await page.setViewportSize({ width: 360, height: 290 })
+  await page.getByPlaceholder('搜索商品名称').fill('无此商品')
+  await expect(top(page).getByText('暂无数据')).toBeInViewport()
+  await page.setViewportSize({ width: 390, height: 844 })
   await page.getByPlaceholder('搜索商品名称').fill(least.item_sn)
   const other = card(page, least.item_sn)
   await other.getByRole('button', { name: '增加' }).tap()
