@@ -108,13 +108,17 @@ test('picker pages answer the entry that opened them', async ({ page, demo }) =>
 
 test('a range is tapped on a calendar, or turned to on wheels where it has times', async ({ page, demo }) => {
   await page.clock.setFixedTime('2026-05-20T04:00:00Z')
+  await page.setViewportSize({ width: 360, height: 560 })
   await demo.open('pages/stock/stock-putin/putin-index/index')
   const confirm = () => page.getByRole('button', { name: '确定' }).tap()
   await page.getByRole('button', { name: '近30天' }).tap()
   await page.getByRole('button', { name: '自定义时间段' }).tap()
   for (const day of ['4', '12']) await page.getByRole('gridcell', { name: day, exact: true }).tap()
-  // To the year and the month before and after: their signs are the app's own.
   const signs = page.locator('.van-calendar__header-action i')
+  // May has a sixth week.
+  await signs.nth(2).tap()
+  await expect(page.getByRole('gridcell', { name: '31', exact: true })).toBeInViewport({ ratio: 1 })
+  // To the year and the month before and after: their signs are the app's own.
   expect(await signs.evaluateAll((all) => all.filter((sign) => getComputedStyle(sign, '::before').content !== 'none').length)).toBe(4)
   expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({
     start_time: '2026-04-04 00:00:00',
