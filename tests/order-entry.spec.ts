@@ -277,7 +277,13 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await button(page, '选择商品').tap()
   letGo()
   await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
+  // For one who may order it goes on, whatever becomes of his gifts.
+  await page.route('**/order/getGiftItem', (route) => route.abort(), { times: 1 })
+  demo.delay = 300
   await choose(page, SHUNFA)
+  await button(page, '选择商品').tap()
+  await expect(page.getByRole('heading', { name: '选择商品' })).toBeVisible()
+  await back(page)
   await expect(total(page)).toContainText('¥')
   await page.reload()
   await expect(box(page)).toHaveValue(SHUNFA)

@@ -204,7 +204,9 @@ export function useOrderEntry(page: ReturnType<typeof usePage<{ draft: number | 
 
     /** Waits until the customer chosen last is confirmed. What was tapped for one who is refused ends here. */
     async confirmedCustomer(): Promise<Customer | undefined> {
-      if (chosen.value && !(await isReady())) throw new RequestFailure('refused', '')
+      const meant = customer.value
+      if (chosen.value) await work
+      if (order.activeCustomerInfo?.wholesaler_id !== meant?.wholesaler_id) throw new RequestFailure('refused', '')
       return order.activeCustomerInfo
     },
 
