@@ -259,6 +259,8 @@ test('a bill says what its goods were sold for, as its order does', async ({ pag
 test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   Object.assign(demo.shop.orderSettings.process, { out_stock: 0, ship: 0 })
+  // Nobody could choose their batch.
+  for (const batch of demo.shop.batches) batch.maturity_time = '2026-01-01'
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
   await expect(top(page).getByText(order.lines.at(-1)!.item_title)).toBeVisible()
   await button(page, '发货').tap()

@@ -12,7 +12,7 @@ import { done, needRow, page, Refusal, serve, withRight, type Call, type Handler
 import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
-import { receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
+import { putOut, receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
 import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
@@ -34,14 +34,17 @@ export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet
 /** What a correction writes: where the goods went stays as it was. */
 const WRITTEN = ['company_sn', ...shippingApi.CORRECTED.filter((field) => !field.startsWith('receiver_'))] as const
 
-/** Ships what is out and waits. In shops that have no step for it, the rest goes out with it. */
+/**
+ * Ships what is out and waits. In shops that have no step for it, the rest goes out with it, expired or not: there nobody
+ * can choose a batch.
+ */
 export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
   const ids = lines.map((line) => line.order_item_id)
   const waiting = shipmentsOf(call.shop, order).filter(
     (row) => !row.is_cancel && row.is_ship === -1 && row.lines.some((line) => ids.includes(line.order_item_id)),
   )
   const rest = call.shop.orderSettings.process.out_stock === 1 ? [] : restOf(call.shop, order, lines)
-  ship(call, order, [...waiting, ...(rest.length ? takeOut(call, order, rest, -1) : [])], sending)
+  ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest, -1) : [])], sending)
 }
 
 const {

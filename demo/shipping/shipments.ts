@@ -66,7 +66,7 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 }
 
 /** What staff take out by hand. */
-export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[], is_ship?: StoredShipment['is_ship']): StoredShipment[] {
+export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
   needFresh(
     entry,
     rows.map((row) => ({
@@ -75,7 +75,7 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[], is_shi
       total: row.unit_total,
     })),
   )
-  return putOut(entry, order, rows, is_ship)
+  return putOut(entry, order, rows)
 }
 
 /**
