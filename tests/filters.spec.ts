@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { localTime } from '../demo/world'
-import { expect, test, toastOf } from './fixture'
+import { expect, holdAnswers, test, toastOf } from './fixture'
 
 const GOODS = 'pages/goods/goods/index'
 const CUSTOMERS = 'pages/customer/customer/index'
@@ -152,7 +152,11 @@ test('a list that hides what is older than this month says so, and leads further
   recent.created = older[0].created
   await page.reload()
   await expect(page.getByText('本月暂无数据')).toBeVisible()
+  const release = await holdAnswers(page, '/returnOrder/index')
   await page.getByRole('button', { name: '查看近3个月' }).tap()
+  // No sum of the month passes for one of the quarter.
+  await expect(page.locator('[inert]').getByText('退单笔数: 0')).toBeVisible()
+  release()
   await expect(page.getByRole('article').first()).toBeVisible()
   await expect(page.getByText('没有更多了', { exact: true })).toBeVisible()
 })

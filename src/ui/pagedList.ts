@@ -69,8 +69,8 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   let counted = 0
   /** True until the rows of the current query have come. */
   const fresh = computed(() => answered.value.pages === 0)
-  /** True while the rows on show answer another query than the one that is under way. */
-  const outdated = computed(() => state.value === 'loading' && rows.value.length > 0 && asked.value !== answered.value.query)
+  /** True while the rows and sums on show answer another query than the one that is under way. */
+  const outdated = computed(() => state.value === 'loading' && count.value !== undefined && asked.value !== answered.value.query)
   /** Counts the questions: a reply to an earlier one is dropped. */
   let turn = 0
   /** Set while the rows on show are asked for again, until another question takes their place. */
