@@ -110,6 +110,7 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
     await held
     await route.continue()
   })
+  const arrive = await holdAnswers(page, '/order/shipList')
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
   const box = top(page).getByPlaceholder('请输入仓库名称')
   const nameOf = (id: number) => demo.shop.warehouses.find((row) => row.warehouse_id === id)!.name
@@ -117,6 +118,11 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
     await box.fill(nameOf(id))
     await top(page).locator('li').getByText(nameOf(id), { exact: true }).tap()
   }
+  // What is chosen before the page proposes one stays.
+  await choose(slow)
+  await Promise.all([page.waitForResponse('**/order/shipList*'), arrive()])
+  await expect(box).toHaveValue(nameOf(slow))
+  await choose(own)
   await expect(button(page, '出库')).toBeEnabled()
   await choose(slow)
   await expect(button(page, '出库')).toBeDisabled()
