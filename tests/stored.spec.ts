@@ -131,6 +131,13 @@ test('what is ticked stays ticked while new orders come in, also those that push
   }
   // A list that is open all day asks for no more than has come in.
   expect(size).toBe(10 + later.length)
+  // With nothing ticked it doesn't keep them till the evening.
+  await page.goBack()
+  await button(page, '工作台').tap()
+  await expect(top(page).getByText('订单相关')).toBeVisible()
+  size = 0
+  await button(page, '订单').tap()
+  await expect.poll(() => size).toBe(30)
 })
 
 test('money for many orders: those that were refused stay ticked, with the form as it was filled in', async ({ demo, page }) => {

@@ -35,6 +35,7 @@ export interface PagedRows<T> {
   refresh: () => Promise<void>
   more: () => Promise<void>
   retry: () => void
+  shorten: () => void
 }
 
 /** What a page can do with the rows on show: `useTemplateRef<RowView<Order>>('rows')`. */
@@ -194,6 +195,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     return needed > size ? fetchShown(shown, request, needed) : { reply, size }
   }
 
+  /** Lets go of all but the first rows: what is on show is asked for again each time it is seen. */
+  function shorten(): void {
+    if (state.value === 'loading' || rows.value.length <= 3 * limit) return
+    rows.value = rows.value.slice(0, 3 * limit)
+    answered.value = { ...answered.value, pages: 3 }
+    state.value = 'more'
+  }
+
   /** A row as the server has it by now, as far as it still has it. */
   async function latest(row: T): Promise<T> {
     await refresh()
@@ -210,7 +219,22 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     onBeforeMount(() => turn || void load(1, request).catch(() => {}))
   }
 
-  return reactive({ query, rows, count, data, state, reason, fresh, outdated, reload, refresh: () => refresh(), latest, more, retry })
+  return reactive({
+    query,
+    rows,
+    count,
+    data,
+    state,
+    reason,
+    fresh,
+    outdated,
+    reload,
+    refresh: () => refresh(),
+    latest,
+    more,
+    retry,
+    shorten,
+  })
 }
 
 /** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
