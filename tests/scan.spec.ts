@@ -59,6 +59,18 @@ test('goods before the camera go into the order with their unit, price and quant
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
   await expect(sheet(page)).toContainText(boxed.title)
+  // The phone falls asleep, and takes the camera away.
+  const camera = page.locator('video')
+  await camera.evaluate((video: HTMLVideoElement) => {
+    const fall = (hidden: boolean) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+    }
+    fall(true)
+    for (const track of (video.srcObject as MediaStream).getTracks()) track.stop()
+    setTimeout(fall, 100, false)
+  })
+  await expect.poll(() => camera.evaluate((video: HTMLVideoElement) => (video.srcObject as MediaStream).active)).toBe(true)
   await button(page, '添加并继续扫码').dblclick()
   await expect(lines(page)).toHaveCount(1)
 
