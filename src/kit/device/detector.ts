@@ -16,6 +16,9 @@ interface DetectorClass {
 
 const FORMATS = ['qr_code', 'ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'code_93', 'itf', 'codabar', 'data_matrix']
 
+/** The same every time: for others the reader would be built anew, with 20 MB of memory. */
+const overrides = { locateFile: () => readerFile }
+
 /** The browser's own reader of codes where it has one, else the one that comes with the app. */
 export async function loadDetector(): Promise<Detector> {
   const own = (globalThis as { BarcodeDetector?: DetectorClass }).BarcodeDetector
@@ -24,6 +27,6 @@ export async function loadDetector(): Promise<Detector> {
     return new own({ formats: FORMATS.filter((format) => known.includes(format)) })
   }
   const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill')
-  await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true })
+  await prepareZXingModule({ overrides, fireImmediately: true })
   return new (BarcodeDetector as unknown as DetectorClass)({ formats: FORMATS })
 }
