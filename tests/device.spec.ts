@@ -28,6 +28,12 @@ test.describe('scanning', () => {
   test('reads the code before the camera', async ({ demo, page, context }) => {
     await context.grantPermissions(['camera'])
     await demo.open('pages/goods/goods/index')
+    // A new version on the server has taken the scanner's file away.
+    await page.route(/ScanScreen.*\.js/, (route) => route.fulfill({ status: 404 }))
+    await page.getByRole('button', { name: '扫码' }).tap()
+    await page.getByRole('button', { name: '重新打开' }).waitFor()
+    await page.unrouteAll()
+    await page.getByRole('button', { name: '重新打开' }).tap()
     await page.getByRole('button', { name: '扫码' }).tap()
     await expect(goodsSearch(page)).toHaveValue(CODE)
     await expect(scanner(page)).toBeHidden()

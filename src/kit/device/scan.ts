@@ -1,4 +1,3 @@
-import { toast } from '../toast'
 import { openOverlay } from './overlay'
 import { requestPermission } from './permission'
 
@@ -12,11 +11,6 @@ export function scanCode(): Promise<string> {
 
 async function openScanner(): Promise<string> {
   if ((await requestPermission('CAMERA')) !== 1) return ''
-  try {
-    const { default: screen } = await import('./ScanScreen.vue')
-    return (await openOverlay<string>(screen).answer) ?? ''
-  } catch {
-    toast('扫码功能加载失败，请检查网络后重试')
-    return ''
-  }
+  const { default: screen } = await import('./ScanScreen.vue')
+  return (await openOverlay<string>(screen).answer) ?? ''
 }
