@@ -6,6 +6,10 @@ const title = (name: string) => ({ name, exact: true })
 test('Back, the bar and a reload all know the same stack of pages', async ({ demo, page }) => {
   await demo.open()
   const heading = (name: string) => page.getByRole('heading', title(name))
+  // Turning to another app takes the focus along, and brings it back.
+  await expect(heading('工作台')).toBeFocused()
+  await heading('工作台').dispatchEvent('blur')
+  await expect(heading('工作台')).toHaveCSS('outline-style', 'none')
   await page.getByRole('button', { name: '系统', exact: true }).tap()
   await expect(heading('系统')).toBeVisible()
   await page.getByText('协议及隐私政策').tap()

@@ -7,7 +7,13 @@ export const BUTTON = 'button, [role=button]'
 export function goOnAt(place: HTMLElement | null | undefined): void {
   if (!place) return
   place.style.outline = 'none'
-  place.addEventListener('blur', () => (place.style.outline = ''), { once: true })
+  const leave = () => {
+    // The user has turned to another app, and comes back to this place.
+    if (document.activeElement === place) return
+    place.style.outline = ''
+    place.removeEventListener('blur', leave)
+  }
+  place.addEventListener('blur', leave)
   place.focus({ preventScroll: true })
 }
 
