@@ -53,7 +53,9 @@ test('a delivery is entered in boxes, survives a killed app, and stands in stock
   await button(page, '新增入库单').tap()
   const found = await pickBox(page, demo)
   await found.getByRole('button', { name: '增加' }).tap()
-  // A code from a scanner that types, with its Enter, adds nothing to what was tapped.
+  // A code from a scanner that types, with its Enter, adds nothing to what was tapped, and is no quantity.
+  await page.keyboard.type('6901234567892\n')
+  await found.getByLabel('数量').last().tap()
   await page.keyboard.type('6901234567892\n')
   await page.reload()
   await expect(top(page).getByText(`x2${goods.assist1_unit_name}`)).toBeVisible()

@@ -96,13 +96,28 @@ function press(event: MouseEvent): void {
   }
 }
 
-let lastTyped = -Infinity
+/** Keys that follow one another faster than anybody types, and what their field held before. */
+let burst = { keys: 0, last: -Infinity, before: '' }
 
-/** A scanner that types ends each code with Enter, which would press the button in focus once more. */
+/**
+ * A scanner that types ends each code with Enter, which would press the button in focus once more. In a quantity or a price
+ * the code would count as one.
+ */
 function type(event: KeyboardEvent): void {
+  const { key, timeStamp } = event
+  const field = event.target as HTMLInputElement
+  const pause = timeStamp - burst.last
   // A saved password is filled in without any key.
-  if (event.key?.length === 1) lastTyped = event.timeStamp
-  else if (event.key === 'Enter' && event.timeStamp - lastTyped < 300 && event.target instanceof HTMLButtonElement) event.preventDefault()
+  if (key?.length === 1) {
+    if (pause > 60) burst = { keys: 0, last: 0, before: field.value }
+    burst.keys++
+    burst.last = timeStamp
+  } else if (key === 'Enter' && pause < 300) {
+    if (field instanceof HTMLButtonElement) event.preventDefault()
+    if (burst.keys < 8 || !field.matches('[inputmode=numeric], [inputmode=decimal]')) return
+    field.value = burst.before
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  }
 }
 
 if (globalThis.document) {
