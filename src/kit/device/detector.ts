@@ -26,7 +26,11 @@ export async function loadDetector(): Promise<Detector> {
   if (own && known.includes('qr_code') && known.includes('ean_13')) {
     return new own({ formats: FORMATS.filter((format) => known.includes(format)) })
   }
-  const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill')
-  await prepareZXingModule({ overrides, fireImmediately: true })
+  const { BarcodeDetector, prepareZXingModule, purgeZXingModule } = await import('barcode-detector/ponyfill')
+  await prepareZXingModule({ overrides, fireImmediately: true }).catch((error) => {
+    // It would remember that it could not be fetched.
+    purgeZXingModule()
+    throw error
+  })
   return new (BarcodeDetector as unknown as DetectorClass)({ formats: FORMATS })
 }
