@@ -56,9 +56,14 @@ test('two Backs right after one another lead two pages back, also on a phone tha
 test('on a page opened by its address Back closes a list of choices, then leads into the app', async ({ demo, page }) => {
   await demo.open(`pages/customer/customer-detail/index?id=${demo.shop.customers[0].wholesaler_id}`)
   await page.getByRole('button', title('本月')).tap()
-  await expect(page.getByText('上周')).toBeVisible()
+  // What was chosen by mistake can be changed while its rows are on their way.
+  const release = await holdAnswers(page, '/wholesalerOrderList')
+  await page.getByRole('dialog').getByRole('button', title('上周')).tap()
+  await page.getByRole('button', title('上周')).first().tap()
+  await expect(page.getByText('上月')).toBeVisible()
+  release()
   await page.goBack()
-  await expect(page.getByText('上周')).toBeHidden()
+  await expect(page.getByText('上月')).toBeHidden()
   await expect(page.getByRole('heading', title('客户详情'))).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
