@@ -328,4 +328,5 @@ export const TABS = [
 ] as const satisfies Route[]
 
 export const WORKBENCH = TABS[2]
+export const isTab = (route: Route) => (TABS as readonly Route[]).includes(route)
 export const LOGIN = 'pages/login/login' satisfies Route

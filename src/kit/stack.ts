@@ -2,7 +2,7 @@ import { nextTick, shallowReactive, watch, type Component, type InjectionKey } f
 import { confirm } from './dialog'
 import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFrom, stepBack, written, type Entry } from './history'
 import type { RecordKind } from './records'
-import { LOGIN, TABS, WORKBENCH, type Route } from './routes'
+import { isTab, LOGIN, WORKBENCH, type Route } from './routes'
 import { storage } from './storage'
 import { hasScreen, isLost, knowScreens, loadScreen, mayOpen, preload } from './screens'
 import { toast } from './toast'
@@ -47,8 +47,6 @@ export function livingPages(): Page[] {
 }
 
 let lastKey = Date.now()
-
-const isTab = (route: Route) => (TABS as readonly Route[]).includes(route)
 
 /** `restart` starts the app anew with the page on top, for the case that only this can load its code. */
 async function build(route: Route, query: Query = {}, key = ++lastKey, restart?: () => void): Promise<Page | undefined> {
