@@ -236,11 +236,13 @@ test.describe('at a desk', () => {
     await page.mouse.up()
     await expect(row.getByRole('button', { name: '删除' })).toBeInViewport()
     // A hand that hurries on moves while it clicks.
-    const bulk = page.getByRole('button', { name: '批量操作' })
-    await bulk.hover({ position: { x: 10, y: 20 } })
-    await page.mouse.down()
-    await bulk.hover({ position: { x: 30, y: 24 } })
-    await page.mouse.up()
+    for (const name of ['筛选', '确定', '批量操作']) {
+      const target = page.getByRole('button', { name, exact: true })
+      await target.hover({ position: { x: 10, y: 10 } })
+      await page.mouse.down()
+      await target.hover({ position: { x: 20, y: 30 } })
+      await page.mouse.up()
+    }
     await page.getByRole('button', { name: '更多' }).click()
     await expect(page.getByRole('button', { name: '关联供应商' })).toBeInViewport()
   })

@@ -2,8 +2,9 @@ import { swallowTap } from '../taps'
 
 /** Where the mouse went down that drags what fingers swipe: the actions of a row, pictures, wheels. */
 let start: PointerEvent | undefined
-/** Whether something has moved with it, or it marks text instead. */
-let isDragged = false
+/** How far left that lay which it has taken hold of. */
+let left = 0
+/** Whether it marks text instead. */
 let isMarking = false
 
 function follow(event: PointerEvent): void {
@@ -13,17 +14,17 @@ function follow(event: PointerEvent): void {
     // In a field it marks text.
     const isField = (event.target as Element).closest('input, textarea, [contenteditable]')
     start = buttons === 1 && !isField ? event : undefined
-    isDragged = isMarking = false
+    left = (event.target as Element).getBoundingClientRect().left
+    isMarking = false
   }
   if (!start || (buttons && isMarking)) return
-  const { target } = start
+  const target = start.target as Element
   const name = type === 'pointerdown' ? 'touchstart' : buttons ? 'touchmove' : 'touchend'
   const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
-  const isFree = target!.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
-  if (name === 'touchmove') isDragged ||= !isFree
+  target.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
   if (buttons) return
   // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click.
-  const slack = isDragged || isMarking ? 10 : 40
+  const slack = isMarking || left !== target.getBoundingClientRect().left ? 10 : 40
   if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
   start = undefined
 }
