@@ -126,9 +126,12 @@ test('of many specifications the one that the code stands on comes, by its box',
   await button(page, '继续 扫码').tap()
   await typeCode(page, goods.item_sn)
   await expect(sheet(page).getByText('规格:')).toHaveCount(goods.sku.length)
+  // Its keyboard would cover them.
+  const field = page.getByPlaceholder('也可在此输入条码')
+  await expect(field).not.toBeFocused()
   await sheet(page).getByText(sku_sn).tap()
   await button(page, '添加并继续扫码').tap()
-  await expect(page.getByPlaceholder('也可在此输入条码')).toBeFocused()
+  await expect(field).toBeFocused()
 })
 
 test('nothing scanned is lost by a reload, and Back leaves the order as it was', async ({ demo, page }) => {
