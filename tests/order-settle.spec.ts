@@ -203,6 +203,12 @@ test('goods join an open order once, though the answer is lost, and never one wh
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, is_invoice: 1 })
   charge(entry, customerRef(open), orderRef(open), open.total_payed)
   const lines = open.lines.length
+  // Its number is all that a server has to say of it.
+  await page.route('**/order/checkMerge', async (route) => {
+    const response = await route.fetch()
+    const { order, ...json } = await response.json()
+    await route.fulfill({ response, json: { ...json, order: { ...order, order_id: undefined } } })
+  })
   await loseAnswer(page, '/order/merge')
   open.is_invoice = 0
   await place(page)

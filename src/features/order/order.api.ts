@@ -216,7 +216,12 @@ export const deliveryStyle = get('/shop/deliveryStyle')<
   { delivery_style: DeliveryStyle[]; ship_type: number }
 >()
 export const calcFreight = ask('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
-export const checkMerge = post('/order/checkMerge')<Partial<NewOrder>, null, { merge: boolean; order?: MergeTarget }>()
+/** The open order goes by its number; not every server gives its id, too. */
+export const checkMerge = post('/order/checkMerge')<
+  Partial<NewOrder>,
+  null,
+  { merge: boolean; order?: Omit<MergeTarget, 'order_id'> & Partial<OrderId> }
+>()
 export const orderCreate = post('/order/orderCreate')<NewOrder, OrderId>()
 export const mergeOrderData = post('/order/merge')<NewOrder & MergeTarget, OrderId>()
 

@@ -6,7 +6,7 @@ import { navigateTo, redirectTo, refreshPages, switchTab, type usePage } from '@
 import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { lineKey, type OrderLine } from '../order'
-import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, type MergeTarget, type NewOrder } from '../order.api'
+import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orderList, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
 import { otherPlace } from './settlement'
 
@@ -18,6 +18,11 @@ function countLines(lines: OrderLine[]): Map<string, Quantity> {
     counts.set(key, add(counts.get(key), line.total))
   }
   return counts
+}
+
+async function idOf(order_sn: string): Promise<number | undefined> {
+  const found = await orderList({ key_word: order_sn, page: 1, limit: 10 }, { hideMsg: true }).catch(() => undefined)
+  return found?.data.list.find((row) => row.order_sn === order_sn)?.order_id
 }
 
 /** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
@@ -58,9 +63,10 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
   async function findOpen(order: NewOrder): Promise<{ target: MergeTarget; place?: string } | undefined> {
     const reply = await checkMerge(order, { hideMsg: true }).catch(() => undefined)
     const target = reply?.merge ? reply.order : undefined
-    const open = target && (await orderInfo({ order_id: target.order_id }, { hideMsg: true }).catch(() => undefined))?.data
+    const order_id = target && (target.order_id ?? (await idOf(target.order_sn)))
+    const open = order_id && (await orderInfo({ order_id }, { hideMsg: true }).catch(() => undefined))?.data
     if (!open || Number(open.is_invoice) !== Number(order.is_invoice)) return
-    return { target, place: otherPlace(order, open) }
+    return { target: { ...target, order_id }, place: otherPlace(order, open) }
   }
 
   /** Merged is what the open order has more of by then. */
