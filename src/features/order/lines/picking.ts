@@ -11,6 +11,7 @@ export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = fal
   const offer = (unit: Pick<OrderLine, 'type_unit' | 'price' | 'unit_id' | 'unit_name'>): OrderLine => ({
     ...row,
     ...unit,
+    item_title: row.item_title || row.title,
     base_unit_name: row.unit_name ?? unitAt(row, 1)?.name,
     is_bargain: row.bargain_item_id ? 1 : -1,
     ...(isGift && { is_gift: 1 }),
