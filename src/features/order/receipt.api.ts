@@ -57,7 +57,7 @@ export interface IssuedInvoice {
   finances_code: string
   invoice_type: number | string
   invoice_date: string
-  invoice_money: Money | string
+  invoice_money: Money
   invoice_content: string
   invoice_code: string
   remark: string
