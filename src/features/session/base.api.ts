@@ -56,10 +56,10 @@ export interface ExportTask {
 }
 
 export interface OrderConfig {
-  /** '' = orders are not copied as text */
-  order_copy: CopyTemplate | ''
+  /** as a record or its JSON text; '' = orders are not copied as text */
+  order_copy: CopyTemplate | string
   /** the same for shipping bills */
-  ship_copy: CopyTemplate | ''
+  ship_copy: CopyTemplate | string
   /** -1 = shipping bills show who receives them */
   ship_shield_mobile: 1 | -1
   /** 1 = order lines show the last purchase price */

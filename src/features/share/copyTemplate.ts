@@ -11,9 +11,10 @@ export interface CopiedDocument {
 }
 
 /** Copies a document as text, in the form that the shop has set: `copyDocument(config.order_copy, { header, goods, footer })`. */
-export const copyDocument = (template: CopyTemplate, document: CopiedDocument) => copyText(textOf(template, document))
+export const copyDocument = (template: CopyTemplate | string, document: CopiedDocument) => copyText(textOf(template, document))
 
-export function textOf({ config, ...sections }: CopyTemplate, document: CopiedDocument): string {
+export function textOf(template: CopyTemplate | string, document: CopiedDocument): string {
+  const { config, ...sections } = typeof template === 'string' ? (JSON.parse(template) as CopyTemplate) : template
   const cellsOf = (cells: Cell[], values: Values) =>
     cells.map((cell) => ({ ...cell, value: String(values[cell.key] || '') })).filter((cell) => cell.value || !config.clearEmpty)
 
