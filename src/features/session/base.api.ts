@@ -88,7 +88,10 @@ export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>
 export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()
 export const shipMoney = get('/shop/shipMoney')<{}, { ship_config: ShipConfig }>()
 /** Whether the shop has bound an official account and a mini program of the chat app. */
-export const thirdPartyAuthInfo = get('/shop/thirdPartyAuthInfo')<{}, { is_wechat_status: 0 | 1; is_mini_status: 0 | 1 }>()
+export const thirdPartyAuthInfo = get('/shop/thirdPartyAuthInfo')<{}, { is_wechat_status: 0 | 1; is_mini_status: 0 | 1 }>({
+  is_wechat_status: 0,
+  is_mini_status: 0,
+})
 
 /** Posters by which a staff member wins customers, drawn by the server; the first for orders, the second for new customers. */
 export const salesmanImgCode = get('/salesman/shareImage')<{ shop_id: number; manage_id: number }, string>()
