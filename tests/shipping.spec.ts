@@ -251,15 +251,20 @@ test('who ships the rest of an order hears of money that another shipment collec
   await expect(shown).not.toContainText('代收货款')
 })
 
-test('a bill says what its goods were sold for, as its order does', async ({ page, demo }) => {
+test('a bill says what its goods were sold for, as its order does, and what was noted of them', async ({ page, demo }) => {
   const order = waitingOrder(demo, true)
   const bill = demo.shop.shipBills.find((row) => row.order_id === order.order_id)!
   const [line, ...others] = order.lines
-  Object.assign(line, { total: quantity(3), price: money(33.33), total_fee: money(100) })
+  Object.assign(line, { total: quantity(3), price: money(33.33), total_fee: money(100), remark: '切成小块' })
   for (const other of others) Object.assign(other, { price: money(0), total_fee: money(0) })
   await demo.open(`pages/invoiceShip/invoice-detail/index?ship_bill_id=${bill.ship_bill_id}`)
   await expect(top(page).getByText('小计: ￥100.00')).toBeVisible()
   await expect(top(page).getByText('合计金额：￥100.00')).toBeVisible()
+
+  demo.shop.info.ship_show_price = -1
+  await page.reload()
+  await expect(top(page).getByText('备注: 切成小块')).toBeVisible()
+  await expect(top(page).getByText('￥')).toHaveCount(0)
 })
 
 test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
