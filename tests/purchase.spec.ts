@@ -66,9 +66,15 @@ test('a purchase is entered, survives a reload, is approved and put in', async (
 test('the lines of a waiting purchase are changed, with their gifts', async ({ page, demo }) => {
   const waits = demo.shop.purchases.find((row) => row.status === 1)!
   waits.accounting_date = '2020-01-02'
+  const [bought] = waits.lines
+  waits.lines = [bought, { ...bought, is_gift: 1 }]
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${waits.purchase_sn}`)
   await button(page, '修改').first().tap()
   await expect(top(page).getByText('最近一次采购价').first()).toBeVisible()
+  // One bought line has to stay, but no gift.
+  await button(page, '删除商品').last().tap()
+  await agree(page)
+  await expect(top(page).locator('article')).toHaveCount(1)
   await top(page).getByLabel('数量').first().fill('77')
   await top(page).getByLabel('数量').first().blur()
   await loseAnswer(page, '/purchase/purchaseEdit')
