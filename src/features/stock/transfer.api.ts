@@ -36,6 +36,9 @@ export interface TransferLine extends StockLine {
   diff_total?: Quantity
 }
 
+/** Here a `mark_status` of 2 says that goods lie in batches; on orders, that they are short. */
+export const storedTransferLine = (line: TransferLine): TransferLine => ({ ...line, mark_status: undefined })
+
 export interface TransferLog {
   created: string
   manage_name: string
