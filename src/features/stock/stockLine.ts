@@ -1,5 +1,5 @@
 import { documentLines } from '@/common/lines'
-import { multiply, quantity, type Money, type Quantity } from '@/common/money'
+import { isZero, multiply, quantity, type Money, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
 import { AUXILIARY_UNIT, type GoodsUnit } from '@/common/units'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
@@ -37,7 +37,7 @@ export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line
 })
 
 export const shownLine = <L extends StockLine>(line: L): L =>
-  line.type_unit === AUXILIARY_UNIT ? { ...line, total: line.stock_total } : line
+  line.type_unit === AUXILIARY_UNIT && !isZero(line.stock_total) ? { ...line, total: line.stock_total } : line
 
 const BATCH = [
   'inventory_batch_id',
