@@ -1,6 +1,6 @@
 import { brands, categories } from './offers'
 import { warehouseListAll } from '@/features/stock/stock.api'
-import { supplierList } from '@/features/supplier/supplier.api'
+import { suppliers } from '@/features/supplier/offers'
 import { named, type Source } from '@/ui/options'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 
@@ -12,7 +12,7 @@ export function splitValues(type: number, joint_status?: 1 | -1): Source {
   const own = useOrderSplitSettingsStore().order_split_setting.custom_value_list ?? []
   const sources: Record<number, Source> = {
     1: async () => named((await warehouseListAll()).data, 'warehouse_id'),
-    2: async () => (await supplierList({ joint_status })).data.list.map((row) => ({ label: row.supplier_name, value: row.supplier_id })),
+    2: () => suppliers(joint_status),
     3: brands,
     4: categories,
     5: own.map((row) => ({ label: row.type_value, value: row.split_type_id })),

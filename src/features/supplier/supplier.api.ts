@@ -88,7 +88,7 @@ export interface SupplierGoods {
 
 type GoodsQuery = Paging & { supplier_id: number; name?: string; category_id?: number | '' }
 
-/** `status` -9 and `joint_status` 0 = all. */
+/** `status` -9 and `joint_status` 0 = all. `page` 0 gives them all at once. */
 export const supplierList = get('/supplier/index')<
   Paging & { name?: string; status?: number; joint_status?: number },
   { list: Supplier[] },
