@@ -80,7 +80,7 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await loseAnswer(page, '/purchase/purchaseEdit')
   await button(page, '保存修改').tap()
   await expect(top(page).getByText('x77')).toBeVisible()
-  await button(page, '复制').tap()
+  await button(page, '复制').last().tap()
   await expect(top(page).getByText('新增采购单')).toBeVisible()
   await expect(top(page).getByRole('button', { name: '交货日期' })).toContainText(localTime().slice(0, 10))
 })
