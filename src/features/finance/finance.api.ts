@@ -70,7 +70,8 @@ interface NewBill {
   account_name: string
   offline_money: string
   discount_money: string
-  receipts_date: string
+  /** Left out, the server says when. */
+  receipts_date?: string
   image: string[]
   examine_remark: string
 }

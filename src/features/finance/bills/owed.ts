@@ -88,7 +88,7 @@ export const supplierPartner = ({ supplier_id: id, supplier_name: name, mobile, 
 
 function sentOf({ payment, money, discount, date, image, remark }: BillForm) {
   const { isWithout: _, ...sent } = payment
-  return { ...sent, offline_money: money, discount_money: discount, receipts_date: date, image, examine_remark: remark }
+  return { ...sent, offline_money: money, discount_money: discount, receipts_date: date || undefined, image, examine_remark: remark }
 }
 
 export const fromCustomers: OwedSide = {
