@@ -138,6 +138,8 @@ export const forSuppliers: OwedSide = {
   source: 'pages/finance/fundPaymentOrders/source',
   key: 'supplier_id',
   async find(supplier_id) {
+    // Purchases may name none.
+    if (supplier_id < 0) return { id: supplier_id, name: '不指定', mobile: '' }
     const { data } = await getSupplierInfo({ supplier_id })
     const { list } = (await supplierList({ name: data.supplier_name, limit })).data
     return supplierPartner(list.find((row) => row.supplier_id === supplier_id) ?? data)
