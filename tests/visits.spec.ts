@@ -289,6 +289,15 @@ test('days show their tasks, also of a month turned to; a late answer shows nobo
   })
 })
 
+test('a day keeps its figures while the calendar shows another month', async ({ demo, page }) => {
+  demo.shop.followUps.find((row) => row.status === 1)!.status = 2
+  await demo.open('pages/customer/followUpDaily/index')
+  await expect(top(page).locator('dl')).toContainText('1拜访记录')
+  await button(page, '上一月').tap()
+  await expect(page.locator('[aria-label=日历] small').first()).toBeVisible()
+  await expect(top(page).locator('dl')).toContainText('1拜访记录')
+})
+
 test('the customers around the phone stand on the map in groups, each with his card', async ({ demo, page }) => {
   const [first, second, ...others] = demo.shop.customers
   const config = { latitude: 28.1943, longitude: 112.9823 }
