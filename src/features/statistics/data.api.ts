@@ -90,7 +90,7 @@ export interface SoldGoods extends SoldFigures {
 
 export interface GoodsSalesQuery extends ReportQuery {
   /** 1 a row a specification, 2 a row a goods */
-  sku_type?: number | number[] | ''
+  sku_type?: '2' | number[] | ''
   category_id?: number | ''
   brand_id?: number | ''
   item_title?: string
