@@ -146,7 +146,7 @@ export const shipList = get('/order/shipList')<OrderId, Shipment[]>([
 ])
 export const deliverShip = post('/order/ship')<ShipForm, null>()
 export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: number; ship_bill_id?: number; image?: string }, null>()
-export const invalidOrderShip = post('/order/invalidOrderShip')<{ order_ship_id: number }, null>()
+export const invalidOrderShip = post('/order/invalidOrderShip')<Shipment, null>()
 export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<
   { order_ship_logistics_id: number },
   Pick<Logistics, (typeof CORRECTED)[number]>
