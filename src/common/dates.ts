@@ -32,6 +32,9 @@ export const today = () => timeFormat()
 export const now = () => timeFormat(null, WITH_TIME)
 export const dateTimeOf = (date: Date | number | string) => format(new Date(date), WITH_TIME)
 
+/** Servers write a moment that never came in zeros. */
+export const momentText = (text?: string | null) => (!text || text.startsWith('0000') ? '' : text)
+
 const wholeDays = (first: Date, last: Date): [string, string] => [format(first, 'yyyy-mm-dd 00:00:00'), format(last, 'yyyy-mm-dd 23:59:59')]
 
 /** First and last moment of this week, which begins on Monday, or of one some weeks back. */

@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import { fixed, money, yuan } from '@/common/money'
 import { returnOrderPrintInfo } from '@/features/chargeback/print.api'
 import { specification } from '@/features/document/lines/line'
@@ -10,7 +11,11 @@ import { builtIn } from '../template'
 import { asPrinted, moneyInfo, payStatusWord, receiverAddress, worded } from './common'
 
 export const asPrintedReturn = (record: PrintRecord) =>
-  asPrinted(record, record.item_info, { receiver_address: receiverAddress(record), money_info: moneyInfo(record) })
+  asPrinted(record, record.item_info, {
+    receiver_address: receiverAddress(record),
+    money_info: moneyInfo(record),
+    shiped: momentText(record.shiped as string),
+  })
 
 export const returnOrder: PrintKind = {
   template: 'returnorder',
