@@ -22,6 +22,8 @@ interface DocumentLabels {
 
 const receiver = { receiver_name: '收货人:', receiver_address: '收货地址:', receiver_mobile: '收货电话:' }
 const region = ['receiver_province', 'receiver_city', 'receiver_district']
+/** Some servers say these of each line instead. */
+export const SAID_OF_EITHER = ['order_sn', 'split_type', ...region]
 
 /** By the number that the documents' pages send along. */
 export const LABELLED_DOCUMENTS: Record<number, DocumentLabels> = {
