@@ -117,6 +117,13 @@ test('orders print by the template that was chosen, each with its own code', asy
   // Three sheets, one below the other.
   expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1190, 3 * 691])
   await expect(toastOf(page)).toHaveText('图片保存成功')
+
+  // Bills show the shop's code alone.
+  const bill = { panels: [{ ...panel, printElements: [text('deliver_bill.qr_code', 20, { height: 70 })] }] }
+  demo.shop.printTemplates = [{ type: 'dispatch_bill', print_template_id: 9, name: '发货单', template: JSON.stringify(bill) }]
+  const ids = demo.shop.shipBills.slice(0, 2).map((row) => row.ship_bill_id)
+  await demo.open(`pages/print/remote-print/index?print_template_id=9&moduleName=dispatchBillModule&print_data_id=${ids.join()}`)
+  await expect(sheet(page).locator('.image')).toHaveCount(2)
 })
 
 test('each panel prints on paper of its own size, with photos as they were taken', async ({ demo, page }) => {

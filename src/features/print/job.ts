@@ -43,9 +43,11 @@ export async function prepare(
     template.then((found) => codesOf(kind, found, ids)),
   ])
   const [, documents, fields, codes] = job
+  const first = codes.get(ids[0])!
+  const { qr_code, mini_qr_code } = first
   for (const record of documents) {
-    // Whoever scans a code sees its order: among several, one that doesn't say which it is gets none.
-    Object.assign(record, codes.get(String(record.order_id)) ?? (documents.length === 1 ? codes.get(ids[0]) : {}))
+    // Whoever scans a shared code sees its order: among several, one that doesn't say which it is gets only the shop's.
+    Object.assign(record, codes.get(String(record.order_id)) ?? (documents.length === 1 ? first : { qr_code, mini_qr_code }))
     if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
   }
   return { template: job[0], elements: { ...drawnElements, ...fields?.elements, ...kind.elements }, records: documents }
