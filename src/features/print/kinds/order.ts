@@ -83,7 +83,7 @@ const rows =
 
 export const asPrintedOrder = (record: PrintedOrder) =>
   asPrinted(record, record.item_info, {
-    order_serial_number: `#${record.order_serial_number}`,
+    order_serial_number: record.order_serial_number && `#${record.order_serial_number}`,
     receiver_address: receiverAddress(record),
     money_info: moneyInfo(record),
   })
