@@ -278,8 +278,11 @@ test('goods are hidden from a customer: those that were stay so until they are u
   await row(page, fresh).tap()
   await find(page, last)
   await row(page, last).tap()
+  const set = page.waitForRequest('**/setWholesalerShieldItem')
   await button(page, '保存').tap()
   await expect(row(page, fresh)).toBeVisible()
+  // For servers that take the list for the whole.
+  expect((await set).postDataJSON().item_id).toHaveLength(24)
   expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual(
     [fresh, ...hidden.slice(1, -1)].map((goods) => goods.item_id).sort(),
   )
