@@ -206,7 +206,8 @@ function returnSome(world: World, shop: Shop, random: Dice): void {
     const line = {
       ...bought,
       total,
-      unit_total: multiply(bought.unit_total, share),
+      // Only what was counted in base units comes back in part.
+      unit_total: share < 1 ? total : bought.unit_total,
       total_fee: roundMoney(multiply(bought.total_fee, share)),
       cost: roundMoney(multiply(bought.cost, share)),
     }
