@@ -84,8 +84,12 @@ export type SortedLine = Pick<
   'order_item_id' | 'wholesaler_name' | 'order_sn' | 'is_sort' | 'item_title' | 'item_sku_name' | 'unit_name' | 'sort_total' | 'unit_total'
 > & { images: string[] }
 
-export const sortItemList = get('/fresh/sortItemList')<SortingQuery & Paging, Tasks<GoodsTask>>()
-export const sortWholesalerList = get('/fresh/sortWholesalerList')<SortingQuery & Paging, Tasks<CustomerTask>>()
+export const sortItemList = get('/fresh/sortItemList')<SortingQuery & Paging, Tasks<GoodsTask>>({
+  list: [{ sort_count: 0, total_count: 0, un_sort_count: 0 }],
+})
+export const sortWholesalerList = get('/fresh/sortWholesalerList')<SortingQuery & Paging, Tasks<CustomerTask>>({
+  list: [{ sort_count: 0, total_count: 0 }],
+})
 export const groupList = get('/fresh/groupList')<{ type: 1 | 2 }, { group_id: number; group_name: string }[]>()
 export const getSortDetail = get('/fresh/sortDetail')<LineQuery & Paging, Rows<SortingLine>>({ list: [{ sorter_name: '' }] })
 
