@@ -36,7 +36,9 @@ interface DayQuery {
   manage_id?: number | ''
 }
 
-export const visitDateStats = get('/visit/dateStats')<DayQuery, (VisitCounts & { date: string; manage_count: number })[]>()
+export const visitDateStats = get('/visit/dateStats')<DayQuery, (VisitCounts & { date: string; manage_count: number })[]>([
+  { visit_count: 0, contact_count: 0 },
+])
 export const visitSalesmanList = get('/visit/salesmanList')<
   DayQuery,
   { my_visit: (VisitCounts & { manage_id: number }) | null; list: (VisitCounts & { manage_id: number; salesman_name: string })[] }
