@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import type { ProfitFigures, ProfitOf } from '@/features/statistics/data.api'
+import { blankProfit, type ProfitFigures, type ProfitOf } from '@/features/statistics/data.api'
 import { get, type Paging, type Rows } from '@/kit/request'
 
 /** What every report of the retail stores can be narrowed by. */
@@ -43,10 +43,10 @@ export interface ProfitOrder extends ProfitFigures {
   unit_name: string
 }
 
-export const getProfitItem = get('/retailStatistics/profitItem')<ProfitItemQuery, ProfitOf<GoodsProfit>>({ info: { profit_margin: 0 } })
-export const getProfitStore = get('/retailStatistics/profitStore')<StoresQuery, ProfitOf<StoreProfit>>({ info: { profit_margin: 0 } })
-export const getProfitItemDetails = get('/retailStatistics/profitItemDetails')<GoodsProfitQuery, Rows<ProfitOrder>>()
-export const getProfitStoreDetails = get('/retailStatistics/profitStoreDetails')<StoreProfitQuery, Rows<ProfitOrder>>()
+export const getProfitItem = get('/retailStatistics/profitItem')<ProfitItemQuery, ProfitOf<GoodsProfit>>(blankProfit)
+export const getProfitStore = get('/retailStatistics/profitStore')<StoresQuery, ProfitOf<StoreProfit>>(blankProfit)
+export const getProfitItemDetails = get('/retailStatistics/profitItemDetails')<GoodsProfitQuery, Rows<ProfitOrder>>(blankProfit)
+export const getProfitStoreDetails = get('/retailStatistics/profitStoreDetails')<StoreProfitQuery, Rows<ProfitOrder>>(blankProfit)
 
 // ——— orders ———
 

@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import { get, type Paging, type Rows } from '@/kit/request'
+import { get, type Blank, type Paging, type Rows } from '@/kit/request'
 
 /** What most reports can be narrowed by. */
 export interface ReportQuery extends Paging {
@@ -49,20 +49,22 @@ export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'st
   name?: string
 }
 export type ProfitOf<Row> = Rows<ProfitFigures & Row> & { info: { income: Money; cost_price: Money; profit: Money; profit_margin: number } }
+/** Goods that were only given away have no margin. */
+export const blankProfit = { info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] } satisfies Blank<ProfitOf<{}>>
 
 export const profitItem = get('/statistics/profitItem')<
   ProfitQuery,
   ProfitOf<{ item_id: number; item_title: string; item_sn: string; sku_sn: string; barcode: string }>
->()
+>(blankProfit)
 export const profitWholesaler = get('/statistics/profitWholesaler')<
   ProfitQuery,
   ProfitOf<{ wholesaler_id: number; wholesaler_name: string }>
->()
-export const profitManage = get('/statistics/profitManage')<ProfitQuery, ProfitOf<{ manage_id: number; manage_name: string }>>()
+>(blankProfit)
+export const profitManage = get('/statistics/profitManage')<ProfitQuery, ProfitOf<{ manage_id: number; manage_name: string }>>(blankProfit)
 export const profitOrder = get('/statistics/profitOrder')<
   ProfitQuery,
   ProfitOf<{ order_id: number; order_sn: string; wholesaler_name: string; created: string }>
->()
+>(blankProfit)
 
 /** How much of some goods went to customers, and how much came back. */
 export interface SoldFigures {

@@ -1,6 +1,6 @@
 import type { Money, Quantity } from '@/common/money'
 import { get, type Paging, type Rows } from '@/kit/request'
-import type { ProfitFigures, ReportQuery } from './data.api'
+import { blankProfit, type ProfitFigures, type ReportQuery } from './data.api'
 
 /** What a salesman's customers ordered, paid and sent back in a period. */
 export interface SalesmanFigures {
@@ -62,7 +62,7 @@ export interface WarehouseTotals {
 export const profitWarehouse = get('/statistics/profitWarehouse')<
   WarehouseQuery,
   Rows<ProfitFigures & { warehouse_id: number; warehouse_name: string }> & { info: WarehouseTotals }
->({ info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] })
+>(blankProfit)
 
 export interface WarehouseGoods extends ProfitFigures {
   item_sku_id: number
@@ -81,7 +81,7 @@ export interface WarehouseGoods extends ProfitFigures {
 export const profitWarehouseDetails = get('/statistics/profitWarehouseDetails')<
   WarehouseQuery & { warehouse_name?: string },
   Rows<WarehouseGoods> & { info: WarehouseTotals }
->({ info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] })
+>(blankProfit)
 
 // ——— performance pay ———
 
