@@ -99,6 +99,7 @@ test('behind a row lies the same question: a salesman, his customer, and what th
 })
 
 test('a point of the line tells its day', async ({ page, demo }) => {
+  demo.frugal = true
   await demo.open('pages/home/home/order-data')
   await choose(page, '本月', '上周')
   await choose(page, '订单数', '订货金额')
