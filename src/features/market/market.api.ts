@@ -72,7 +72,7 @@ export const addAttract = post('/attract/addAttract')<NewAttract, null>()
 export const editAttract = post('/attract/editAttract')<NewAttract & Partial<Attract> & { attract_id: number }, null>()
 export const deleteAttract = post('/attract/deleteAttract')<{ attract_id: number }, null>()
 export const getAttractInfo = get('/attract/getAttractInfo')<{ attract_id: number }, { attract: Attract; attract_item: AttractItem[] }>({
-  attract_item: [],
+  attract_item: [{ images: '' }],
 })
 /** Whether the first tab shows what staff earn so: 1 or -1. */
 export const getAttractConfig = get('/attract/getAttractConfig')<{}, { attract_is_show: number | string }>()
