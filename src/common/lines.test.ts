@@ -51,6 +51,11 @@ test.each([
   ['subtotal of a basket line', lines.changeSubtotal(inBaskets, money(84)), { total_fee: 84, price: 8.4 }],
   ['subtotal without a quantity', lines.changeSubtotal({ ...inBottles, total: quantity('') }, money(10)), { total_fee: 10 }],
   ['unit', lines.changeUnit(inBottles, box), { type_unit: 2, unit_id: 8, unit_name: '箱', unit_total: 48, price: 1.15, total_fee: 4.6 }],
+  [
+    'a unit whose size nobody tells',
+    lines.changeUnit(inBoxes, { ...bottle, bsoperation: quantity(undefined) }),
+    { type_unit: 1, unit_id: 7, unit_name: '瓶', unit_total: 4, price: 0.1, total_fee: 0.4 },
+  ],
   ['emptied quantity', lines.changeTotal(inBottles, quantity(''), 0), { total: 0, unit_total: 0, total_fee: 0 }],
 ])('%s', (_, change, expected) => expect(change).toEqual(expected))
 

@@ -1,5 +1,5 @@
 import { divide, isZero, money, multiply, roundMoney, roundTo, sum, type Money, type Quantity } from './money'
-import { AUXILIARY_UNIT, baseUnits, inChosenUnit, pricedQuantity, type GoodsUnit, type InUnits } from './units'
+import { AUXILIARY_UNIT, baseUnits, inChosenUnit, pricedQuantity, sizeOf, type GoodsUnit, type InUnits } from './units'
 
 const orderNames = {
   /** quantity in the line's unit */
@@ -65,7 +65,7 @@ export function documentLines<Line extends InUnits>(
         type_unit: unit.type_unit,
         unit_id: unit.unit_id,
         unit_name: unit.name,
-        [names.unit_total]: multiply(total(line), unit.bsoperation),
+        [names.unit_total]: multiply(total(line), sizeOf(unit)),
         [names.price]: money(unitPrice(line, unit)),
       }),
 

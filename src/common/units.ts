@@ -55,12 +55,14 @@ export interface OrderMultiples {
 export const unitAt = ({ unit_info }: Pick<InUnits, 'unit_info'>, type: number) =>
   unit_info?.find((unit) => unit.type_unit === type) ?? (unit_info?.some((unit) => unit.type_unit) ? undefined : unit_info?.[type - 1])
 
+/** Base units in one of a unit: 1 where a server doesn't say. */
+export const sizeOf = (unit?: Pick<GoodsUnit, 'bsoperation'>) => quantity(isZero(unit?.bsoperation) ? 1 : unit?.bsoperation)
+
 /** Base units in one of the chosen unit. */
 export function baseUnits(line: InUnits) {
   const type = line.type_unit || 1
   const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
-  const units = isZero(own) ? unitAt(line, type)?.bsoperation : own
-  return quantity(isZero(units) ? 1 : units)
+  return isZero(own) ? sizeOf(unitAt(line, type)) : quantity(own)
 }
 
 /** Base units in the chosen unit, to the decimals that the shop allows. Whatever weighs something is never in no box at all. */

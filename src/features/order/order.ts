@@ -1,7 +1,7 @@
 import { multiply, sum, yuan, type Money, type Quantity } from '@/common/money'
 import { documentLines } from '@/common/lines'
 import { pick } from '@/common/pick'
-import type { GoodsUnit, InUnits, OrderMultiples, UnitNames, UnitType } from '@/common/units'
+import { sizeOf, type GoodsUnit, type InUnits, type OrderMultiples, type UnitNames, type UnitType } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
 import { withSubtotal } from '@/features/document/lines/line'
 import type { FieldValues } from '@/features/fields/field'
@@ -231,8 +231,8 @@ export interface BargainGoods extends GoodsSku {
 }
 
 /** A unit without a price of its own costs what its base units cost. */
-export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, { price, bsoperation }: GoodsUnit): Money =>
-  price ?? multiply(purchase_price, bsoperation)
+export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, unit: GoodsUnit): Money =>
+  unit.price ?? multiply(purchase_price, sizeOf(unit))
 
 const lines = documentLines<OrderLine>({}, unitPrice)
 

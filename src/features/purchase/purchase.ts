@@ -1,7 +1,7 @@
 import { today } from '@/common/dates'
 import { documentLines } from '@/common/lines'
 import { isZero, money, multiply, sum, type Money } from '@/common/money'
-import type { GoodsUnit } from '@/common/units'
+import { sizeOf, type GoodsUnit } from '@/common/units'
 import { documentEntries } from '@/features/document/entries'
 import type { EnteredKind } from '@/features/document/kind'
 import { lastPriceOf, type LastPrices } from '@/features/document/lines/line'
@@ -26,7 +26,7 @@ export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]):
 /** What the supplier asks for a unit, or in shops that go by it, what was paid for one last. */
 function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: GoodsUnit): Money {
   const last = lastPriceOf(goods, unit)
-  return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, unit.bsoperation)
+  return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, sizeOf(unit))
 }
 
 /** Goods as their supplier sells them and takes them back. */

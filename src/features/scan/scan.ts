@@ -1,5 +1,5 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
-import { AUXILIARY_UNIT, barcodesOf, baseUnits } from '@/common/units'
+import { AUXILIARY_UNIT, barcodesOf, baseUnits, sizeOf } from '@/common/units'
 import { followBooks } from '@/features/document/books'
 import type { Copy } from '@/features/document/copies'
 import { skuOf } from '@/features/document/picking'
@@ -42,10 +42,10 @@ export function addScanned<L extends DocumentLine>(
   /** In lines that hold all units, a carton counts as so many pieces. */
   function oneMore(line: L): L {
     const scanned = line.unit_info?.find(({ type_unit }) => type_unit === unit)
-    const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(scanned.bsoperation, baseUnits(line)) : quantity(1)
+    const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(sizeOf(scanned), baseUnits(line)) : quantity(1)
     if (!scanned || compare(step, 1) >= 0) return count(line, add(line.total, step))
     const inPieces = { ...line, ...lines.changeUnit(line, scanned) }
-    return count(inPieces, add(multiply(line.total, divide(baseUnits(line), scanned.bsoperation)), quantity(1)))
+    return count(inPieces, add(multiply(line.total, divide(baseUnits(line), sizeOf(scanned))), quantity(1)))
   }
 
   const isSame = (line: L) =>

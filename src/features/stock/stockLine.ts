@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { isZero, multiply, quantity, type Money, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
-import { AUXILIARY_UNIT, type GoodsUnit } from '@/common/units'
+import { AUXILIARY_UNIT, sizeOf, type GoodsUnit } from '@/common/units'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 
 /** Goods on a document of the warehouse. */
@@ -27,12 +27,13 @@ export type StockGoods = Omit<StockLine, 'total' | 'price'> & { unit_info: Goods
 
 /** Found goods as a line to fill in, in their first unit. */
 export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
-  const [{ type_unit, unit_id, name, bsoperation }] = unit_info
-  return { ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, bsoperation) }
+  const [unit] = unit_info
+  const { type_unit, unit_id, name } = unit
+  return { ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, sizeOf(unit)) }
 }
 
 /** A unit costs what its base units do, also a box of goods that customers buy by weight. */
-export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, unit.bsoperation), {
+export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, sizeOf(unit)), {
   counted: (line) => line.total,
 })
 

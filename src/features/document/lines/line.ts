@@ -5,6 +5,7 @@ import {
   UnitType,
   baseUnits,
   chosenUnitName,
+  sizeOf,
   type Barcodes,
   type GoodsUnit,
   type InUnits,
@@ -92,9 +93,7 @@ export type LastPrices = Partial<Record<'last_purchase_price' | 'unit1_last_purc
 /** What the shop paid last for a unit. Of a box of weighed goods nothing is told but what the goods in it cost. */
 export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit' | 'bsoperation'>): Money | undefined {
   const { last_purchase_price: last, unit1_last_purchase_price: unit1, unit2_last_purchase_price: unit2 } = goods
-  return unit?.type_unit === AUXILIARY_UNIT
-    ? roundMoney(multiply(last, unit.bsoperation))
-    : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
+  return unit?.type_unit === AUXILIARY_UNIT ? roundMoney(multiply(last, sizeOf(unit))) : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
 }
 
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
