@@ -90,6 +90,8 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await button(page, '保存到草稿箱').dblclick()
   await button(page, '草稿箱').tap()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeVisible()
+  // Whoever finds the phone learns nothing of the customer's debts.
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('credit_money')
   await top(page).getByText(FUMAN).tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { pick } from '@/common/pick'
 import { UnitType } from '@/common/units'
 import type { Customer } from '@/features/customer/customer'
 import { copyOf } from '@/features/document/copies'
@@ -50,6 +51,9 @@ export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
   replace?: boolean
 }
 
+/** All that a draft keeps of its customer: it may lie on a lost phone. An order that is taken up asks for the rest. */
+const KEPT = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'receiver_address'] as const
+
 export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
   ...storedOrder,
   entry: {
@@ -58,7 +62,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     hasDraftsPage: true,
     blank: () => ({}),
     // Goods whose customer was refused stay in the draft as it is.
-    kept: (head) => (head.customer ? head : undefined),
+    kept: ({ customer, ...head }) => customer && { ...head, customer: pick(KEPT, customer) as Customer },
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
       customer
