@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { agree as sayYes, button, expect, test, toastOf, type Demo } from './fixture'
+import { agree as sayYes, button, expect, test, toastOf, top, type Demo } from './fixture'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 const agree = (page: Page) => page.getByText('我已阅读并同意').tap({ position: { x: 5, y: 5 } })
@@ -213,7 +213,7 @@ test.describe('bad weather', () => {
     })
   }
 
-  test('a full storage lets one sign in and says what it means', async ({ demo, page }) => {
+  test('a full storage lets one sign in and work, and says what it means', async ({ demo, page }) => {
     await page.addInitScript(() => {
       Storage.prototype.setItem = () => {
         throw new DOMException('full', 'QuotaExceededError')
@@ -225,6 +225,16 @@ test.describe('bad weather', () => {
     await expect(page.getByText('新增销售单')).toBeVisible()
     await page.getByRole('button', { name: '系统', exact: true }).tap()
     await expect(page.getByText('丰禾食品批发')).toBeVisible()
+
+    // Here what is typed would outlast a reload.
+    await page.goBack()
+    await button(page, '采购单').tap()
+    await top(page).getByRole('article').filter({ hasText: '待入库' }).first().tap()
+    await button(page, '入库').tap()
+    const total = top(page).getByLabel('数量').first()
+    await total.fill('1')
+    await total.blur()
+    await expect(total).toHaveValue('1')
   })
 
   test('unreadable records on the phone count as none', async ({ demo, page }) => {

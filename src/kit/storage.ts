@@ -1,45 +1,50 @@
-/** What the phone had no room for: it counts until the app closes. */
-const unsaved = new Map<string, string>()
-
 /** Plain texts on the phone. Reading and writing never throw: a full or forbidden storage answers false. */
-export const storage = {
-  get(key: string): string {
-    try {
-      return unsaved.get(key) ?? localStorage.getItem(key) ?? ''
-    } catch {
-      return ''
-    }
-  },
-  set(key: string, value: string): boolean {
-    try {
-      localStorage.setItem(key, value)
+function texts(area: () => Storage) {
+  /** What the phone had no room for: it counts until the app closes. */
+  const unsaved = new Map<string, string>()
+  return {
+    get(key: string): string {
+      try {
+        return unsaved.get(key) ?? area().getItem(key) ?? ''
+      } catch {
+        return ''
+      }
+    },
+    set(key: string, value: string): boolean {
+      try {
+        area().setItem(key, value)
+        unsaved.delete(key)
+        return true
+      } catch {
+        unsaved.set(key, value)
+        return false
+      }
+    },
+    remove(key: string): void {
       unsaved.delete(key)
-      return true
-    } catch {
-      unsaved.set(key, value)
-      return false
-    }
-  },
-  remove(key: string): void {
-    unsaved.delete(key)
-    try {
-      localStorage.removeItem(key)
-    } catch {
-      // nothing was stored then
-    }
-  },
-  keys(prefix: string): string[] {
-    try {
-      return Object.keys(localStorage).filter((key) => key.startsWith(prefix))
-    } catch {
-      return []
-    }
-  },
+      try {
+        area().removeItem(key)
+      } catch {
+        // nothing was stored then
+      }
+    },
+    keys(prefix: string): string[] {
+      try {
+        return Object.keys(area()).filter((key) => key.startsWith(prefix))
+      } catch {
+        return []
+      }
+    },
+  }
 }
 
+export const storage = texts(() => localStorage)
+/** Goes with its window of the app, but outlasts a reload. */
+export const windowStorage = texts(() => sessionStorage)
+
 /** A stored record, or nothing when there is none or its text can't be read. */
-export function readRecord<T>(key: string): T | undefined {
-  const text = storage.get(key)
+export function readRecord<T>(key: string, from = storage): T | undefined {
+  const text = from.get(key)
   // The parser's error would hold up the first start on a slow phone by 30 ms.
   if (!text) return
   try {

@@ -6,6 +6,7 @@ import { confirmExceeded } from '@/features/document/lines/stockHints'
 import { toMove, useMoving, type Moving } from '@/features/document/moving/moving'
 import { confirm } from '@/kit/dialog'
 import { refreshPages, type usePage } from '@/kit/pages'
+import { readRecord, windowStorage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { withCosts, type Cost } from './costs'
 import { FACTS, cameBeside, cameSince, lacksOf, newsSince, withArrival, type KnownLine } from './delivery'
@@ -61,9 +62,9 @@ export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
    * purchase as the user knows it. Both outlast a restart of the app, as what is typed does.
    */
   const key = `putin-${page.key}`
-  let { begun, known }: { begun?: KnownLine[]; known?: Place & { lines: KnownLine[] } } = JSON.parse(sessionStorage.getItem(key) ?? '{}')
-  const remember = () => sessionStorage.setItem(key, JSON.stringify({ begun, known }))
-  page.onUnload(() => sessionStorage.removeItem(key))
+  let { begun, known } = readRecord<{ begun?: KnownLine[]; known?: Place & { lines: KnownLine[] } }>(key, windowStorage) ?? {}
+  const remember = () => windowStorage.set(key, JSON.stringify({ begun, known }))
+  page.onUnload(() => windowStorage.remove(key))
   /** The lines once what has just been sent is in. */
   let expected: ArrivingLine[] = []
 

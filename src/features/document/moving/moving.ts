@@ -6,6 +6,7 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import { hasAny, mayDo, type Rights } from '@/features/session/rights'
 import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone, type Reply } from '@/kit/request'
+import { readRecord, windowStorage } from '@/kit/storage'
 import { toast } from '@/kit/toast'
 import { confirmLeaving, leaveField } from '@/ui/leaving'
 
@@ -55,9 +56,9 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
   const key = `moving-${page}`
   const kept: { place?: ChosenWarehouse; typed: Record<string, Partial<L>>; more?: M } = {
     typed: {},
-    ...JSON.parse(sessionStorage.getItem(key) ?? '{}'),
+    ...readRecord<object>(key, windowStorage),
   }
-  const write = () => sessionStorage.setItem(key, JSON.stringify(kept))
+  const write = () => windowStorage.set(key, JSON.stringify(kept))
   /** A line that has moved since or was marked short begins anew. A batch that is in stock lies in one warehouse. */
   const nameOf = (line: L, warehouse_id?: ChosenWarehouse['warehouse_id']) =>
     JSON.stringify([idOf(line), line.moved, line.mark_status, warehouse_id])
@@ -89,7 +90,7 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
       kept.more = undefined
       write()
     },
-    end: () => sessionStorage.removeItem(key),
+    end: () => windowStorage.remove(key),
   }
 }
 
