@@ -14,7 +14,7 @@ const allowed = {
 export const cleanRichText = (html: string): DocumentFragment =>
   DOMPurify.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment()
 
-/** Makes HTML from the server safe for `v-markup` and fits it to the screen's width. */
+/** Makes HTML from the server safe for `v-html` and fits it to the screen's width. */
 export function formatRichText(html?: string | null) {
   // Editors put these between pictures, where they leave gaps
   const withoutGaps = (html ?? '').replace(/<br\b[^>]*\/>/gi, '')
