@@ -13,7 +13,6 @@ export interface Keep {
 }
 
 declare module 'pinia' {
-  // eslint-disable-next-line @typescript-eslint/no-unused-vars
   export interface DefineStoreOptionsBase<S, Store> {
     keep?: Keep
   }
