@@ -16,6 +16,12 @@ const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY = TLS_CERT, DEMO_STATE = 
 let world: World
 const app = new Hono()
 app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
+// Where real money is booked, no other site may lay the app beneath buttons of its own.
+if (SUPPLIER_URL)
+  app.use(async (c, next) => {
+    await next()
+    c.header('X-Frame-Options', 'SAMEORIGIN')
+  })
 app.route('/', builtApp(DIST, SUPPLIER_URL ? '' : phoneDevices()))
 
 const tls = TLS_CERT && TLS_KEY ? { createServer, serverOptions: { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) } } : {}

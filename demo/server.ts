@@ -138,6 +138,7 @@ export function builtApp(folder: string, head = ''): Hono {
       'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
       ETag: file.tag,
       Vary: 'Accept-Encoding',
+      'X-Content-Type-Options': 'nosniff',
     }
     if (c.req.header('if-none-match') === file.tag) return c.body(null, 304, headers)
     if (file.packed && c.req.header('accept-encoding')?.includes('br')) {
