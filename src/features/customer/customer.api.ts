@@ -1,5 +1,5 @@
 import { blankField } from '@/features/goods/blank.api'
-import { get, post, type Paging, type Rows } from '@/kit/request'
+import { get, post, type Blank, type Paging, type Rows } from '@/kit/request'
 import type { CustomField } from '@/features/fields/field'
 import type { OrderRow } from '@/features/order/order'
 import type {
@@ -56,9 +56,12 @@ export const customerFastAdd = post('/wholesaler/fastAdd')<
   null,
   { wholesaler_id: number }
 >()
-export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>()
+export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>([{ level_id: 0 }])
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
-export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>()
+/** Some servers write ids as text. */
+const area: Blank<BusinessArea> = { business_area_id: 0 }
+area.children = [area]
+export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>([area])
 export const fieldWholesaler = get('/wholesaler/fieldWholesaler')<{}, CustomField[]>([blankField])
 export const wholesalerAccountList = get('/wholesaler/wholesalerAccountList')<
   Paging & { wholesaler_id?: number; search?: string },

@@ -30,7 +30,7 @@ interface GoodsId {
 export const blankGoods: Blank<Goods> = {
   images: [],
   item_sn: '',
-  item_label: [],
+  item_label: [0],
   item_label_info: [],
   sku_attr: [],
   sku: [],
@@ -138,7 +138,7 @@ export const itemShare = get('/item/itemShare')<
 
 export const itemRelated = get('/shop/itemRelated')<{}, GoodsSettings>()
 export const fieldItem = get('/item/fieldItem')<{}, CustomField[]>([blankField])
-export const itemLabelList = get('/item/itemLabelList')<{}, GoodsLabel[]>()
+export const itemLabelList = get('/item/itemLabelList')<{}, GoodsLabel[]>([{ item_label_id: 0 }])
 
 export const brandList = get('/brand/allList')<{}, { list: Brand[] }>()
 export const createBrand = post('/brand/create')<{ name: string; sort: number | string }, null>()

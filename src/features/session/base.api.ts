@@ -1,5 +1,5 @@
 import type { ShipMode } from '@/features/order/status'
-import { get, post } from '@/kit/request'
+import { get, post, type Blank } from '@/kit/request'
 
 export interface HostConfig {
   name: string
@@ -83,7 +83,10 @@ export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
 /** An SMS code for what the shop protects. It goes only to the staff member's own number or the shop's. */
 export const sendExcelCode = post('/common/sendExcelCode')<{ mobile: string }, null>()
-export const getAreaList = get('/common/areaList')<{}, Region[]>()
+/** Some servers write the codes as text. */
+const region: Blank<Region> = { area_code: 0 }
+region.children = [region]
+export const getAreaList = get('/common/areaList')<{}, Region[]>([region])
 export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>()
 export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()
 export const shipMoney = get('/shop/shipMoney')<{}, { ship_config: ShipConfig }>()

@@ -9,7 +9,10 @@ interface GoodsId {
 /** The whole choice of all three kinds. */
 export type Shield = GoodsId & Record<'level_id' | 'business_area_id' | 'wholesaler_id', number[]>
 
-export const itemShieldInfo = get('/item/itemShieldInfo')<GoodsId, { level: ShieldedLevel[]; business_area: number[] }>()
+export const itemShieldInfo = get('/item/itemShieldInfo')<GoodsId, { level: ShieldedLevel[]; business_area: number[] }>({
+  level: [{ level_id: 0 }],
+  business_area: [0],
+})
 export const getShieldWholesaler = get('/item/getShieldWholesaler')<GoodsId, Rows<ShieldedCustomer>>()
 /** Adds the customers of the choice. */
 export const createShieldWholesaler = post('/item/createShieldWholesaler')<Shield, null>()

@@ -189,7 +189,7 @@ export interface WaybillTemplate {
   is_insure: 0 | 1
 }
 
-export const shipperList = get('/shipper/index')<{}, Shipper[]>()
+export const shipperList = get('/shipper/index')<{}, Shipper[]>([{ shipper_id: 0 }])
 export const expressList = get('/express/index')<{}, Carrier[]>()
 export const expressSheetList = get('/expressSheet/list')<Paging, WaybillTemplate[]>()
 

@@ -181,7 +181,9 @@ export const stockConfig = get('/shop/stock')<{}, { show_inventory_price: 1 | 0 
 /** All of them when no `page` is asked for; `is_disable` 0 = those in use. */
 export const warehouseList = get('/warehouse/index')<Paging & { search?: string; is_disable?: 0 | 1 }, Warehouse[]>()
 export const warehouseListAll = get('/warehouse/getWarehouseList')<{}, Pick<Warehouse, 'warehouse_id' | 'name' | 'is_default'>[]>()
-export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>({ business_area_info: [] })
+export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>({
+  business_area_info: [{ business_area_id: 0 }],
+})
 export const addWarehouse = post('/warehouse/addWarehouse')<WarehouseForm, null>()
 export const editWarehouse = post('/warehouse/editWarehouse')<WarehouseForm & { warehouse_id: number }, null>()
 /** `search` finds names, codes and barcodes; `status` "1" on sale, "2" off; `stock` 1 = only what is there. */
