@@ -93,6 +93,10 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
   await expect(title(page)).toHaveText('工作台')
   await demo.open(`pages/customer/customer-add/index?id=${customer.wholesaler_id}`)
 
+  await top(page).getByRole('button', { name: '省市区' }).tap()
+  const region = page.locator('.van-picker-column__item--selected')
+  await expect(region).toHaveText([before.province, before.city, before.district])
+  await button(page, '取消').tap()
   await page.getByPlaceholder('请输入助记码').fill('fm1')
   await page.getByRole('radio', { name: '员工' }).tap()
   await page.getByText('请选择推荐人').tap()
