@@ -11,7 +11,13 @@ const actions: Action<Order, 'copy'>[] = [
   {
     name: '退回',
     when: ({ status }) => status === OrderStatus.financeReview || status === OrderStatus.delivery,
-    ask: '确定退回该订单吗？',
+    // Only from here an order leads to the page where that is done.
+    ask: ({ status, stock_status }) => ({
+      message:
+        status === OrderStatus.delivery && stock_status > Progress.none
+          ? '确定退回该订单吗？\n已出库的商品不能再减少或删除，尚未发货的可先在“出库/发货记录”中作废'
+          : '确定退回该订单吗？',
+    }),
     send: async ({ order_id }) => ({ ...(await orderBack({ order_id })), msg: '操作成功' }),
   },
   {
