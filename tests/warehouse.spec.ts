@@ -152,7 +152,7 @@ test('goods that came in without a batch are counted beside the batches', async 
   expect([Number(stockAt(demo.shop, place)!.stock), inBatches()]).toEqual([before + 1, batches])
 })
 
-test('scanned goods join those that were counted; another warehouse begins without them', async ({ demo, page }) => {
+test('scanned goods join those that were counted, and all of them another warehouse', async ({ demo, page }) => {
   demo.shop.info.is_stock_batch_status = 0
   const [picked, scanned] = stocked(demo, 2)
   await withoutCamera(page)
@@ -193,21 +193,25 @@ test('scanned goods join those that were counted; another warehouse begins witho
   await button(page, '保存修改').tap()
   await expect(top(page).getByRole('article')).toHaveCount(2)
 
+  // Who stood in another warehouse all the while doesn't count again.
   const east = demo.shop.warehouses[2]
-  const choose = async () => {
-    await top(page).getByLabel('打开选择页').tap()
-    await top(page).getByText(east.name).tap()
+  const warehouse = top(page).getByPlaceholder('请输入仓库名称')
+  await top(page).getByLabel('打开选择页').tap()
+  await top(page).getByText(east.name).tap()
+  await button(page, '取消').tap()
+  await expect(warehouse).toHaveValue('主仓库')
+  await expect(top(page).getByRole('article').first()).toContainText(`库存: ${had - 4}盘点: ${had - 5}`)
+  await top(page).getByLabel('清除').tap()
+  await warehouse.fill(east.name)
+  await button(page, east.name).tap()
+  await button(page, '更换').tap()
+  for (const { item_sku_id, goods } of [picked, scanned]) {
+    const held = Number(stockAt(demo.shop, { warehouse_id: east.warehouse_id, item_sku_id })?.stock ?? 0)
+    await expect(top(page).getByRole('article').filter({ hasText: goods.title })).toContainText(`库存: ${held}盘点: `)
   }
-  await choose()
-  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).tap()
-  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
-  await expect(top(page).getByRole('article')).toHaveCount(2)
-  await choose()
-  await page.getByRole('alertdialog').getByRole('button', { name: '更换' }).tap()
-  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue(east.name)
-  await expect(top(page).getByRole('article')).toHaveCount(0)
   await button(page, '生成盘点单').tap()
-  await expect(toastOf(page)).toHaveText('请选择盘点商品')
+  await expect(toastOf(page)).toHaveText('新增成功')
+  expect(demo.shop.counts.at(-1)).toMatchObject({ warehouse_id: east.warehouse_id, lines: [{ total: had - 5 }, { total: 1 }] })
 })
 
 for (const [answer, lines] of [

@@ -114,12 +114,21 @@ export const counts = documentEntries(stockCount)
 /** A browser sends six questions at a time: of 200, the last would run out of time while they wait. */
 const AT_ONCE = 18
 
-async function figuresOf(lines: CountLine[]): Promise<Quantity[]> {
-  const figures: Quantity[] = []
-  while (figures.length < lines.length)
-    figures.push(...(await Promise.all(lines.slice(figures.length, figures.length + AT_ONCE).map((line) => book(line)))))
-  return figures
+async function askedOf<T>(lines: CountLine[], ask: (line: CountLine) => Promise<T>): Promise<T[]> {
+  const answers: T[] = []
+  while (answers.length < lines.length)
+    answers.push(...(await Promise.all(lines.slice(answers.length, answers.length + AT_ONCE).map((line) => ask(line)))))
+  return answers
 }
+
+/** Counted goods, held against the books of another warehouse. What lies there may be missing from them. */
+export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehouse_id: number; name: string }): Promise<CountLine[]> =>
+  askedOf(lines, async (line) => {
+    const { item_id, item_sku_id } = line
+    const { list } = (await distributedInventory({ item_id, item_sku_id, warehouse_id })).data
+    const { inventory_id, all_stock: stock = quantity(0) } = list.find((row) => row.warehouse_name === name) ?? {}
+    return { ...line, warehouse_id, inventory_id, stock, awaitsBooks: undefined }
+  })
 
 /**
  * Lines that were counted without a network are held against the books now. Where goods have moved meanwhile, only the
@@ -128,7 +137,7 @@ async function figuresOf(lines: CountLine[]): Promise<Quantity[]> {
 export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promise<boolean> {
   const due = copy.goods.filter((line) => line.awaitsBooks)
   if (!due.length) return true
-  const figures = await waitFor(figuresOf(due))
+  const figures = await waitFor(askedOf(due, book))
   const isAfter =
     due.some((line, index) => compare(line.stock, figures[index])) &&
     (await choose({
