@@ -25,7 +25,7 @@ export async function fetchOptions(source: Source): Promise<Option[]> {
 /** Shows what is known at once and asks again at each opening: a chooser is there at once and still offers what is new. */
 export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   const options = shallowRef(knownOptions(source))
-  const state = ref('加载中...')
+  const state = ref(typeof source === 'function' ? '加载中...' : '暂无数据')
 
   async function ask() {
     if (typeof source !== 'function') return
