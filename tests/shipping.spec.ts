@@ -179,7 +179,7 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   await swipe(page, rows.first())
   await rows.first().getByRole('button', { name: '标记缺货' }).tap()
   await agree(page)
-  await expect(rows.first().getByText('取消标记')).toBeAttached()
+  await expect(rows.first().getByText('取消标记', { exact: true })).toBeAttached()
   await expect(rows.first().getByLabel('数量').last()).toHaveValue('0')
   expect(short.mark_status).toBe(2)
 
