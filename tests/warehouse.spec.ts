@@ -1,6 +1,6 @@
 import { compare, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
-import { goodsOf } from '../demo/goods/records'
+import { goodsOf, skusOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
 import { count, review } from '../demo/stock/counts'
 import { localTime } from '../demo/world'
@@ -129,6 +129,20 @@ test('a count that a colleague has reviewed meanwhile offers nothing more', asyn
   await agree(page)
   await expect(button(page, '审核')).toBeHidden()
   await expect(button(page, '撤回')).toBeHidden()
+})
+
+test('what the books no longer have is found by its code and counted', async ({ demo, page }) => {
+  const [{ goods, warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
+  moveNow(entryOf(demo), 'out', [{ warehouse_id, item_sku_id, total: stock }], { why: 'damage' })
+  await withoutCamera(page)
+  await demo.open('pages/stock/stock-check/check-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('扫码添加商品').tap()
+  await typeCode(page, skusOf(goods)[0].barcode)
+  await expect(top(page).getByText('库存为0')).toBeVisible()
+  await top(page).getByRole('checkbox', { name: '隐藏0库存批次' }).tap()
+  await top(page).getByRole('article').last().getByRole('button', { name: '盘点' }).tap()
+  await expect(top(page).getByText('共盘点1个商品 1个批次')).toBeVisible()
 })
 
 test('goods that came in without a batch are counted beside the batches', async ({ demo, page }) => {
