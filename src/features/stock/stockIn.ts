@@ -34,8 +34,17 @@ export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { war
   if (warehouse_id !== copy.head.warehouse_id)
     copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
   Object.assign(copy.head, { warehouse_id, warehouse_name: name })
-  if (warehouse_id)
-    void Promise.all(copy.goods.filter((line) => line.stock === undefined).map((line) => lookUp(copy, line))).catch(() => {})
+  if (warehouse_id) void lookUpAll(copy)
+}
+
+/** A browser sends six questions at a time: those of 300 lines together would hold up whatever the user does next. */
+const AT_ONCE = 4
+
+async function lookUpAll(copy: Copy<any, StockLine>): Promise<void> {
+  const { warehouse_id } = copy.head
+  const due = copy.goods.filter((line) => line.stock === undefined)
+  while (due.length && !copy.isClosed && copy.head.warehouse_id === warehouse_id)
+    await Promise.allSettled(due.splice(0, AT_ONCE).map((line) => lookUp(copy, line)))
 }
 
 /** What the document's warehouse has of a line's goods. */
