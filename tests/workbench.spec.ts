@@ -126,7 +126,9 @@ test('a scanned code opens what it stands for', async ({ demo, page }) => {
   await expect(toastOf(page)).toHaveText('解除绑定成功')
   expect(demo.world.devices).toEqual({})
 
-  const goods = demo.shop.goods[0]
+  // Its code also stands within a barcode of the goods before it.
+  const [other, goods] = demo.shop.goods
+  goods.item_sn = other.barcode!.slice(3, 9)
   await scan(goods.item_sn)
   await expect(page).toHaveURL(new RegExp(`goods-detail/index\\?id=${goods.item_id}`))
 })

@@ -22,23 +22,25 @@ async function openScanned(text: string): Promise<void> {
 
 async function openOrder(key_word: string): Promise<void> {
   const { orderList } = await import('@/features/order/order.api')
-  const order = await first(orderList({ key_word, page: 1, limit: 1 }))
+  const [order] = await found(orderList({ key_word, page: 1, limit: 1 }))
   if (order) await navigateTo('pages/order/order-detail/index', { id: order.order_id })
   else toast('未找到该订单，请重新扫描')
 }
 
 async function openGoods(search: string): Promise<void> {
   const { goodsList } = await import('@/features/goods/goods.api')
-  const goods = await first(goodsList({ search, page: 1, limit: 1 }))
+  const rows = await found(goodsList({ search, page: 1, limit: 100 }))
+  // A short code also stands within those of other goods.
+  const goods = rows.find(({ item_sn }) => item_sn === search) ?? rows[0]
   if (goods) await navigateTo('pages/goods/goods-detail/index', { id: goods.item_id })
   else toast('未查到到条码信息，请重新扫描')
 }
 
-async function first<T>(reply: Promise<{ data: { list: T[] } }>): Promise<T | undefined> {
+async function found<T>(reply: Promise<{ data: { list: T[] } }>): Promise<T[]> {
   try {
-    return (await reply).data.list[0]
+    return (await reply).data.list
   } catch (error) {
-    if (isRefused(error)) return
+    if (isRefused(error)) return []
     throw error
   }
 }
