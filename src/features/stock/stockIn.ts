@@ -50,7 +50,7 @@ async function lookUpAll(copy: Copy<any, StockLine>): Promise<void> {
 /** What the document's warehouse has of a line's goods. */
 async function lookUp(copy: Copy<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
   const { warehouse_id } = copy.head
-  const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 10 }, { hideMsg: true })
+  const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 100 }, { hideMsg: true })
   const found = data.list.find((row) => row.item_sku_id === item_sku_id)
   if (!found || copy.head.warehouse_id !== warehouse_id) return
   const { stock, stock_safe, transit_number } = found
