@@ -10,7 +10,10 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await name.fill('东门仓')
 
   // The phone ends the app in the midst of it.
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('东门仓')
+  const left = () => page.evaluate(() => JSON.stringify(localStorage))
+  await expect.poll(left).toContain('东门仓')
+  // Whoever finds the phone learns no more of the record.
+  expect(await left()).not.toContain(warehouse.address)
   warehouse.mobile = '13900001111'
   await page.reload()
   await expect(name).toHaveValue('东门仓')

@@ -1,15 +1,17 @@
 import { watch } from 'vue'
+import { pick } from '@/common/pick'
 import { choose } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { personalKey } from '@/kit/persist'
 import { readRecord, storage } from '@/kit/storage'
-import { laidOver } from './change'
+import { laidOver, typedIn } from './change'
 
 interface Kept<T> {
   page: number
-  /** The stored record that the typing began with, as text. */
+  /** All of a new record; of a stored one just what was typed: the phone may get lost. */
+  value: Partial<T>
+  /** What the record had in its place when the typing began, as text. */
   base: string
-  value: T
   /** Sent without an answer so far: it may stand at the server. */
   isSent: boolean
 }
@@ -25,7 +27,7 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
     )
   let key = named()
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
-  let due: Kept<T> | undefined
+  let due: (() => Kept<T>) | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The user has it before him, or has done without it. */
   let isLaid = false
@@ -37,7 +39,7 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
   function write(): void {
     clearTimeout(timer)
     timer = undefined
-    if (due && !isForeign()) storage.set(key, JSON.stringify(due, withoutSecrets))
+    if (due && !isForeign()) storage.set(key, JSON.stringify(due(), withoutSecrets))
     due = undefined
   }
   addEventListener('pagehide', write)
@@ -57,8 +59,8 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
 
   const copy = {
     isSent: false,
-    keep(base: string, value: T): void {
-      due = { page, base, value, isSent: copy.isSent }
+    keep(base: string, value: T, isNew?: boolean): void {
+      due = () => ({ page, ...(isNew ? { value, base } : justTyped(value, base)), isSent: copy.isSent })
       timer ??= setTimeout(write, 300)
     },
     write,
@@ -89,4 +91,10 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
     },
   }
   return copy
+}
+
+function justTyped<T extends object>(record: T, base: string) {
+  const opened = JSON.parse(base) as T
+  const value = typedIn(record, opened)
+  return { value, base: JSON.stringify(pick(Object.keys(value) as (keyof T)[], opened)) }
 }

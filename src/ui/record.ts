@@ -63,7 +63,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     }
   }
   void load()
-  const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, value.value!) : copy.drop())
+  const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, toRaw(value.value!), options.isNew) : copy.drop())
   watch(value, keep, { deep: true })
 
   /** Writes what another page has chosen: after a reload of the app the answer may come before the record. */
