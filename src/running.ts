@@ -1,6 +1,7 @@
 import { placeScreen } from './kit/device/choosePlace'
 import { listenForShortcuts } from './kit/device/shortcuts'
 import { keepOffline } from './kit/device/version'
+import { forgetLeft } from './kit/persist'
 import { storage } from './kit/storage'
 import { checkVersion } from './features/session/update'
 
@@ -10,6 +11,7 @@ export function beginRunning(): void {
   listenForShortcuts()
   void checkVersion()
   void keepOffline()
+  forgetLeft()
   if (storage.get('token')) void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
   followDays()
   if (matchMedia('(any-pointer: fine)').matches) void import('./kit/device/mouse').catch(() => {})

@@ -37,6 +37,15 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   expect(writes).toBe(1)
   expect(warehouse.name).toBe('东门仓')
   await expect(page.getByRole('heading', { name: '仓库详情' })).toBeVisible()
+
+  // After a month nobody comes back for it.
+  await button(page, '编辑').tap()
+  await name.fill('西门仓')
+  await expect.poll(left).toContain('西门仓')
+  await page.goto('about:blank')
+  await page.clock.setFixedTime(Date.now() + 31 * 24 * 3_600_000)
+  await demo.open()
+  await expect.poll(left).not.toContain('西门仓')
 })
 
 test('what a colleague has changed meanwhile stays, and the same field is asked about', async ({ demo, page }) => {

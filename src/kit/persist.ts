@@ -51,6 +51,16 @@ export function personalKey(key: string): string {
   return `${staffKey || APP}:${key}`
 }
 
+const MONTH = 30 * 24 * 3_600_000
+
+/** What was left half done says `since` when. After a month nobody comes back for it. */
+export function forgetLeft(): void {
+  for (const key of storage.keys(APP)) {
+    const since = readRecord<{ since?: number }>(key)?.since
+    if (since && since < Date.now() - MONTH) storage.remove(key)
+  }
+}
+
 function lay(store: Store, fields: string[], key: string): void {
   const kept = readRecord<Kept>(key)?.[store.$id]
   if (!kept || typeof kept !== 'object') return

@@ -14,6 +14,7 @@ interface Kept<T> {
   base: string
   /** Sent without an answer so far: it may stand at the server. */
   isSent: boolean
+  since: number
 }
 
 /** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
@@ -60,7 +61,7 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
   const copy = {
     isSent: false,
     keep(base: string, value: T, isNew?: boolean): void {
-      due = () => ({ page, ...(isNew ? { value, base } : justTyped(value, base)), isSent: copy.isSent })
+      due = () => ({ page, ...(isNew ? { value, base } : justTyped(value, base)), isSent: copy.isSent, since: Date.now() })
       timer ??= setTimeout(write, 300)
     },
     write,

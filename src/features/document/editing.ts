@@ -52,7 +52,7 @@ function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesTo
   const { kind, unsaved } = entries
   const base = textOf(given)
   const copy = layCopy<any, L>(page, kind, given, { created: id, isStored: true }, () =>
-    unsaved.keep(id, () => ({ created: id, ...newest(copy), base })),
+    unsaved.keep(id, () => ({ created: id, ...newest(copy), base, since: Date.now() })),
   )
   page.onUnload(unsaved.write)
   const left = unsaved.find(id)
