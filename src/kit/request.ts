@@ -152,6 +152,12 @@ const TIMEOUT = 30_000
 /** And a second more for every 50 kB: a video takes its time. */
 const UPLOAD_TIMEOUT = 20_000
 
+/**
+ * Answers stay out of the browser's cache: the phone may get lost. A server elsewhere sees to that itself, as older iPhones would
+ * want it to allow more headers.
+ */
+const cache = config.baseUrl.startsWith('/') ? 'no-store' : 'default'
+
 /** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
 const reads = new Map<string, Promise<Reply>>()
 // What was asked before the network went may never be answered.
@@ -259,7 +265,7 @@ async function send(
     const address = config.baseUrl + url
     const response = await (options.progress
       ? fetchWatched(address, { method, headers, body: body as FormData, timeout, progress: options.progress })
-      : fetch(address, { method, headers, body, signal: AbortSignal.timeout(timeout), keepalive: options.token !== undefined }))
+      : fetch(address, { method, headers, body, cache, signal: AbortSignal.timeout(timeout), keepalive: options.token !== undefined }))
     reply = await readReply(response)
   } catch (error) {
     if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
