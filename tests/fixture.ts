@@ -48,9 +48,9 @@ export class Demo {
     this.world.sessions[token] = staff.manage_id
     await this.page.addInitScript((value) => {
       // An empty page and a sandboxed frame have no storage, and a later sign-out must last.
-      if (location.protocol === 'about:' || window !== window.top || sessionStorage.started) return
+      if (location.protocol === 'about:' || window !== window.top || localStorage.started) return
       localStorage.setItem('token', value)
-      sessionStorage.started = '1'
+      localStorage.started = '1'
     }, token)
     // Where the app runs already, the browser would only change its address, and what follows would meet the page before.
     if (this.page.url() !== 'about:blank') await this.page.goto('about:blank')

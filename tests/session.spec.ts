@@ -155,12 +155,15 @@ test('a number that is not verified yet is verified before the account changes',
 })
 
 test('a session that the server has ended leads to the login page and says why', async ({ demo, page }) => {
-  await demo.open('pages/system/system-menus/index')
-  await expect(page.getByText('退出登录')).toBeVisible()
+  const { purchase_sn } = demo.shop.purchases.find((row) => row.status === 2)!
+  await demo.open(`pages/stock/procurement-list/procurement-detail/putin?purchase_sn=${purchase_sn}`)
+  await expect(top(page).getByLabel('数量').first()).toBeVisible()
   demo.world.sessions = {}
-  await page.getByRole('button', { name: '返回' }).tap()
+  await button(page, '全部入库').tap()
   await expect(submit(page)).toBeVisible()
   await expect(toastOf(page)).toHaveText('登录已失效，请重新登录')
+  // Whoever finds the phone doesn't learn what the goods cost.
+  expect(await page.evaluate(() => sessionStorage.length)).toBe(0)
 })
 
 test('the password changes only by the rule', async ({ demo, page }) => {

@@ -3,7 +3,7 @@ import { confirm } from './dialog'
 import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFrom, stepBack, written, type Entry } from './history'
 import type { RecordKind } from './records'
 import { isTab, LOGIN, WORKBENCH, type Route } from './routes'
-import { storage } from './storage'
+import { storage, windowStorage } from './storage'
 import { hasScreen, isLost, knowScreens, loadScreen, mayOpen, preload } from './screens'
 import { toast } from './toast'
 import { topPage } from './topPage'
@@ -283,7 +283,11 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   onMove({ gone: comeTo, arrived: followStack })
   const left = history.state as (Entry & { notice?: string }) | null
   const state = isOfSession(left) ? left : null
-  if (left && !state) history.replaceState(null, '', '#/')
+  if (left && !state) {
+    history.replaceState(null, '', '#/')
+    // What its pages were keeping belongs to that session, too.
+    for (const key of windowStorage.keys('')) windowStorage.remove(key)
+  }
   const [path, search] = location.hash.slice(2).split('?')
   const asked = path as Route
   const signedIn = Boolean(storage.get('token'))
