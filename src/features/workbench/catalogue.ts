@@ -1,4 +1,3 @@
-import type { Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 
 /** An entry of the workbench: the page that it opens and the right that lets it show. */
@@ -8,7 +7,6 @@ export interface MenuEntry {
   url: Route
   /** icon and its colour */
   icon: string
-  query?: Query
   /** Shows only while the shop splits orders. */
   permission?: 'order_split_status'
 }
