@@ -1,7 +1,7 @@
 import { getCurrentInstance, inject, onScopeDispose, watch, type WatchSource } from 'vue'
 import { keepAddress } from './history'
 import type { RecordKind } from './records'
-import type { Route } from './routes'
+import type { Pages, Route } from './routes'
 import { listen, navigateTo, PAGE, type Answer, type Query } from './stack'
 import { coverTap } from './taps'
 import { topPage } from './topPage'
@@ -27,8 +27,11 @@ export {
 } from './stack'
 export { topPage } from './topPage'
 
-/** The page that the calling component belongs to. */
-export function usePage<Q extends object = Query>() {
+/**
+ * The page that the calling component belongs to. `usePage<'pages/…'>()` knows its query from the page table; what serves many
+ * pages leaves that out.
+ */
+export function usePage<R extends Route = any>() {
   const page = inject(PAGE)!
   const during = <T>(list: T[], item: T) => {
     list.push(item)
@@ -38,17 +41,18 @@ export function usePage<Q extends object = Query>() {
     /** Tells the page from all others; a reload keeps it. */
     key: page.key,
     route: page.route,
-    query: page.query as Partial<Q>,
+    /** Who comes by an address may lack any of it, and brings numbers as texts. */
+    query: page.query as Partial<Pages[R]>,
     get isTop() {
       return topPage.value === page
     },
     /** Changes what a reload opens the page with. */
-    keepQuery(change: Partial<Q>) {
+    keepQuery(change: Partial<Pages[R]>) {
       Object.assign(page.query, change)
       keepAddress(page)
     },
     /** Runs at the first showing too. A tab gets what `switchTab` handed it. */
-    onShow: (hook: (given?: Query) => void) => during(page.hooks.show, hook),
+    onShow: (hook: (given?: Partial<Pages[R]>) => void) => during(page.hooks.show, hook as (given?: Query) => void),
     onHide: (hook: () => void) => during(page.hooks.hide, hook),
     onUnload: (hook: () => void) => during(page.hooks.unload, hook),
     /** Asked before the user leaves: false keeps him on the page. */
@@ -57,7 +61,7 @@ export function usePage<Q extends object = Query>() {
      * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. Where the field
      * isn't drawn yet when the page begins, `navigateTo(route, { field: 'buyer' })` does the same.
      */
-    picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void) {
+    picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void): typeof navigateTo {
       listen(page, field, take)
       return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },

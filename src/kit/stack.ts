@@ -2,7 +2,7 @@ import { nextTick, shallowReactive, watch, type Component, type InjectionKey } f
 import { confirm } from './dialog'
 import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFrom, stepBack, written, type Entry } from './history'
 import type { RecordKind } from './records'
-import { isTab, LOGIN, WORKBENCH, type Route } from './routes'
+import { isTab, LOGIN, WORKBENCH, type Given, type Route, type RouteFor } from './routes'
 import { storage, windowStorage } from './storage'
 import { hasScreen, isLost, knowScreens, loadScreen, mayOpen, preload } from './screens'
 import { toast } from './toast'
@@ -107,24 +107,27 @@ async function open(route: Route, query: Query | undefined, enter: (page: Page) 
   settle()
 }
 
+export function navigateTo<R extends Route>(route: R, ...query: Given<R>): Promise<void>
 export function navigateTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
   return open(route, query, (page) => stack.push(page), entries.length)
 }
 
 /** Opens a page in the place of the top one. */
+export function redirectTo<R extends Route>(route: R, ...query: Given<R>): Promise<void>
 export function redirectTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
   return open(route, query, (page) => discard(stack.splice(-1, 1, page)), entries.length - 1)
 }
 
 /** Closes the top page: back to this one where it lies beneath, else with it in the place of the top one. */
-export async function closeTo(route: Route): Promise<void> {
+export async function closeTo(route: RouteFor<{}>): Promise<void> {
   if (stack.at(-2)?.route === route) navigateBack()
   else await redirectTo(route)
 }
 
 /** Closes every page, tabs included, and opens this one. */
+export function reLaunch<R extends Route>(route: R, ...query: Given<R>): Promise<void>
 export function reLaunch(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => {
     discard(livingPages())
@@ -135,6 +138,7 @@ export function reLaunch(route: Route, query?: Query): Promise<void> {
 }
 
 /** Brings a tab to the front and closes what lies above the tabs. `given` reaches the tab's next `onShow` once. */
+export async function switchTab<R extends Route>(route: R, ...given: Given<R>): Promise<void>
 export async function switchTab(route: Route, given?: Query): Promise<void> {
   const show = (page: Page) => {
     page.given = given

@@ -24,7 +24,7 @@ function openPage(query = {}) {
     onShow: () => {},
     onUnload: (hook: () => void) => leaving.push(hook),
     onBack: (guard: () => unknown) => guards.push(guard),
-  } as unknown as ReturnType<typeof usePage>
+  } as unknown as ReturnType<typeof usePage<any>>
   return { page, back: () => guards.forEach((guard) => guard()), unload: () => leaving.forEach((hook) => hook()) }
 }
 

@@ -13,7 +13,7 @@ import type { EnteredKind } from './kind'
 type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H; isSent?: boolean }
 /** What was changed of a stored document's lines, and what they were. */
 type Changes<L extends DocumentLine> = Lines<L> & { created: number | string; base: string; since: number }
-type Page = Pick<ReturnType<typeof usePage<{ draft: number | string }>>, 'query' | 'keepQuery' | 'onUnload'>
+type Page = Pick<ReturnType<typeof usePage<'pages/order/order-add/index'>>, 'query' | 'keepQuery' | 'onUnload'>
 
 /**
  * Starts, keeps and ends the documents of one kind. `start()` opens the entry page, which begins the document in its

@@ -5,7 +5,7 @@ import type { Rights } from '@/features/session/rights'
 import type { Question } from '@/kit/dialog'
 import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
-import type { Route } from '@/kit/routes'
+import type { Route, RouteFor } from '@/kit/routes'
 
 /**
  * What a kind of document says of itself, so that shared screens can serve it: how it is entered, and what it is once
@@ -37,7 +37,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   /** What of the head a draft keeps; nothing leaves the draft as it is. */
   kept?: (head: H) => H | undefined
   /** Where its goods are picked by hand. */
-  picker?: Route
+  picker?: RouteFor<{ isGift: 0 | 1 }>
   /** Where its goods come from, or what has to be chosen first. */
   goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object } | string
   /** Found goods as lines to fill in: one for each unit, or one whose unit can be changed. */

@@ -4,7 +4,7 @@ import { groups } from '@/features/workbench/catalogue'
 import { confirm } from '@/kit/dialog'
 import { closeTo, navigateBack, navigateTo, refreshPages, type usePage } from '@/kit/pages'
 import { isUnanswered, type Reply } from '@/kit/request'
-import type { Route } from '@/kit/routes'
+import type { RouteFor } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField } from '@/ui/leaving'
 import type { DocumentEntries } from './entries'
@@ -13,7 +13,7 @@ import type { DocumentEntries } from './entries'
  * Sends a new document once, whatever becomes of the connection: `if (await storing.save()) await storing.leave()`.
  * `list` is where the user can see whether it has arrived.
  */
-export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: Route) {
+export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: RouteFor<{}>) {
   const { name, kind, entry } = entries.kind
   const busy = ref(false)
 

@@ -1,12 +1,12 @@
 import type { DocumentLine } from '@/features/document/lines/line'
-import { navigateBack, type Query, type usePage } from '@/kit/pages'
+import { navigateBack, type usePage } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
 import { takeLines, useOpenDocument } from './copies'
 import { askToSave } from '@/ui/leaving'
 import { usePicking } from './picking'
 
 /** What every page does that picks goods for the document beneath: `save` hands them to it, and leaving asks whether to. */
-export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePage<Query>>) {
+export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePage<any>>) {
   const isGift = Number(page.query.isGift) === 1
   const copy = useOpenDocument(page)
   const hand = takeLines<L>(page, copy)

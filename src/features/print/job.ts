@@ -7,8 +7,8 @@ import type { Template } from './template'
 
 /** What the preview is opened with, as texts. */
 export interface PreviewQuery {
-  print_template_id: string
-  print_data_id: string
+  print_template_id: number | string
+  print_data_id: number | string
   moduleName: string
   isShareImg: string
   otherData: string

@@ -48,7 +48,7 @@ async function open(query: Partial<PutInQuery> = {}) {
   const hooks = { show: [], hide: [], unload: [] }
   const page = { key: 1, query, hooks, guards: [], refreshers: [], listeners: new Map() } as unknown as Page
   let work!: ReturnType<typeof usePutIn>
-  createApp({ setup: () => ((work = usePutIn(usePage<PutInQuery>())), () => null) })
+  createApp({ setup: () => ((work = usePutIn(usePage<'pages/stock/procurement-list/procurement-detail/putin'>())), () => null) })
     .provide(PAGE, page)
     .mount(document.createElement('div'))
   await vi.waitFor(() => expect(work.moving.state).toBe('ready'))

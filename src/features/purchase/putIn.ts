@@ -41,14 +41,14 @@ const standing = (line: ArrivingLine) => ({
 export interface PutInQuery {
   purchase_sn: string
   /** How many put-ins there were when one left that has no answer yet. */
-  sent: number
+  sent?: number
 }
 
 /**
  * The goods of a purchase come in, all or a part of them, at the price of this delivery and with what it has cost besides.
  * Meanwhile others may take in the same goods or correct the purchase: the user hears of it before he books.
  */
-export function usePutIn(page: ReturnType<typeof usePage<PutInQuery>>) {
+export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procurement-list/procurement-detail/putin'>>) {
   const purchase_sn = page.query.purchase_sn!
   const info = shallowRef<Info>()
   /** The page's first answer is that of its lines, too. */

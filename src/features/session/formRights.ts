@@ -1,5 +1,5 @@
 import type { Query } from '@/kit/pages'
-import type { Route } from '@/kit/routes'
+import type { Pages, Route } from '@/kit/routes'
 import { FOLLOW_UPS, mayDo, SHIPPING, type Rights } from './rights'
 
 const SORTING = ['fresh_goods_sorting', 'fresh_sorting_statistics']
@@ -8,7 +8,7 @@ const SORTING = ['fresh_goods_sorting', 'fresh_sorting_statistics']
  * What a form takes to be saved: opening its page asks for it, so that nobody fills in what will be refused. A new document
  * names its right with its kind. Where a page shows something besides, it asks itself when the change begins.
  */
-export const formRights: { [R in Route]?: Rights | ((query: Query) => Rights | undefined) } = {
+export const formRights: { [R in Route]?: Rights | ((query: Partial<Pages[R]>) => Rights | undefined) } = {
   // The home screen opens it, too.
   'pages/order/order-add/index': 'add_order',
   'pages/order/order-intelligent/index': 'add_order',
@@ -65,7 +65,7 @@ export const formRights: { [R in Route]?: Rights | ((query: Query) => Rights | u
 }
 
 export function mayOpen(route: Route, query: Query): boolean {
-  const given = formRights[route]
+  const given = formRights[route] as Rights | ((query: Query) => Rights | undefined) | undefined
   const rights = typeof given === 'function' ? given(query) : given
   return !rights || mayDo(rights)
 }

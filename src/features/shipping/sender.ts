@@ -1,5 +1,5 @@
 import type { Reply } from '@/kit/request'
-import type { Route } from '@/kit/routes'
+import type { Route, RouteFor } from '@/kit/routes'
 import type { Shipment, WaitingLine } from './shipping.api'
 
 /** Whose goods leave the house: an order's, or those of one bill of a split order. */
@@ -11,7 +11,7 @@ export interface Sender {
   putOut: (goods: { warehouse_id: number | ''; item_info: string }) => Promise<Reply>
   /** Where it is said how a shipment leaves. */
   shipRoute: Route
-  editRoute: Route
+  editRoute: RouteFor<{ order_ship_logistics_id: number }>
   /** Its goods go out by their bills, and only there. */
   isSplit?: boolean
   /** Asked before a shipment is voided. */

@@ -21,12 +21,12 @@ export interface VisitForm extends FollowUp {
 /** What a page is opened for: a stored record, or a new one for a task or a customer. */
 export interface VisitStart {
   type: 'add' | 'edit'
-  task_type: TaskType | string
-  visit_id: number | string
-  visit_task_id: number | string
-  wholesaler_id: number | string
+  task_type?: number | string
+  visit_id?: number | string
+  visit_task_id?: number | string
+  wholesaler_id?: number | string
   /** What was written before it turned out that the visit had begun. */
-  written: Written
+  written?: Written
 }
 
 const unsigned: Signs = {

@@ -1,17 +1,17 @@
-import type { Route } from '@/kit/routes'
+import type { RouteFor } from '@/kit/routes'
 
 /** An entry of the workbench: the page that it opens and the right that lets it show. */
 export interface MenuEntry {
   text: string
   purview_tag: string
-  url: Route
+  url: RouteFor<{}>
   /** icon and its colour */
   icon: string
   /** Shows only while the shop splits orders. */
   permission?: 'order_split_status'
 }
 
-const app = (text: string, purview_tag: string, url: Route, icon: string, more: Partial<MenuEntry> = {}): MenuEntry => ({
+const app = (text: string, purview_tag: string, url: RouteFor<{}>, icon: string, more: Partial<MenuEntry> = {}): MenuEntry => ({
   text,
   purview_tag,
   url,

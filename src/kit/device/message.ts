@@ -1,5 +1,3 @@
-import type { Route } from '../routes'
-
 /** A push message as the server sends it. */
 export interface PushMessage {
   type: string
@@ -8,21 +6,21 @@ export interface PushMessage {
   body?: string
 }
 
-/** The page that a message is about. */
-export function pageOf({ type, data = {} }: PushMessage): { route: Route; query: Record<string, unknown> } | undefined {
+/** The page that a message is about. The worker asks too, and has none of the app's types. */
+export function pageOf({ type, data = {} }: PushMessage) {
   switch (type) {
     case 'order':
     case 'cancel_order':
     case 'complete':
     case 'payment':
-      return { route: 'pages/order/order-detail/index', query: { id: data.order_id } }
+      return { route: 'pages/order/order-detail/index', query: { id: data.order_id } } as const
     case 'register':
-      return { route: 'pages/customer/customer-audit/index', query: {} }
+      return { route: 'pages/customer/customer-audit/index', query: {} } as const
     case 'return_order':
-      return { route: 'pages/chargeback/chargeback-detail/index', query: { id: data.return_order_id } }
+      return { route: 'pages/chargeback/chargeback-detail/index', query: { id: data.return_order_id } } as const
     case 'ship_bill':
-      return { route: 'pages/invoiceShip/invoice-detail/index', query: { ship_bill_id: data.ship_bill_id } }
+      return { route: 'pages/invoiceShip/invoice-detail/index', query: { ship_bill_id: data.ship_bill_id } } as const
     case 'inventory_warning':
-      return { route: 'pages/stock/stock-inventory/index', query: { warehouse_id: data.warehouse_id, inventory: 'S' } }
+      return { route: 'pages/stock/stock-inventory/index', query: { warehouse_id: data.warehouse_id, inventory: 'S' } } as const
   }
 }

@@ -1,5 +1,5 @@
 import { config } from '../config'
-import { navigateTo } from '../pages'
+import { navigateTo, type Query } from '../pages'
 import { storage } from '../storage'
 import { pageOf, type PushMessage } from './message'
 
@@ -32,6 +32,6 @@ export function listenForPush(started: Promise<void>): void {
   navigator.serviceWorker?.addEventListener('message', async ({ data }) => {
     await started
     const page = storage.get('token') && pageOf(data as PushMessage)
-    if (page) void navigateTo(page.route, { ...page.query, isAbove: 1 })
+    if (page) void navigateTo(page.route, { ...page.query, isAbove: 1 } as Query)
   })
 }

@@ -83,7 +83,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   function openPicker(filter: DrawerFilter): void {
     if (!('picker' in filter)) return
     const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
-    void openPage[filter.name](filter.picker, { type, ...filter.query })
+    void openPage[filter.name](filter.picker, { type, ...filter.query } as Query)
   }
 
   function write(filter: DrawerFilter): void {

@@ -4,7 +4,7 @@ import { area } from '@/features/customer/customer.filters'
 import type { StoredKind } from '@/features/document/kind'
 import { salesman } from '@/features/staff/staff.filters'
 import { dataOr, type Endpoint, type Reply, type Rows } from '@/kit/request'
-import type { Route } from '@/kit/routes'
+import type { Route, RouteFor } from '@/kit/routes'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import type { Option } from '@/ui/options'
 import { listed } from '@/ui/pagedList'
@@ -42,7 +42,7 @@ export interface BillSide {
   list: Endpoint<any, Rows<Bill> & { figures: [string, string][] }>
   bar: TopFilter[]
   drawer: DrawerFilter[]
-  add: Route
+  add: RouteFor<{}>
   detail: Route
   info: (id: number) => Promise<Bill & api.BillDetails>
   /** what its server calls a bill's id */

@@ -16,7 +16,7 @@ const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', disc
  * open in it.
  */
 export function useBillEntry(side: OwedSide) {
-  const page = usePage<Query>()
+  const page = usePage()
   const { start, end, start_time, end_time, time_type, warehouse_id } = page.query
   const isPreset = Boolean(page.query[side.key] && (start || start_time))
 
@@ -122,7 +122,7 @@ export function useBillEntry(side: OwedSide) {
     chooseDocs(writeOffMoney: string): void {
       const { partner, docs } = record.value!
       if (!partner) return toast(`请先选择${side.partner}`)
-      void pickDocs(side.source, { [side.key]: partner.id, writeOffMoney, docs })
+      void pickDocs(side.source, { [side.key]: partner.id, writeOffMoney, docs } as Query)
     },
   }
 }

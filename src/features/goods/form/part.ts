@@ -19,7 +19,7 @@ export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm
 
 /** The goods on such a page: nothing reaches the form beneath before it is confirmed, and then only what has changed. */
 export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | false, settle = (goods: GoodsForm) => goods) {
-  const { query } = usePage<{ goods: GoodsForm }>()
+  const { query } = usePage<(typeof PARTS)[GoodsPart]>()
   const given: GoodsForm = { ...blankGoods(), ...query.goods }
   return useRecord<GoodsForm>('goods', {
     load: () => JSON.parse(JSON.stringify(given)) as GoodsForm,

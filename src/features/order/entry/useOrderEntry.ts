@@ -22,7 +22,7 @@ const EARNING = ['item_sku_id', 'type_unit', 'total', 'total_fee', 'is_gift'] as
  * Keeps the order on the entry page true: its customer confirmed, its goods priced for him, its gifts granted. A new
  * customer takes his place together with his prices or not at all, and a reply that no longer fits the order is dropped.
  */
-export function useOrderEntry(page: ReturnType<typeof usePage<{ draft: number | string; keepPrice: number | string }>>) {
+export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order-add/index'>>) {
   const order = useOrderStore()
   const user = useUserStore()
   order.beginOrder(page)

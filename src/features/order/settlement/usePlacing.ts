@@ -105,7 +105,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     else await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
   }
 
-  const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored })
+  const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored! })
 
   return {
     busy,
