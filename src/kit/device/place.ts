@@ -1,4 +1,3 @@
-import gcoord from 'gcoord'
 import { config } from '../config'
 import { encodeQuery } from '../request'
 
@@ -28,7 +27,10 @@ export function position(): Promise<Point | undefined> {
     // A question that the user leaves open never ends by itself.
     setTimeout(resolve, 20_000)
     navigator.geolocation?.getCurrentPosition(
-      ({ coords }) => {
+      async ({ coords }) => {
+        // Most pages with an address never ask for a position: they come without this.
+        const gcoord = (await import('gcoord').catch(() => undefined))?.default
+        if (!gcoord) return resolve(undefined)
         const [lng, lat] = gcoord.transform([coords.longitude, coords.latitude], gcoord.WGS84, gcoord.GCJ02)
         resolve({ lat: Number(lat.toFixed(6)), lng: Number(lng.toFixed(6)) })
       },
