@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 const DETAIL = 'pages/customer/followUpRecord/detail'
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
@@ -294,8 +294,14 @@ test('a day keeps its figures while the calendar shows another month', async ({ 
   await demo.open('pages/customer/followUpDaily/index')
   await expect(top(page).locator('dl')).toContainText('1拜访记录')
   await button(page, '上一月').tap()
-  await expect(page.locator('[aria-label=日历] small').first()).toBeVisible()
+  const day = page.locator('[aria-label=日历] button').filter({ has: page.locator('small') })
+  await expect(day.first()).toBeVisible()
   await expect(top(page).locator('dl')).toContainText('1拜访记录')
+
+  // What the calendar knows of another day shows at once.
+  await holdAnswers(page, '/visit/dateStats')
+  await day.first().tap()
+  await expect(top(page).locator('dd').first()).not.toHaveText('0')
 })
 
 test('the customers around the phone stand on the map in groups, each with his card', async ({ demo, page }) => {
