@@ -86,14 +86,15 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
     route: 'pages/stock/stock-check/check-add/index',
     right: 'stock_check',
     blank: () => ({ warehouse_id: '', warehouse_name: '' }),
-    goods: ({ warehouse_id }) => (warehouse_id ? { list: inventoryList, query: { warehouse_id, type: 1 } } : '请选择仓库'),
+    goods: ({ warehouse_id, warehouse_name }) =>
+      warehouse_name ? { list: inventoryList, query: { warehouse_id, type: 1 } } : '请选择仓库',
     offers: (goods) => [lineOf(goods)],
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
     lines: documentLines<CountLine>(),
     edits: { zero: true },
     book,
-    problem({ warehouse_id }, lines) {
-      if (!warehouse_id) return '请选择仓库'
+    problem({ warehouse_name }, lines) {
+      if (!warehouse_name) return '请选择仓库'
       if (!lines.length) return '请选择盘点商品'
     },
     send({ warehouse_id }, lines) {
