@@ -32,7 +32,7 @@ const NO_BATCH: BatchFields = {
 /** Gives a document another warehouse. What its lines know of stock and batches holds for the former one only. */
 export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
   if (warehouse_id !== copy.head.warehouse_id)
-    copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
+    copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, stock_safe: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
   Object.assign(copy.head, { warehouse_id, warehouse_name: name })
   if (warehouse_id) void lookUpAll(copy)
 }

@@ -13,7 +13,7 @@ export interface StockLine extends DocumentLine {
   /** key of a stored line, and its quantity in base units, or for goods in the auxiliary unit in that one */
   stock_item_id?: number
   stock_total?: Quantity
-  stock_safe: Quantity
+  stock_safe?: Quantity
   /** on its way to the warehouse */
   transit_number: Quantity
   /** what was paid for one unit last, in each of its units */
