@@ -76,7 +76,8 @@ export const goesOnScale = ({ unit_name, kg_convert }: Pick<SortingLine, 'unit_n
 export const weighed = (weight: Quantity, { kg_convert }: Pick<SortingLine, 'kg_convert'>): Quantity =>
   roundTo(multiply(weight, isZero(kg_convert) ? 1 : kg_convert), 2)
 
-const perAssist = ({ assist_bsoperation }: Pick<SortingLine, 'assist_bsoperation'>) => (isZero(assist_bsoperation) ? 1 : assist_bsoperation)
+const perAssist = ({ assist_bsoperation }: Pick<SortingLine, 'assist_bsoperation'>) =>
+  quantity(isZero(assist_bsoperation) ? 1 : assist_bsoperation)
 /** Base units in the auxiliary unit, and back. */
 export const inAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(divide(total, perAssist(line)), 2)
 export const fromAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(multiply(total, perAssist(line)), 2)
@@ -108,7 +109,7 @@ export function besideBounds(total: Quantity, bounds: ReturnType<typeof boundsOf
 export function orderedText(line: SortingLine, equals = '='): string {
   const { type_unit, sort_total, unit_name, original_total } = line
   const ordered = `${plain(sort_total)}${unit_name}`
-  if (type_unit === AUXILIARY_UNIT) return `${ordered}(1${line.assist_unit_name}${equals}${plain(line.assist_bsoperation)}${unit_name})`
+  if (type_unit === AUXILIARY_UNIT) return `${ordered}(1${line.assist_unit_name}${equals}${plain(perAssist(line))}${unit_name})`
   const own = [line.assist1_unit_name, line.assist2_unit_name][type_unit - 2]
   return own ? `${ordered}(${plain(original_total)}${own})` : ordered
 }
