@@ -96,6 +96,7 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
   await top(page).getByRole('button', { name: '省市区' }).tap()
   const region = page.locator('.van-picker-column__item--selected')
   await expect(region).toHaveText([before.province, before.city, before.district])
+  await expect(page.locator('.van-picker-column')).toHaveCount(3)
   await button(page, '取消').tap()
   await page.getByPlaceholder('请输入助记码').fill('fm1')
   await page.getByRole('radio', { name: '员工' }).tap()
