@@ -5,7 +5,8 @@ import { confirm } from '@/kit/dialog'
 import { navigateTo, redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
 import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { lineKey, type OrderLine } from '../order'
+import { rowsOf } from '@/ui/pagedList'
+import { lineKey, type OrderLine, type OrderRow } from '../order'
 import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orderList, type MergeTarget, type NewOrder } from '../order.api'
 import { orderEntries, type OrderHead } from '../order.store'
 import { otherPlace } from './settlement'
@@ -22,7 +23,7 @@ function countLines(lines: OrderLine[]): Map<string, Quantity> {
 
 async function idOf(order_sn: string): Promise<number | undefined> {
   const found = await orderList({ key_word: order_sn, page: 1, limit: 10 }, { hideMsg: true }).catch(() => undefined)
-  return found?.data.list.find((row) => row.order_sn === order_sn)?.order_id
+  return found && rowsOf<OrderRow>(found).find((row) => row.order_sn === order_sn)?.order_id
 }
 
 /** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
