@@ -1,8 +1,9 @@
 import { confirm } from '@/kit/dialog'
 import { scanCode } from '@/kit/device/scan'
 import { navigateTo } from '@/kit/pages'
-import { isRefused, RequestFailure } from '@/kit/request'
+import { isRefused, RequestFailure, type Reply } from '@/kit/request'
 import { toast } from '@/kit/toast'
+import { rowsOf } from '@/ui/pagedList'
 import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
 /** Scans a code and opens what it stands for: a device, a document or goods. */
@@ -36,9 +37,9 @@ async function openGoods(search: string): Promise<void> {
   else toast('未查到到条码信息，请重新扫描')
 }
 
-async function found<T>(reply: Promise<{ data: { list: T[] } }>): Promise<T[]> {
+async function found<T>(reply: Promise<Reply<{ list: T[] }>>): Promise<T[]> {
   try {
-    return (await reply).data.list
+    return rowsOf<T>(await reply)
   } catch (error) {
     if (isRefused(error)) return []
     throw error
