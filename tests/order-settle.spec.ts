@@ -135,6 +135,16 @@ test('freight that is typed and a style that is chosen stay when the styles arri
   answer()
   await expect(total(page).last()).toContainText('¥ 85.25')
   await expect(field(page, '配送方式')).toContainText('物流托运')
+
+  // Where nothing serves the address, what was agreed on stands though the user looks for a way.
+  demo.shop.orderSettings.styles = []
+  await button(page, '修改').first().tap()
+  await button(page, '保存').tap()
+  await expect(total(page).last()).toContainText('¥ 50.25')
+  await page.getByLabel('运费').fill('20')
+  await field(page, '配送方式').tap()
+  await expect(toastOf(page)).toHaveText('该地址暂无可选的配送方式')
+  await expect(total(page).last()).toContainText('¥ 70.25')
 })
 
 test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {

@@ -44,7 +44,8 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
     const same = keep || form.ship_style !== asked.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
     const isTyped = settling.freight !== asked.freight
-    await chooseStyle(same ?? usual, same || isTyped ? settling.freight : undefined)
+    const isStillNone = keep && !form.ship_style && !usual
+    await chooseStyle(same ?? usual, same || isTyped || isStillNone ? settling.freight : undefined)
   }
 
   async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
