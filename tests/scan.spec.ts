@@ -126,10 +126,17 @@ test('of many specifications the one that the code stands on comes, by its box',
   await button(page, '继续 扫码').tap()
   await typeCode(page, goods.item_sn)
   await expect(sheet(page).getByText('规格:')).toHaveCount(goods.sku.length)
-  // Its keyboard would cover them.
   const field = page.getByPlaceholder('也可在此输入条码')
-  await expect(field).not.toBeFocused()
   await sheet(page).getByText(sku_sn).tap()
+  await expect(field).toBeFocused()
+  await button(page, '添加并继续扫码').tap()
+  await expect(field).toBeFocused()
+
+  // An open keyboard would cover them.
+  await page.evaluate(() => Object.defineProperty(visualViewport, 'height', { value: 420 }))
+  await typeCode(page, goods.item_sn)
+  await sheet(page).getByText(sku_sn).tap()
+  await expect(field).not.toBeFocused()
   await button(page, '添加并继续扫码').tap()
   await expect(field).toBeFocused()
 })
