@@ -11,7 +11,15 @@ export interface CopiedDocument {
 }
 
 /** Copies a document as text, in the form that the shop has set: `copyDocument(config.order_copy, { header, goods, footer })`. */
-export const copyDocument = (template: CopyTemplate | string, document: CopiedDocument) => copyText(textOf(template, document))
+export function copyDocument(template: CopyTemplate | string, document: CopiedDocument): Promise<boolean> {
+  let text = ''
+  try {
+    text = textOf(template, document)
+  } catch {
+    // What is no template copies nothing, and the user is told.
+  }
+  return copyText(text)
+}
 
 export function textOf(template: CopyTemplate | string, document: CopiedDocument): string {
   const { config, ...sections } = typeof template === 'string' ? (JSON.parse(template) as CopyTemplate) : template
