@@ -159,14 +159,14 @@ declare module './kit/routes' {
     'pages/goods/select-split/index': { type: number; joint_status?: 1 | -1 }
     'pages/goods/select-unit/index': { type: UnitField; params: Record<`${'' | 'assist1_' | 'assist2_'}unit_id`, number | ''> }
     'pages/goods/select-supplier/index': { itemIds: number[] }
-    'pages/goods/goods-unit/index': { type: 'add' | 'edit'; code: string; goods: GoodsForm }
-    'pages/goods/goods-price/index': { type: 'add' | 'edit'; code: string; goods: GoodsForm }
+    'pages/goods/goods-unit/index': { type: 'add' | 'edit'; item_sn: string; goods: GoodsForm }
+    'pages/goods/goods-price/index': { type: 'add' | 'edit'; item_sn: string; goods: GoodsForm }
     'pages/goods/goods-label-print/index': {}
     'pages/goods/goods-price-manage/index': {}
     'pages/goods/goods-price-manage/sku-price-type/index': { item: PriceRecord }
     'pages/goods/goods-price-manage/set-price/index': { item: PriceRecord }
     'pages/goods/goods-price-manage/batch-formula-edit-price/index': { items: PriceRecord[] }
-    'pages/goods/goods-sku/index': { type: 'add' | 'edit'; code: string; goods: GoodsForm }
+    'pages/goods/goods-sku/index': { type: 'add' | 'edit'; item_sn: string; goods: GoodsForm }
     'pages/goods/goods-shield/index': {}
     'pages/goods/goods-shield/isGood/index': {}
     'pages/goods/goods-shield/isGood/shield': { item_id: number }

@@ -119,6 +119,23 @@ test('an edit changes what was typed and nothing else, however slow the server a
   }
 })
 
+test('a price that was left half typed waits for its own goods', async ({ demo, page }) => {
+  const [goods, other] = demo.shop.goods.filter(({ sku_attr }) => !sku_attr.length)
+  const price = top(page).getByLabel('订货价').first()
+  const open = async ({ item_id }: { item_id: number }) => {
+    await page.goto('about:blank')
+    await demo.open(`pages/goods/goods-edit/index?id=${item_id}`)
+    await choose(page, '价格')
+  }
+  await open(goods)
+  await price.fill('77.7')
+  await open(other)
+  await expect(price).toHaveValue(String(other.purchase_price))
+  await open(goods)
+  await button(page, '继续编辑').tap()
+  await expect(price).toHaveValue('77.7')
+})
+
 test('a copy has a code and specifications of its own, and none that is no longer sold', async ({ demo, page }) => {
   const source = demo.shop.goods.find(({ sku_attr, status }) => sku_attr.length === 2 && status === 1)!
   source.sku[1].del_status = 2

@@ -13,8 +13,8 @@ export type GoodsPart = keyof typeof PARTS
 
 /** Opens a page that edits a part of the goods under entry. What it changes comes back as an answer. */
 export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm): void {
-  // The description can be long, and no part needs it. The code tells the texts that the phone keeps of each goods apart.
-  void navigateTo(PARTS[part], { field: 'part', type, code: goods.item_sn, goods: { ...goods, content: '' } })
+  // The description can be long, and no part needs it. Its number tells the texts that the phone keeps of each goods apart.
+  void navigateTo(PARTS[part], { field: 'part', type, item_sn: goods.item_sn, goods: { ...goods, content: '' } })
 }
 
 /** The goods on such a page: nothing reaches the form beneath before it is confirmed, and then only what has changed. */
