@@ -367,6 +367,15 @@ test('no order goes out without the freight that a lost connection left open', a
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
 })
 
+test('freight that was agreed on goes with the order, though the ways of delivery come only as it is placed', async ({ demo, page }) => {
+  await page.route('**/shop/deliveryStyle*', (route) => route.abort(), { times: 1 })
+  await settle(demo, page, '点击重新计算')
+  await page.getByLabel('运费').fill('20')
+  await fillField(page)
+  await place(page)
+  await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 70.25, ship_money: 20 })
+})
+
 test('an invoice switched off again stays off, whatever comes late', async ({ demo, page }) => {
   await settle(demo, page)
   let letGo = () => {}

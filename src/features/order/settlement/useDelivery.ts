@@ -43,9 +43,8 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     const only = styles.value.length === 1 ? styles.value[0] : undefined
     const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
     const same = keep || form.ship_style !== asked.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
-    const isTyped = settling.freight !== asked.freight
-    const isStillNone = keep && !form.ship_style && !usual
-    await chooseStyle(same ?? usual, same || isTyped || isStillNone ? settling.freight : undefined)
+    const isTyped = settling.freight !== asked.freight || (keep && !form.ship_style)
+    await chooseStyle(same ?? usual, same || isTyped ? settling.freight : undefined)
   }
 
   async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
