@@ -35,8 +35,8 @@ export function useReviews(copy: Copy<CountHead, CountLine>) {
 
   /** What was booked since then may leave the count. False when the user doesn't say. */
   return async function settle(): Promise<boolean> {
-    const { warehouse_id, reviewed } = copy.head
-    if (reviewed === undefined || !copy.goods.length) return true
+    const { warehouse_id, warehouse_name, reviewed } = copy.head
+    if (reviewed === undefined || !warehouse_name || !copy.goods.length) return true
     const known = reviewed.split(',')
     const news = async () => {
       const all = await reviewedIn(warehouse_id)
