@@ -275,6 +275,8 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await agree(page)
   await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(tomorrow) })
 
+  // Its way back would lead away from the next page.
+  await expect(page).not.toHaveURL(/order-collection-add/)
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/finance/fundGathering/index`)
   await button(page, '收款').first().tap()
