@@ -244,7 +244,7 @@ test.describe('at a desk', () => {
       await page.mouse.up()
     }
     await page.getByRole('button', { name: '更多' }).click()
-    await expect(page.getByRole('button', { name: '关联供应商' })).toBeInViewport()
+    await expect(page.getByRole('menu').getByRole('button', { name: '关联供应商' })).toBeInViewport()
   })
 
   test('a mouse marks lines of a list that stays in place', async ({ demo, page }) => {

@@ -23,8 +23,9 @@ function follow(event: PointerEvent): void {
   const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
   target.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
   if (buttons) return
-  // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click.
-  const slack = isMarking || left !== target.getBoundingClientRect().left ? 10 : 40
+  // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click, and
+  // may press what has yet to come to rest.
+  const slack = isMarking || Math.abs(target.getBoundingClientRect().left - left) > 5 ? 10 : 40
   if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
   start = undefined
 }
