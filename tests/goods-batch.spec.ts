@@ -72,6 +72,7 @@ test('labels replace those of the ticked goods, suppliers join theirs', async ({
   await tick(page, 0)
   await button(page, '更多').tap()
   await button(page, '关联供应商').tap()
+  await expect(top(page).getByText('温馨提示')).toBeVisible()
   await confirm(page)
   await expect(toastOf(page)).toHaveText('请选择供应商！')
   await top(page).getByText(other.supplier_name).tap()
