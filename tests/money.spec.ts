@@ -276,7 +276,7 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(tomorrow) })
 
   // Its way back would lead away from the next page.
-  await expect(page).not.toHaveURL(/order-collection-add/)
+  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/finance/fundGathering/index`)
   await button(page, '收款').first().tap()
