@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowReactive, watch, type Ref } from 'vue'
 
 export interface Option {
   label: string
@@ -9,7 +9,7 @@ export interface Option {
 /** Options at hand, or what fetches them when a chooser opens. */
 export type Source = Option[] | (() => Option[] | Promise<Option[]>)
 
-const fetched = new WeakMap<Source, Option[]>()
+const fetched = shallowReactive(new WeakMap<Source, Option[]>())
 
 /** What a source offered last. */
 export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)
@@ -24,13 +24,13 @@ export async function fetchOptions(source: Source): Promise<Option[]> {
 
 /** Shows what is known at once and asks again at each opening: a chooser is there at once and still offers what is new. */
 export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
-  const options = shallowRef(knownOptions(source))
+  const options = computed(() => knownOptions(source))
   const state = ref(typeof source === 'function' ? '加载中...' : '暂无数据')
 
   async function ask() {
     if (typeof source !== 'function') return
     try {
-      options.value = await fetchOptions(source)
+      await fetchOptions(source)
       state.value = '暂无数据'
     } catch {
       state.value = '加载失败，请重新打开'

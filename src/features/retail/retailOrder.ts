@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import type { Tone } from '@/features/document/kind'
 import { RetailOrderStatus, type RetailOrderRow, type Window } from './retailOrder.api'
 
@@ -18,7 +19,7 @@ export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrder
 
 /** "01-10 15:20 ~ 15:40", or nothing without a booked window. */
 export function windowText({ ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: Window, between = ' ~ '): string {
-  if (ship_time_type !== 1 || [start, end].some((time) => !time || time.startsWith('0000'))) return ''
+  if (ship_time_type !== 1 || ![start, end].every(momentText)) return ''
   return `${start.slice(5, 16)}${between}${end.slice(11, 16)}`
 }
 
