@@ -10,10 +10,11 @@ import { lastSent } from './request'
 const DOUBLE = 300
 /**
  * Whoever has sent something and doubts it taps again later: what comes up under his finger waits for so long. So does
- * always the main button at a page's foot, which books, ends or pays, and what is marked as `data-main` elsewhere.
+ * always the main button at a page's foot, which books, ends or pays, and what is marked as `data-main` elsewhere. One that
+ * only leads to the next page is marked as `data-onward`: quick hands needn't wait for it.
  */
 const DOUBT = 1000
-const MAIN_BUTTON = 'main + footer .van-button--primary, [data-main]'
+const MAIN_BUTTON = 'main + footer .van-button--primary:not([data-onward]), [data-main]'
 
 /** Where nothing can be pressed for the moment. */
 export const cover = shallowRef<{ left: string; top: string }>()
