@@ -4,7 +4,7 @@ import { PurchaseReturnStatus, type PurchaseReturn } from '@/features/purchase/p
 import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
-import { log, needStatus, type Entry } from '../ledger/entry'
+import { log, needStatus, snOf, type Entry } from '../ledger/entry'
 import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
@@ -136,13 +136,13 @@ function refunds(shop: Shop, row: StoredPurchaseReturn) {
     }))
   const paid = shop.postings
     .filter(({ cause, doc }) => cause === 'offset' && doc?.kind === ref.kind && doc.id === ref.id)
-    .map(({ amount, created }) => ({
+    .map(({ amount, created, against }) => ({
       income_price: amount,
       add_time: '',
       created,
       payment_method_name: '抵扣采购单欠款',
       account_account_name: '',
-      pay_sn: row.purchase_sn,
+      pay_sn: (against && snOf(shop, against)) ?? '',
       true_name: '',
       cover: [],
       content: '',
