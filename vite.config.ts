@@ -35,7 +35,13 @@ export default defineConfig({
       },
     },
   },
-  test: { include: ['{src,demo}/**/*.test.ts'], environment: 'node', testTimeout: 60_000 },
+  test: {
+    include: ['{src,demo}/**/*.test.ts'],
+    environment: 'node',
+    testTimeout: 60_000,
+    // From 25 on Node has a storage of its own, which would stand before that of the pretended browser.
+    execArgv: 'localStorage' in globalThis ? ['--no-experimental-webstorage'] : [],
+  },
 } as Parameters<typeof defineConfig>[0])
 
 const WORKBENCH = 'src/pages/application/application/index.vue'
