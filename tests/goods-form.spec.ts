@@ -303,6 +303,7 @@ test('suppliers are linked once, also past a killed app, and presale terms are s
   await button(page, '15%').tap()
   await top(page).getByLabel('付款后发货天数').fill('007')
   await top(page).getByRole('button', { name: '预售结束时间' }).tap()
+  await expect(page.getByRole('dialog').getByText(`${new Date().getFullYear()}年`)).toBeVisible()
   await button(page, '确定').tap()
   await save(page)
   await expect(toastOf(page)).toHaveText('编辑成功')

@@ -66,6 +66,7 @@ test("the shop's own fields are filled in, with pictures over a bad network, and
   for (const name of ['分装', '<b>去皮</b>', '切片', '切片']) await button(page, name).tap()
   await button(page, '保存').tap()
   await button(page, '约定时间').tap()
+  await expect(page.getByRole('dialog').getByText(`${new Date().getFullYear()}年`)).toBeVisible()
   await button(page, '确定').tap()
 
   const original = await photo(page)
