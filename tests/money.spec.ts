@@ -264,8 +264,8 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('"offline_money\\":\\"2')
   await page.reload()
   await expect(top(page).getByLabel('支付金额:')).toHaveValue('2')
-  const tomorrow = new Date(Date.now() + 86_400_000)
-  await page.clock.setFixedTime(tomorrow)
+  const later = new Date(Date.now() + 60_000)
+  await page.clock.setFixedTime(later)
   await button(page, '保存').tap()
   await expect(page.getByText(`${colleague.true_name}刚收款3.00元，确定再次收款吗？`)).toBeVisible()
   await button(page, '取消').tap()
@@ -273,7 +273,7 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await expect(top(page).getByLabel('支付金额:')).toHaveValue('2')
   await button(page, '保存').tap()
   await agree(page)
-  await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(tomorrow) })
+  await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(later) })
 
   // Its way back would lead away from the next page.
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
