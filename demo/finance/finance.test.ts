@@ -62,7 +62,7 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
     first,
     first.lines.map((line) => ({ ...line, order_item_id: undefined })),
   )
-  const period = { start: '2020-01-01', end: '2030-12-31' }
+  const period = { start: '2020-01-01', end: '2099-12-31' }
   async function expectOneTruth() {
     const { data: customer } = await ask('/wholesaler/info', { wholesaler_id })
     const { data: statement } = await ask('/receipt/wholesalerBill', { wholesaler_id, ...period })
@@ -71,7 +71,7 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
       add(...[statement.receipt_money_sum, statement.closing_balance].map(money)),
     )
 
-    const times = { time_type: 1, start: '2020-01-01 00:00:00', end: '2030-12-31 23:59:59' }
+    const times = { time_type: 1, start: '2020-01-01 00:00:00', end: '2099-12-31 23:59:59' }
     const { data: orders } = await ask('/order/index', { ...times, finance_status: 4 })
     const { data: receivables } = await ask('/finance/wholesalerReceivables', { ...times, unpaid: 1 })
     expect(receivables.count_unpaid_money).toBe(sum(orders.list, (row: any) => row.unpaid_money))
@@ -115,36 +115,36 @@ test('a month that is over stays as it was, unless somebody picks another day', 
   const partner = { kind: 'customer', id: wholesaler_id } as const
   const template = shop.orders.find((row) => row.status === 10 && row.lines[0].is_gift !== 1)!
   const place = (accounting_date: string) =>
-    createOrder(on('2031-12-20 10:00:00'), { ...template, wholesaler_id, accounting_date }, template.lines)
-  const [voided, weighed, unpaid] = [1, 2, 3].map(() => place('2031-12-20'))
+    createOrder(on('2097-12-20 10:00:00'), { ...template, wholesaler_id, accounting_date }, template.lines)
+  const [voided, weighed, unpaid] = [1, 2, 3].map(() => place('2097-12-20'))
   const paid = [voided, weighed, unpaid].map((order) =>
-    pay(on('2031-12-20 11:00:00'), partner, [orderRef(order)], { parts: [{ payment_method_id: 3, money: order.total_payed }] }),
+    pay(on('2097-12-20 11:00:00'), partner, [orderRef(order)], { parts: [{ payment_method_id: 3, money: order.total_payed }] }),
   )
   const month = (name: string) => statement(shop, partner, `${name}-01`, `${name}-31`)
-  const december = month('2031-12')
+  const december = month('2097-12')
   expect([december.list.length, Number(december.closing)]).toEqual([6, 0])
 
-  voidOrder(on('2032-01-02 10:00:00'), voided)
+  voidOrder(on('2098-01-02 10:00:00'), voided)
   const weigh = (now: string, share: number) => {
     const [line, ...others] = weighed.lines
     changeOrder(on(now), weighed, { lines: [{ ...line, total_fee: roundMoney(multiply(line.total_fee, share)) }, ...others] }, '分拣')
   }
-  weigh('2032-01-02 22:00:00', 0.4)
-  weigh('2032-01-03 01:00:00', 2)
-  voidBill(on('2032-01-04 10:00:00'), paid[2])
-  expect(month('2031-12')).toEqual(december)
+  weigh('2098-01-02 22:00:00', 0.4)
+  weigh('2098-01-03 01:00:00', 2)
+  voidBill(on('2098-01-04 10:00:00'), paid[2])
+  expect(month('2097-12')).toEqual(december)
   expect(weighed.unpaid_money).toBe(0)
   const { data } = await ask('/finance/wholesalerFinanceInfo', { wholesaler_id })
   expect(data.list.map((row: any) => row.deposit_name)).toEqual(['订单付款', '订单退回', '订单退回'])
   // The order that was weighed twice has one row.
-  expect(month('2032-01').list.map(({ doc, cause }) => [doc!.id, cause])).toEqual([
+  expect(month('2098-01').list.map(({ doc, cause }) => [doc!.id, cause])).toEqual([
     [voided.order_id, 'goods'],
     [voided.order_id, 'money'],
     [weighed.order_id, 'goods'],
     [weighed.order_id, 'money'],
     [unpaid.order_id, 'money'],
   ])
-  const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })).data
+  const { list } = (await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2098-01-01', end: '2098-01-31' })).data
   expect(list.map((row: any) => row.receipt_type_name ?? row.payment_type_name)).toEqual([
     '销售订单',
     '转入预存款',
@@ -153,12 +153,12 @@ test('a month that is over stays as it was, unless somebody picks another day', 
     '单据作废',
   ])
   deleteOrders(entry(), [voided])
-  const { data: later } = await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2032-01-01', end: '2032-01-31' })
+  const { data: later } = await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2098-01-01', end: '2098-01-31' })
   expect(later.list[0].relation_sn).toBe(voided.order_sn)
 
-  expect(customer.owed_since).toBe('2031-12-20')
-  changeOrder(on('2032-01-05 10:00:00'), unpaid, { accounting_date: '2032-01-03' }, '修改记账日期')
-  expect([customer.owed_since, Number(month('2031-12').closing)]).toEqual(['2032-01-03', -Number(unpaid.total_payed)])
+  expect(customer.owed_since).toBe('2097-12-20')
+  changeOrder(on('2098-01-05 10:00:00'), unpaid, { accounting_date: '2098-01-03' }, '修改记账日期')
+  expect([customer.owed_since, Number(month('2097-12').closing)]).toEqual(['2098-01-03', -Number(unpaid.total_payed)])
 })
 
 test('money without chosen documents pays all that is owed, the oldest first, and the rest is a deposit', async () => {

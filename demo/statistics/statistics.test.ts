@@ -171,14 +171,14 @@ test('a salesman gets his own figures, whatever he asks for', async () => {
 
 test('goods that come back count from the day on which they arrive, and take their commission with them', async () => {
   const on = (now: string) => ({ ...entry(), now })
-  const order = orderAt('2031-12-20 10:00:00')
+  const order = orderAt('2097-12-20 10:00:00')
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
   Object.assign(customer, { recommend_type: 2, recommend_id: clerk.manage_id })
-  review(on('2031-12-20 11:00:00'), order)
-  financeReview(on('2031-12-20 11:00:00'), order)
-  ship(on('2031-12-20 12:00:00'), order, putOut(on('2031-12-20 12:00:00'), order))
+  review(on('2097-12-20 11:00:00'), order)
+  financeReview(on('2097-12-20 11:00:00'), order)
+  ship(on('2097-12-20 12:00:00'), order, putOut(on('2097-12-20 12:00:00'), order))
   const figures = async () => {
-    const months = [['2031-12-01', '2031-12-31'] as const, ['2032-01-01', '2032-01-31'] as const]
+    const months = [['2097-12-01', '2097-12-31'] as const, ['2098-01-01', '2098-01-31'] as const]
     return Promise.all(
       months.flatMap(([start, end]) => [
         ...[1, 2].map(
@@ -192,8 +192,8 @@ test('goods that come back count from the day on which they arrive, and take the
   const [, , earned] = before
   expect(Number(earned)).toBeGreaterThan(0)
 
-  const back = createReturn(on('2031-12-30 10:00:00'), {
-    accounting_date: '2031-12-30',
+  const back = createReturn(on('2097-12-30 10:00:00'), {
+    accounting_date: '2097-12-30',
     wholesaler_id: order.wholesaler_id,
     order_id: order.order_id,
     type: 2,
@@ -204,9 +204,9 @@ test('goods that come back count from the day on which they arrive, and take the
     create_manage_id: 1,
     create_manage_name: '',
   })
-  returns.review(on('2031-12-30 10:00:00'), back)
-  returns.send(on('2031-12-30 10:00:00'), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
-  returns.receive(on('2032-01-02 10:00:00'), back)
+  returns.review(on('2097-12-30 10:00:00'), back)
+  returns.send(on('2097-12-30 10:00:00'), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  returns.receive(on('2098-01-02 10:00:00'), back)
   const lost = [amountOf(back), amountOf(back), earned].map((amount) => subtract(money(0), amount))
   expect(await figures()).toEqual([...before.slice(0, 3), ...lost])
 })
