@@ -1,11 +1,11 @@
 import { readdirSync } from 'node:fs'
 
-/** The app's layers: a file imports from its own and from those before it. Types don't count. */
+/** The app's layers. A file may import from its own layer and from those before it. Type imports are always allowed. */
 const LAYERS = ['kit', 'common', 'ui', 'features', 'pages']
 
 /**
- * The business areas under `src/features` in the same way, so that none use each other in circles: those of a row know
- * nothing of each other, and may use all rows above. Interface modules (`*.api.ts`) are open to everybody.
+ * The same for the business areas in `src/features`, which prevents circular imports. An area may use all rows above it, but
+ * not the other areas in its own row. Requests (`*.api.ts`) may be imported everywhere.
  */
 const AREAS = [
   ['alerts', 'media', 'place', 'session', 'shield', 'supplier'],
@@ -19,7 +19,7 @@ const AREAS = [
   ['retail'],
 ]
 
-/** What doesn't end in `.api`: the linter's patterns know no "unless". */
+/** Matches what doesn't end in `.api`, because the linter's patterns have no negation. */
 const NO_API = '.*([^i]|[^p]i|[^a]pi|[^.]api)$'
 
 const forbid = (files, ...regexes) => ({

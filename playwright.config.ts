@@ -3,10 +3,13 @@ import { defineConfig } from '@playwright/test'
 
 /** Debian's browser, else Playwright's own. */
 const debian = (name: string) => (existsSync(`/usr/bin/${name}`) ? { executablePath: `/usr/bin/${name}` } : undefined)
-/** The one without windows takes half the time, but has no pretended camera or microphone and no push messages. */
+/**
+ * The full browser, for tests that need a fake camera or microphone, or push messages. All others run in a headless one, which
+ * takes half the time.
+ */
 export const wholeBrowser = debian('chromium') ?? { channel: 'chromium' }
 
-// The demo supplier keeps the phone's time: between two zones "today" would be two days for hours.
+// The demo supplier uses the phone's time zone. Otherwise, the two would disagree about "today" for hours.
 const zone = 'Asia/Shanghai'
 process.env.TZ = zone
 

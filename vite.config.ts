@@ -8,7 +8,7 @@ import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
   plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), compiledAhead(), installable(), demoSupplier()],
-  // Neither the app nor its controls use it.
+  // Neither the app nor its libraries use Vue's Options API.
   define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': `${import.meta.dirname}/src` } },
   build: {
@@ -18,16 +18,16 @@ export default defineConfig({
     rolldownOptions: {
       checks: { bundlerTimings: false, ineffectiveDynamicImport: false },
       output: {
-        // Far from the server each file costs a trip, and on a slow phone each line its time. What every tenth page needs lies
-        // in one file; of the rest, a page fetches only what it uses.
+        // Far from the server, each file costs a round trip, and on a slow phone, each line of code costs time. What every tenth
+        // page needs is in one file. Of the rest, a page only loads what it uses.
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 6 },
             { name: (id, modules) => (isNeededByWorkbench(id, modules) ? 'first' : null), debugName: 'first', priority: 4 },
             { name: 'common', minShareCount: 30, priority: 3 },
-            // Maps, the heaviest pages, need no more than this of what the tabs share.
+            // The map pages are the largest. Of the code that the tabs share, they only need this.
             { name: 'calls', test: /kit.device.phone|shipping.api/, minShareCount: 2, priority: 3 },
-            // Of the tabs only the first draws any.
+            // Only the first of the tabs has charts.
             { name: 'charts', test: /src.ui.chart|d3-/, minShareCount: 2, priority: 3 },
             { name: (id, modules) => (isNeededByTabs(id, modules) ? 'tabs' : null), debugName: 'tabs', minShareCount: 2, priority: 2 },
           ],
@@ -39,7 +39,7 @@ export default defineConfig({
     include: ['{src,demo}/**/*.test.ts'],
     environment: 'node',
     testTimeout: 60_000,
-    // From 25 on Node has a storage of its own, which would stand before that of the pretended browser.
+    // Since version 25, Node has its own `localStorage`, which would hide that of jsdom.
     execArgv: 'localStorage' in globalThis ? ['--no-experimental-webstorage'] : [],
   },
 } as Parameters<typeof defineConfig>[0])
@@ -51,7 +51,7 @@ interface Modules {
   getModuleInfo(id: string): { importers: string[] } | null
 }
 
-/** Tells whether some of these pages can't be drawn without a module, other than the pages themselves. */
+/** Returns a function that tells whether any of these pages needs a module to be rendered. For the pages themselves it returns `false`. */
 function neededBy(pages: string[]) {
   const known = new Map<string, boolean>()
   const isPage = (id: string) => pages.some((page) => id.split('?')[0].endsWith(page))
@@ -69,8 +69,8 @@ const isNeededByWorkbench = neededBy([WORKBENCH])
 const isNeededByTabs = neededBy(TABS)
 
 /**
- * The login page comes with the start. For who is signed in, the browser begins at the same time to fetch the workbench, or
- * for another page the table of all pages; the start decides between them later.
+ * Preloads the first page. The login page is part of the start file. For signed-in users, the browser loads the workbench at
+ * the same time, or the table of all pages if the URL names another page. The app decides later which page it opens.
  */
 function firstPage(): Plugin {
   return {
@@ -99,8 +99,8 @@ function firstPage(): Plugin {
 }
 
 /**
- * Chromium then compiles a file whole while it arrives, in the background, instead of function by function on the way to the
- * first picture.
+ * Makes Chromium compile each file as a whole in the background while it is loading, instead of function by function before the
+ * first paint.
  */
 function compiledAhead(): Plugin {
   return {
@@ -115,8 +115,8 @@ function compiledAhead(): Plugin {
 }
 
 /**
- * Each Vant control is taken from its own folder, so that a page brings along no others, and with its own styles. These lie in
- * a layer below the utilities so that a class can change them; so do those of the map.
+ * Imports each Vant component from its own folder, so that a page doesn't load any others, and with its own styles. The styles
+ * of Vant and of the map are put into a layer below the utilities, so that a class can override them.
  */
 function vantStyles(): Plugin {
   let isBuild = false
@@ -125,9 +125,9 @@ function vantStyles(): Plugin {
     enforce: 'pre',
     configResolved: ({ command }) => void (isBuild = command === 'build'),
     transform(code, given) {
-      // `npm run dev` gives files a version behind their name.
+      // During development, file names end with a version query.
       const [id] = given.split('?')
-      // Its font comes along whole; `style.css` shows the few icons that are used from ours.
+      // Leaves out Vant's icon font, which contains all its icons. `style.css` shows the few that are used from our own font.
       if (id.endsWith('/vant/es/icon/index.css')) return ''
       if (/\/(vant|leaflet)\/.*\.css$/.test(id)) return `@layer vant {${code}}`
       if (!/\/src\/.*\.(vue|ts)$/.test(id)) return
@@ -137,7 +137,7 @@ function vantStyles(): Plugin {
         const others = names.filter((name) => name && !controls.includes(name))
         const own = controls.map((name) => {
           const folder = `vant/es/${name.replace(/\B[A-Z]/g, '-$&').toLowerCase()}`
-          // While developing, all controls come in one file: one by one, each new one would reload the page.
+          // During development, all components come from one file. With separate files, each new component would reload the page.
           return `import { ${name} } from '${isBuild ? `${folder}/index` : 'vant'}'; import '${folder}/style/index'`
         })
         return [...(others.length ? [`import { ${others.join(', ')} } from 'vant'`] : []), ...own].join('; ')
@@ -154,7 +154,7 @@ function installable(): Plugin[] {
     filename: 'worker.ts',
     injectRegister: false,
     includeManifestIcons: false,
-    // The reader of barcodes is large, and most phones have their own.
+    // The barcode reader (.wasm) is left out, because it is large and most phones have their own.
     injectManifest: { rollupFormat: 'iife', globPatterns: ['**/*.{js,css,html,svg,png,woff2}'] },
     manifest: {
       id: '/',

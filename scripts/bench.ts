@@ -12,7 +12,7 @@ import { hide } from '../demo/price/shields'
 import { builtApp, supplier } from '../demo/server'
 import { localTime } from '../demo/world'
 
-/** Times of the built app on a slow phone: a processor slowed 4 times, 9 Mbit/s and 60 ms to the server. */
+/** Measures the built app on a simulated slow phone: a processor slowed 4 times, 9 Mbit/s and 60 ms latency. */
 const SLOWER = 4
 const NETWORK = { offline: false, latency: 60, downloadThroughput: 9e6 / 8, uploadThroughput: 9e6 / 8 }
 const ROUNDS = 5
@@ -25,7 +25,7 @@ const { goods } = world.shops[0]
 while (goods.length < 1100) goods.push({ ...goods[goods.length % 300], item_id: ++world.lastId })
 
 const app = new Hono()
-/** A page with one heading, on the same framework. */
+/** A page with only a heading, also made with Vue. The login page is compared with it. */
 const heading = await build({
   configFile: false,
   logLevel: 'error',
@@ -57,7 +57,10 @@ const browser = await chromium.launch(existsSync('/usr/bin/chromium') ? { execut
 const rows: { what: string; reached: string; yardstick: string; times: string; aim: string }[] = []
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
-/** A time counts by how often a fixed piece of work in the same slowed browser would fit in: machines differ, this hardly does. */
+/**
+ * Each time is divided by the time of a fixed piece of work in the same browser (`yardstick`): the result hardly depends on the
+ * machine.
+ */
 const note = (what: string, values: Measure[], aim: number) => {
   const times = median(values.map(({ time, yardstick }) => time / yardstick))
   const [time, yardstick] = [median(values.map((value) => value.time)), median(values.map((value) => value.yardstick))]
@@ -117,7 +120,7 @@ const firstPaint = (page: Page) =>
 
 /** From the tap on a button until the frame that shows `selector`. */
 async function tapUntil(page: Page, button: Locator, selector: string): Promise<number> {
-  // A tap by place alone: looking for the button would take the page's time.
+  // Tap by coordinates, because looking for the button would take some of the page's time.
   const { x, y, width, height } = (await button.boundingBox())!
   await page.evaluate((wanted) => {
     Object.assign(globalThis, { shownAfter: undefined })
@@ -150,7 +153,7 @@ async function repeat(work: () => Promise<number>, measure = fixedWork): Promise
 }
 
 const { page: bare } = await phone(browser, false)
-/** Builds, styles and measures a table, as a list does with its rows. */
+/** The fixed piece of work: builds, styles and measures a table, as a list does with its rows. */
 const fixedWork = () =>
   bare.evaluate(() => {
     const start = performance.now()
@@ -169,7 +172,7 @@ const fixedWork = () =>
     return performance.now() - start
   })
 
-/** On a phone that has never seen the page. */
+/** Opens a page with an empty cache. Returns the time to the first paint in milliseconds and the size in kB. */
 async function paintAnew(address: string): Promise<{ time: number; size: number }> {
   const { page, sent } = await phone(browser, false)
   await page.goto(address)
@@ -180,7 +183,7 @@ async function paintAnew(address: string): Promise<{ time: number; size: number 
   return { time, size }
 }
 
-// The first times are those of a browser and a server that warm up.
+// Warm up the browser and the server, because their first times are longer.
 for (let round = 0; round < 3; round++) for (const address of [`${url}/heading`, url]) await paintAnew(address)
 for (let round = 0; round < 5; round++) await fixedWork()
 
@@ -193,7 +196,7 @@ const login = async () => {
 note('login page painted, by a page with one heading', await repeat(login, async () => (await paintAnew(`${url}/heading`)).time), 1.6)
 console.log(`login page sent: ${Math.round(median(sizes))} KB of 120 KB`)
 
-// Each with the most code of its kind, opened from a link.
+// The pages with the most code of their kind, opened from a link.
 for (const route of ['customer/clientDistribution/index', 'order/order-detail/index', 'statistics/customer_alerts/index']) {
   const { page, code } = await phone(browser, true)
   await page.goto(`${url}/#/pages/${route}`)
@@ -217,7 +220,7 @@ note(
   1.5,
 )
 
-/** Starts the app anew; the user looks round before he taps. */
+/** Restarts the app and waits, as users look around before they tap. */
 async function restart() {
   await page.goto('about:blank')
   await page.goto(url)
@@ -260,7 +263,7 @@ await button('商品').tap()
 await page.locator('[data-route*="goods/goods/index"] article').first().waitFor()
 note('scrolling 1,000 rows, 95 of 100 frames within', [{ yardstick: await fixedWork(), time: await scrollFrames(1000) }], 0.2)
 
-/** Loads that many rows of the list on show, flings through them and tells how long 95 of 100 frames took at most. */
+/** Loads this many rows of the visible list and flings through them. Returns the time that 95 of 100 frames stay within. */
 async function scrollFrames(rows: number): Promise<number> {
   const cdp = await page.context().newCDPSession(page)
   await cdp.send('Emulation.setCPUThrottlingRate', { rate: 1 })
@@ -284,7 +287,7 @@ async function scrollFrames(rows: number): Promise<number> {
   return framesOf({ x: 195, y: 600, yDistance: -20_000, speed: 4000 })
 }
 
-/** How long 95 of 100 frames take at most while a finger moves. */
+/** Moves a finger over the page. Returns the time that 95 of 100 frames stay within. */
 async function framesOf(move: { x: number; y: number; yDistance: number; speed: number }): Promise<number> {
   const cdp = await page.context().newCDPSession(page)
   await page.evaluate(() => {
@@ -303,7 +306,7 @@ async function framesOf(move: { x: number; y: number; yDistance: number; speed: 
   return frames.toSorted((a, b) => a - b)[Math.floor(frames.length * 0.95)]
 }
 
-// One goods and 199 gifts.
+// An order with one normal line and 199 gifts.
 const order = world.shops[0].orders.findLast((row) => row.status === OrderStatus.review)!
 const [like] = order.lines
 order.lines = goods.slice(0, 200).map(({ item_id, title, sku: [{ item_sku_id }] }, index) => {
@@ -406,7 +409,7 @@ note(
   await repeat(async () => {
     await page.goto('about:blank')
     await page.goto(`${url}/#/pages/order/order/index`)
-    // Rows out of sight aren't drawn.
+    // The list only renders visible rows, so ten of them need a taller screen.
     await page.setViewportSize({ width: 390, height: 1800 })
     await button('批量操作').tap()
     for (let at = 0; at < 10; at++) await page.getByRole('checkbox', { name: '选择' }).nth(at).tap()
@@ -417,7 +420,7 @@ note(
   }),
   13,
 )
-// All of them within a few kilometres.
+// 5,000 customers within a few kilometres.
 const [customer] = world.shops[0].customers
 world.shops[0].customers = Array.from({ length: 5000 }, (_, index) => ({
   ...customer,

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Gets the browser that the flows run in: Debian's own with a Chinese font, elsewhere Playwright's.
+# Installs the browser for the flows (browser tests): on Debian its own packages with a Chinese font, elsewhere Playwright's browser.
 set -euo pipefail
 missing=()
 for browser in chromium chromium-headless-shell; do [ -x /usr/bin/$browser ] || missing+=($browser); done
@@ -10,6 +10,6 @@ if grep -qs '^ID=debian' /etc/os-release && [ "$(id -u)" = 0 ]; then
     DEBIAN_FRONTEND=noninteractive apt-get install -y -qq "${missing[@]}" > /dev/null
   fi
 elif [ ${#missing[@]} -gt 0 ]; then
-  # Root gets the libraries beneath it, too.
+  # As root, also install the system libraries that the browser needs.
   npx playwright install $([ "$(id -u)" != 0 ] || echo --with-deps) chromium
 fi

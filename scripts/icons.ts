@@ -4,8 +4,8 @@ import plugin from 'tailwindcss/plugin'
 import type { Plugin } from 'vite'
 
 /**
- * Icons are letters of a font: cheap phones take milliseconds for each icon drawn as a picture of its own.
- * The class `icon-truck-line` makes an `<i>` show one.
+ * Icons are glyphs of a font, because cheap phones take milliseconds to draw each icon as a separate picture. The class
+ * `icon-truck-line` makes an `<i>` show one.
  */
 const FONT = 'node_modules/remixicon/fonts/remixicon'
 const MADE = 'node_modules/.icons'
@@ -15,11 +15,11 @@ const codes = Object.fromEntries(
 )
 
 export default plugin(({ matchComponents }) => {
-  // The second form, where it is known, keeps the letter from being read out.
+  // In browsers that support the second form, screen readers don't read the glyph aloud.
   matchComponents({ icon: (code) => ({ '&::before': { content: [`"\\${code}"`, `"\\${code}" / ""`] } }) }, { values: codes })
 })
 
-/** Prepares the font: whole while the app is developed, else with the icons that it uses. */
+/** Creates the font file: with all icons during development, in a build with those that the app uses. */
 export function iconFont(): Plugin {
   return {
     name: 'icon-font',

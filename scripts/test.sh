@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Every check: lint, types and unit tests run beside the flows.
+# Runs all checks: lint, types and unit tests in parallel with the flows (browser tests).
 set -uo pipefail
 bash scripts/browser.sh || exit 1
 log=$(mktemp)

@@ -14,7 +14,7 @@ import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
 import { beginRunning } from './running'
-// Fetched by itself, the first page that anyone sees would come later.
+// The login page is in the start file, because loading it separately would delay the first page that new users see.
 import './pages/login/login.vue'
 import './style.css'
 
@@ -52,12 +52,12 @@ addEventListener('storage', (event) => event.key === 'token' && location.reload(
 app.mount('#app')
 listenForPush(start())
 
-/** Not awaited up here: pages import what comes with this module, and would wait for it to end. */
+/** Not awaited at the top level: pages import code from this module's file, so they would wait for this module to finish. */
 async function start(): Promise<void> {
   if (storage.get('token')) {
     const beginning = user.begin()
     if (!user.shop) await waitFor(beginning).catch(() => {})
-    // Only the workbench can do without the staff record: it asks again.
+    // Without the staff record, only the workbench can be opened: it requests the record again.
     if (!user.shop) history.replaceState(null, '', '#/')
   }
   const first = import.meta.glob(['/src/pages/login/login.vue', '/src/pages/application/application/index.vue'])

@@ -30,8 +30,8 @@ import type { VisitStart } from './features/visit/record'
 import type { Cycle } from './features/visit/visit.api'
 
 /**
- * The page table: a page's route is its file below src, and beside it stands what it is opened with. To open one that is
- * not listed, or with something else, does not compile.
+ * The page table: the query of each page by its route, which is the path of its file below `src`. Opening a page that isn't
+ * listed, or with another query, doesn't compile.
  */
 declare module './kit/routes' {
   interface Pages {
@@ -44,7 +44,7 @@ declare module './kit/routes' {
     'pages/commonPage/selectOrderSplit/index': {
       type: number
       joint_status?: 1 | -1
-      /** Not only leaves can be chosen. */ inner?: boolean
+      /** Inner nodes of the tree can be chosen, too. */ inner?: boolean
     }
     'pages/commonPage/selectOrderSplit/editSplitValue': Partial<SplitMark> & { order_item_id?: number }
     'pages/home/home/index': {}

@@ -5,7 +5,7 @@ import { forgetLeft } from './kit/persist'
 import { storage } from './kit/storage'
 import { checkVersion } from './features/session/update'
 
-/** What the app begins once its first page stands. */
+/** Starts what can wait until the first page is visible. */
 export function beginRunning(): void {
   placeScreen.load = () => import('./ui/PlaceScreen.vue')
   listenForShortcuts()
@@ -17,7 +17,7 @@ export function beginRunning(): void {
   if (matchMedia('(any-pointer: fine)').matches) void import('./kit/device/mouse').catch(() => {})
 }
 
-/** An app that stays in sight overnight looks again on the new day, as if it had come back: "今日" has moved on. */
+/** Refreshes an app that stays open overnight as if the user had come back to it, because "今日" (today) is another day now. */
 function followDays(): void {
   const tomorrow = new Date().setHours(24, 0, 1, 0)
   setTimeout(() => {

@@ -3,7 +3,7 @@ const PLACES = ['', '拾', '佰', '仟']
 const GROUPS = ['', '万', '亿', '兆']
 const PARTS = ['角', '分', '毫', '厘']
 
-/** An amount of money as it stands on receipts: 1010 as "壹仟零壹拾元整". What is too large for that gives nothing. */
+/** Returns an amount of money in Chinese capital numerals, as on receipts: 1010 as "壹仟零壹拾元整", or '' if it is too large. */
 export function changeNumMoneyToChinese(amount: unknown): string {
   const value = Number(amount) || 0
   if (Math.abs(value) >= 9e15) return ''

@@ -32,19 +32,19 @@ export const today = () => timeFormat()
 export const now = () => timeFormat(null, WITH_TIME)
 export const dateTimeOf = (date: Date | number | string) => format(new Date(date), WITH_TIME)
 
-/** Servers write a moment that never came in zeros. */
+/** Returns the time, or '' if it isn't set: servers may send zeros then. */
 export const momentText = (text?: string | null) => (!text || text.startsWith('0000') ? '' : text)
 
 const wholeDays = (first: Date, last: Date): [string, string] => [format(first, 'yyyy-mm-dd 00:00:00'), format(last, 'yyyy-mm-dd 23:59:59')]
 
-/** First and last moment of this week, which begins on Monday, or of one some weeks back. */
+/** Returns the first and last moment of this week, or of the week `back` weeks ago. Weeks begin on Monday. */
 export function calendarWeek(back = 0) {
   const day = new Date()
   const monday = day.getDate() - ((day.getDay() + 6) % 7) - 7 * back
   return wholeDays(new Date(day.getFullYear(), day.getMonth(), monday), new Date(day.getFullYear(), day.getMonth(), monday + 6))
 }
 
-/** First and last moment of this month, or of one some months back. */
+/** Returns the first and last moment of this month, or of the month `back` months ago. */
 export function calendarMonth(back = 0) {
   const day = new Date()
   const month = day.getMonth() - back
@@ -58,18 +58,18 @@ export function daysAfter(date: string, days: number): string {
   return [there.getFullYear(), there.getMonth() + 1, there.getDate()].join('-')
 }
 
-// ——— visits: a date is whatever the server or the phone gives as one ———
+// ——— visits: dates are objects, timestamps or texts ———
 
 type Moment = Date | number | string
 
-// Safari reads no time after dashes.
+// Safari can't parse a time after a date with dashes.
 const moment = (value: Moment) => new Date(typeof value === 'string' ? value.replaceAll('-', '/') : value)
 const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
 export const in90Days = () => timeFormat(new Date().setDate(new Date().getDate() + 90))
 export const timeOfDay = (date: Moment) => format(moment(date), 'h:MM')
 
-/** First and last day. */
+/** Returns the first and last day of the month. */
 export function monthOf(date: Moment): [string, string] {
   const day = moment(date)
   return [format(day, 'yyyy-mm-01'), format(new Date(day.getFullYear(), day.getMonth() + 1, 0), 'yyyy-mm-dd')]
@@ -81,7 +81,7 @@ export function hoursBetween(start: Moment, end: Moment = new Date()) {
   return `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
 }
 
-/** "03:07:09" since then. */
+/** Returns the time since `start`, as "03:07:09". */
 export function clockSince(start: Moment) {
   const seconds = Math.max(0, Date.now() - moment(start).getTime()) / 1000 || 0
   return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(two).join(':')

@@ -14,8 +14,9 @@ const orderNames = {
 type Names<Line> = Record<keyof typeof orderNames, keyof Line & string>
 
 /**
- * The arithmetic of a kind of document, told what its lines call their fields and where the price of a unit comes from.
- * The change... functions give the fields that change with what the user entered: `Object.assign(line, changePrice(line, price))`.
+ * Returns the calculations for the lines of one kind of document. `own` has the names of its fields where they differ,
+ * `unitPrice` returns the price of a unit. The `change…` functions return the fields that change with the user's input:
+ * `Object.assign(line, changePrice(line, price))`.
  */
 export function documentLines<Line extends InUnits>(
   own: Partial<Names<Line>> = {},
@@ -23,7 +24,7 @@ export function documentLines<Line extends InUnits>(
   {
     /** the quantity that the price is for */
     counted = pricedQuantity,
-    /** what a line comes to where that isn't price × quantity */
+    /** the subtotal of a line if it isn't price × quantity */
     worth = (_line: Line): Money | undefined => undefined,
   } = {},
 ) {
@@ -33,7 +34,7 @@ export function documentLines<Line extends InUnits>(
   const pricedTotal = (line: Line) =>
     counted({ type_unit: line.type_unit, total: total(line), unit_total: line[names.unit_total] as Quantity })
 
-  /** To the last decimal. */
+  /** The subtotal before rounding. */
   const product = (line: Line) => worth(line) ?? multiply(price(line), pricedTotal(line))
   const subtotal = (line: Line) => roundMoney(product(line))
 
@@ -71,7 +72,7 @@ export function documentLines<Line extends InUnits>(
 
     changePrice: (line: Line, price: Money) => withSubtotal(line, { [names.price]: price }),
 
-    /** The price follows, unless there is no quantity to share the subtotal among. */
+    /** Also changes the price to match, unless the quantity is 0. */
     changeSubtotal(line: Line, subtotal: Money) {
       const quantity = pricedTotal(line)
       const change = { [names.total_fee]: subtotal } as Partial<Line>

@@ -2,7 +2,7 @@ import { narrow } from './numbers'
 
 export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
-/** A mobile number as it is typed or pasted: "+86 138-1234-5678" loses what is no part of it before it is cut to length. */
+/** Returns the digits of a typed or pasted mobile number, at most 11: "13812345678" for "+86 138-1234-5678". */
 export const mobileOf = (text: string): string =>
   narrow(text)
     .replace(/\D/g, '')
@@ -10,8 +10,8 @@ export const mobileOf = (text: string): string =>
     .slice(0, 11)
 
 /**
- * A mobile number copied from a list of calls brings blanks, and signs that nobody sees. Any other text stays as it is, also
- * a code like "139-0001-00012" while it is typed.
+ * Removes spaces and invisible characters from a mobile number that was copied from a call list. Any other text stays as it is,
+ * e.g. a code like "139-0001-00012" that is still being typed.
  */
 export const tidyMobile = (text: string): string =>
   /^([\s\p{Cf}]*\+86)?([\s\p{Cf}]*\d){11}[\s\p{Cf}]*$/u.test(text) && isMobile(mobileOf(text)) ? mobileOf(text) : text

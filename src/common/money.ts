@@ -3,8 +3,8 @@ import Big from 'big.js'
 declare const moneyTag: unique symbol
 declare const quantityTag: unique symbol
 
-// Really a number, or a decimal text as the server sent it. Called symbols so that `+`, `*`, `<`, `${}` and
-// Math.round on them don't compile; the ignore mark keeps Vue from expecting symbols in props.
+// At runtime, amounts are numbers or the decimal texts that the server sent. Their type is a symbol, so that `+`, `*`, `<`, `${}`
+// and `Math.round` on them don't compile. `@vue-ignore` keeps Vue from expecting symbols in props.
 export type Money = /* @vue-ignore */ symbol & { readonly [moneyTag]: true }
 export type Quantity = /* @vue-ignore */ symbol & { readonly [quantityTag]: true }
 
@@ -27,8 +27,9 @@ function decimal(value: unknown) {
 const result = <T extends Amount>(value: Big | number) => (Number(value) + 0) as unknown as T
 
 /**
- * A number of at most two decimals in hundredths, which add and multiply without an error: nearly all amounts are such,
- * and a long document has thousands of sums. Anything else is NaN and goes the long way.
+ * Returns a number with at most two decimals as an integer of hundredths, which adds and multiplies exactly, and faster than
+ * `Big`. Nearly all amounts are such numbers, and a long document has thousands of sums. `NaN`: any other value, which needs
+ * `Big`.
  */
 function hundredths(value: unknown): number {
   if (value === undefined || value === null) return 0
@@ -37,7 +38,7 @@ function hundredths(value: unknown): number {
   return whole / 100 === value && Number.isSafeInteger(whole) ? whole : NaN
 }
 
-/** What is no number counts as 0, here and in all that follows. */
+/** Anything that isn't a number counts as 0, here and in all functions below. */
 export const money = (value: unknown) => result<Money>(Number.isFinite(value) ? (value as number) : decimal(value).toNumber())
 export const quantity = (value: unknown) => money(value) as unknown as Quantity
 
@@ -73,7 +74,7 @@ export function compare<T extends Amount>(a: Maybe<T>, b: Maybe<T | number>): nu
 
 export const isZero = (value: Maybe<Amount>) => compare(value, 0) === 0
 
-/** Halves go away from zero. */
+/** Rounds halves away from zero. */
 export const roundTo = <T extends Amount>(value: Maybe<T>, decimals: number) =>
   result<T>(decimals >= 2 && !Number.isNaN(hundredths(value)) ? Number(value ?? 0) : decimal(value).round(decimals))
 
@@ -85,7 +86,7 @@ export const toNumber = (value: Maybe<Amount>) => decimal(value).toNumber()
 /** 2 as "2.00" with 2 decimals */
 export const fixed = (value: Maybe<Amount>, decimals: number) => decimal(value).round(decimals).toFixed(decimals)
 
-/** Servers send some figures ready to be read, as "1,234.50" or "1.2万". */
+/** Returns a figure that the server has already formatted, such as "1,234.50" or "1.2万". `undefined`: it isn't formatted. */
 const asSent = (value: unknown) => (typeof value === 'string' && value.trim() && decimal(value) === zero ? value : undefined)
 
 /** 138 as "138.00" */

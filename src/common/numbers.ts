@@ -1,5 +1,5 @@
-/** Rounds in binary, so that 1.005 gives 1. Money is rounded by `roundMoney`. */
+/** Rounds with floating-point errors: 1.005 becomes 1. For money, use `roundMoney`. */
 export const roundNumber = (value: unknown, factor = 100) => Math.round((Number(value) || 0) * factor) / factor
 
-/** A typed figure in the signs that count: Chinese keyboards may write "１２。５". */
+/** Converts full-width characters in typed numbers: Chinese keyboards may write "１２。５" for "12.5". */
 export const narrow = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')

@@ -10,7 +10,7 @@ const byCalendar = ['今日', '昨日', '本周', '上周', '本月', '上月'] 
 
 export type Period = (typeof byCalendar)[number] | keyof typeof rolling
 
-/** Whether a range goes by this name, and not by its own days. */
+/** Returns whether a label is the name of a period, not a range of days like "5/1~5/7". */
 export const isPeriod = (label: string): label is Period => label in rolling || byCalendar.some((name) => name === label)
 
 const daysAgo = (days: number) => timeFormat(Date.now() - days * DAY)
@@ -38,7 +38,7 @@ export function periodRange(period: Period): Range {
 /** "5/1~5/7" */
 export const rangeLabel = (range: Range): string => range.map((text) => text.slice(5, 10).split('-').map(Number).join('/')).join('~')
 
-/** Why a range can't be taken, or nothing. */
+/** Returns why a range isn't allowed, or '' if it is. */
 export function rangeFault([start, end]: Range, maxDays = 0): string {
   if (end < start) return '结束时间不能早于开始时间'
   const length = Date.parse(end.replace(' ', 'T')) - Date.parse(start.replace(' ', 'T'))

@@ -1,3 +1,3 @@
-/** Just these keys; one that the source lacks is there without a value. */
+/** Returns an object with only these keys. Those that `source` lacks are `undefined`. */
 export const pick = <T extends object, K extends keyof T>(keys: readonly K[], source: T) =>
   Object.fromEntries(keys.map((key) => [key, source[key]])) as Pick<T, K>

@@ -10,19 +10,19 @@ const allowed = {
   ALLOW_ARIA_ATTR: false,
 }
 
-/** HTML from anywhere, reduced to what a description may hold, for an editor. */
+/** Removes everything from HTML that a description must not contain. The result is for the editor. */
 export const cleanRichText = (html: string): DocumentFragment =>
   DOMPurify.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment()
 
 /** Makes HTML from the server safe for `v-html` and fits it to the screen's width. */
 export function formatRichText(html?: string | null) {
-  // Editors put these between pictures, where they leave gaps
+  // Editors put `<br />` between pictures, where it leaves gaps
   const withoutGaps = (html ?? '').replace(/<br\b[^>]*\/>/gi, '')
   const body = DOMPurify.sanitize(withoutGaps, { ...allowed, RETURN_DOM: true })
   if (!body) return ''
 
   for (const element of body.querySelectorAll<HTMLElement>('[style]')) {
-    // Nothing may lie over the app
+    // The text must not cover the app
     element.style.removeProperty('position')
     for (const width of ['width', 'min-width', 'max-width']) {
       if (element.style.getPropertyValue(width)) element.style.setProperty(width, '100%')
@@ -33,7 +33,7 @@ export function formatRichText(html?: string | null) {
     image.removeAttribute('height')
     image.setAttribute('style', 'width:100%;height:auto;display:block;margin-top:0;margin-bottom:0;')
   }
-  // A link must not replace the app and what is being entered there
+  // A link must not replace the app, where the user may have unsaved input
   for (const link of body.querySelectorAll('a')) link.target = '_blank'
   return body.innerHTML
 }

@@ -1,10 +1,10 @@
 import { compare, divide, isZero, quantity, roundTo, type Money, type Quantity } from './money'
 
-/** How goods are counted: in one unit, in up to three, or in an auxiliary one while their price is that of the base unit. */
+/** How goods are counted: in one unit, in up to three, or in an auxiliary unit with the price per base unit. */
 export const UnitType = { single: -1, several: 1, auxiliary: 2 } as const
 export type UnitType = (typeof UnitType)[keyof typeof UnitType]
 
-/** The `type_unit` of boxes and the like, whose goods may weigh more or less. 1 is the base unit, 2 and 3 are the assist units. */
+/** The `type_unit` of the auxiliary unit: boxes and the like, whose content may vary in weight. 1 = base unit, 2 and 3 = assist units. */
 export const AUXILIARY_UNIT = 4
 
 /** A unit that goods can be ordered in. The auxiliary unit is never among them. */
@@ -51,21 +51,21 @@ export interface OrderMultiples {
   unit2_total_multiple?: Quantity
 }
 
-/** One of the units of a line's goods. Servers that don't say which is which give them in this order, the base unit first. */
+/** Returns the unit with this `type_unit`. Some servers leave out `type_unit`, but send the units in its order, the base unit first. */
 export const unitAt = ({ unit_info }: Pick<InUnits, 'unit_info'>, type: number) =>
   unit_info?.find((unit) => unit.type_unit === type) ?? (unit_info?.some((unit) => unit.type_unit) ? undefined : unit_info?.[type - 1])
 
-/** Base units in one of a unit: 1 where a server doesn't say. */
+/** Returns the number of base units in a unit, or 1 if the server doesn't say. */
 export const sizeOf = (unit?: Pick<GoodsUnit, 'bsoperation'>) => quantity(isZero(unit?.bsoperation) ? 1 : unit?.bsoperation)
 
-/** Base units in one of the chosen unit. */
+/** Returns the number of base units in the line's chosen unit. */
 export function baseUnits(line: InUnits) {
   const type = line.type_unit || 1
   const own = [line.assist1_bsoperation, line.assist2_bsoperation, line.assist_bsoperation][type - 2]
   return isZero(own) ? sizeOf(unitAt(line, type)) : quantity(own)
 }
 
-/** Base units in the chosen unit, to the decimals that the shop allows. Whatever weighs something is never in no box at all. */
+/** Converts a quantity from base units to the chosen unit, with the decimals that the shop allows. Above 0, it never becomes 0. */
 export function inChosenUnit(line: InUnits, unitTotal: Quantity, decimals: number): Quantity {
   const total = roundTo(divide(unitTotal, baseUnits(line)), decimals)
   return isZero(total) && compare(unitTotal, 0) > 0 ? divide(quantity(1), 10 ** decimals) : total
@@ -101,10 +101,10 @@ export function pricedUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>, kin
   return assistNames?.[type - 2] || (type > 1 && unitAt(line, type)?.name) || line.unit_name || ''
 }
 
-/** Each unit has a barcode of its own, but for the auxiliary one: they stand in the order of `type_unit`. */
+/** Returns the barcodes of the units in the order of `type_unit`. The auxiliary unit has none. */
 export const barcodesOf = ({ barcode, unit1_barcode, unit2_barcode }: Barcodes) => [barcode, unit1_barcode, unit2_barcode]
 
-/** The barcode on what a line counts: that of the goods where its unit has none. */
+/** Returns the barcode of the line's unit, or that of the goods if the unit has none. */
 export const lineBarcode = (line: Barcodes & { type_unit?: number }) => barcodesOf(line)[(line.type_unit || 1) - 1] || line.barcode
 
 /** The quantity that a line's price applies to. */

@@ -3,14 +3,14 @@ const env = import.meta.env ?? {}
 const server: string = env.VITE_SERVER ?? ''
 
 export const config = {
-  /** The supplier's server. Without an address of its own the app asks the one that it came from. */
+  /** The supplier's server. By default, the server that the app was loaded from. */
   baseUrl: `${server}/v3/manageApp`,
   imageUrl: `${server}/v3`,
   /** Finds places and addresses: a service that answers like the demo's `/places`. */
   places: (env.VITE_PLACES as string) ?? `${server}/places`,
-  /** The maps' pictures, in GCJ-02: an address with {x}, {y} and {z}. Without them maps lie on a plain ground. */
+  /** URL of map tiles in GCJ-02, with {x}, {y} and {z}. Without it, maps have a plain background. */
   mapTiles: (env.VITE_MAP_TILES as string) ?? '',
-  /** Where maps begin when nobody says where, in GCJ-02. */
+  /** Default centre of maps, in GCJ-02. */
   location: pointOf((env.VITE_LOCATION as string) ?? '28.1943,112.9823'),
   /** The public key (VAPID) with which the server sends push messages to browsers. */
   pushKey: (env.VITE_PUSH_KEY as string) ?? '',

@@ -7,7 +7,7 @@ export interface Question {
   message?: string
   confirmText?: string
   cancelText?: string
-  /** Only a message to take note of. */
+  /** Shows no cancel button, for a message that asks nothing. */
   noCancel?: boolean
 }
 
@@ -18,16 +18,16 @@ interface Asked extends Question {
 
 const asked = shallowRef<Asked[]>([])
 
-/** The button that says no: "取消" under "确定取消该入库单吗?" reads like the yes. */
+/** Returns the label of the button that means "no". If the question is about cancelling (取消), "取消" would read like "yes". */
 export const refusalOf = (question = '') => (question.includes('取消') ? '返回' : '取消')
 
-/** The questions of the page on show. The first is on screen, a later one waits behind it. */
+/** Questions of the current page. The first one is visible, the others wait behind it. */
 export const questions = computed(() => asked.value.filter(({ page }) => page === topPage.value))
 
-/** Asks before something happens. Back counts as no. */
+/** Asks the user to confirm something. Back counts as "no". */
 export const confirm = async (question: Question | string): Promise<boolean> => (await choose(question)) === true
 
-/** Asks where both answers act. Back closes the question without either, and so does the end of its page. */
+/** Asks a question where both answers do something. `undefined`: the user pressed Back, or the page was closed. */
 export function choose(question: Question | string): Promise<boolean | undefined> {
   const page = topPage.value
   return new Promise((resolve) => {

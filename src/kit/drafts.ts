@@ -4,8 +4,8 @@ import { readRecord, storage } from './storage'
 import { toast } from './toast'
 
 /**
- * Unfinished documents of one kind, each under a storage key of its own: a change writes one document, a few times
- * a second at most. They belong to the signed-in staff member.
+ * Stores the signed-in staff member's drafts of one kind of document. Each draft has its own storage key, so that a change
+ * writes only one document, a few times a second at most.
  */
 export function useDrafts<D extends { created: number | string }>(kind: string) {
   const keyOf = (created: D['created']) => personalKey(`${kind}-draft-${created}`)
@@ -22,25 +22,28 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
   const due = new Map<D['created'], () => D>()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Writes the draft soon, as it is by then. */
+  /** Schedules saving the draft. `draft` is called when it is written, so later changes are included. */
   function keep(created: D['created'], draft: () => D): void {
     due.set(created, draft)
     timer ??= setTimeout(writeDue, 400)
   }
 
-  /** Lists of drafts lie beneath the page that changes one: drawing them anew would only hold up its typing. */
+  /**
+   * Writes the scheduled drafts without updating `list`: the pages that show it are hidden below the one that changes the
+   * draft, and rendering them would slow down typing.
+   */
   function writeDue(): boolean {
     clearTimeout(timer)
     timer = undefined
     for (const [created, draft] of due) {
       if (storage.set(keyOf(created), JSON.stringify(draft()))) due.delete(created)
     }
-    // What found no room is still due: the next write tries again, and says so again.
+    // Drafts that didn't fit stay scheduled. The next write tries again, and shows the message again.
     if (due.size) toast('手机存储空间已满，草稿未能保存', 4000)
     return !due.size
   }
 
-  /** Writes what is due, at once. False when the phone has no room for it. */
+  /** Writes the scheduled drafts now. `false`: the phone's storage is full. */
   function write(): boolean {
     const isWritten = writeDue()
     writes.value++
@@ -53,11 +56,11 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
     writes.value++
   }
 
-  // Rules are tested without a window.
+  // Unit tests run this without a window.
   const on = globalThis.addEventListener ?? (() => {})
-  // Another window of the app may have changed them.
+  // Another window of the app may have changed the drafts.
   on('storage', () => writes.value++)
-  // The phone may end the app as soon as it is out of sight.
+  // The phone may close the app as soon as it is in the background.
   on('visibilitychange', () => document.hidden && write())
   on('pagehide', write)
 

@@ -1,14 +1,17 @@
 import { watch, type Ref } from 'vue'
 
-/** A field would bring the keyboard up again. */
+/** Only buttons get the focus back, because focusing a field would open the on-screen keyboard. */
 export const BUTTON = 'button, [role=button]'
 
-/** Lets whoever listens to the screen go on there. A keyboard shows its place at its next step: nobody else shall see it. */
+/**
+ * Moves the focus to `place`, so that screen readers continue there. Hides the focus outline, which only keyboard users need:
+ * they see it again when they move on.
+ */
 export function goOnAt(place: HTMLElement | null | undefined): void {
   if (!place) return
   place.style.outline = 'none'
   const leave = () => {
-    // The user has turned to another app, and comes back to this place.
+    // The user has switched to another app, and returns to this element later.
     if (document.activeElement === place) return
     place.style.outline = ''
     place.removeEventListener('blur', leave)
@@ -17,14 +20,17 @@ export function goOnAt(place: HTMLElement | null | undefined): void {
   place.focus({ preventScroll: true })
 }
 
-/** A popup or question is heard when it opens, and then the button that had led to it. `content` is what lies in it. */
+/**
+ * Moves the focus for screen readers: to a popup or dialog when it opens, and back to the button that opened it when it closes.
+ * `content` is an element inside the popup.
+ */
 export function useFocus(isOpen: Readonly<Ref<unknown>>, content: Readonly<Ref<HTMLElement | null>>): void {
   let opener: HTMLElement | null = null
   function move() {
     const popup = content.value?.closest<HTMLElement>('.van-popup, [role=alertdialog]')
     const focused = document.activeElement!
     const isInside = popup?.contains(focused)
-    // What is being typed counts once its field is left, and may raise a question of its own.
+    // A field that is being edited keeps the focus: leaving it would apply its value, which may open another dialog.
     if (isOpen.value && !isInside && !focused.matches('input, textarea, [contenteditable]')) goOnAt(popup)
     else if (!isOpen.value && (isInside || focused === document.body) && opener?.matches(BUTTON)) goOnAt(opener)
   }

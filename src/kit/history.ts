@@ -2,33 +2,33 @@ import type { Page } from './stack'
 import { storage } from './storage'
 
 /**
- * The browser's history follows the stack of pages: an entry each, from the app's first on. The browser moves in its own
- * time, and meanwhile the user may have gone back himself.
+ * Keeps the browser's history in step with the stack of pages: one entry for each page. The browser moves through its history
+ * asynchronously, so the user may press Back in the meantime.
  */
 
-/** What an entry keeps of its page: enough to build it again after a reload. */
+/** The part of a page that its history entry stores: enough to build the page again after a reload. */
 export type Address = Pick<Page, 'key' | 'route' | 'query'>
 
 export interface Entry extends Address {
-  /** How many entries lie beneath. */
+  /** Number of entries below this one. */
   depth: number
   session: string
 }
 
 /**
- * What each of the browser's entries stands for, or will once the browser has arrived: a page of the stack by its key, one
- * that a reload has left behind, or an open popup that Back is to close.
+ * The entries of the browser's history, as they are once the browser has finished moving. A number is the key of a page in the
+ * stack, `unbuilt` a page that hasn't been rebuilt since a reload, and `popup` an open popup that Back closes.
  */
 export const entries: (number | 'unbuilt' | 'popup')[] = []
 const topDepth = () => entries.length - 1
-/** The browser is on its way to the last of them. */
+/** True while the browser is moving to the last of these entries. */
 let isMoving = false
 
-/** Tells this session's entries from those that an earlier one has left. */
+/** Identifies the login session, so that entries of an earlier one are recognised. */
 const session = () => storage.get('token').slice(-8)
 export const isOfSession = (entry: Entry | null): entry is Entry => entry?.session === session()
 
-/** What the browser is given of an entry: its state, a title that nobody reads, and its address. */
+/** Returns the arguments for `pushState` and `replaceState`: the state, a title that browsers ignore, and the URL. */
 export function written({ key, route, query }: Address, depth: number): [state: Entry, title: '', url: string] {
   const search = new URLSearchParams()
   const kept: Page['query'] = {}
@@ -42,12 +42,12 @@ export function written({ key, route, query }: Address, depth: number): [state: 
   return [state, '', `#/${route}${asked && `?${asked}`}`]
 }
 
-/** Writes into the address what a reload opens the page with. */
+/** Saves the page's current query in its history entry and URL, so that a reload opens the page with it. */
 export function keepAddress(page: Page): void {
   if (entries.at(-1) === page.key && !isMoving) history.replaceState(...written(page, topDepth()))
 }
 
-/** Gives the browser an entry for all that is open. Where it has to go back first, the rest follows on its arrival. */
+/** Updates the browser's history to match what is open. If the browser has to go back first, the rest is done when it has arrived. */
 export function follow({ unbuilt, pages, popup }: { unbuilt: number; pages: readonly Address[]; popup: boolean }): void {
   if (isMoving || !pages.length) return
   const wanted: typeof entries = [...Array(unbuilt).fill('unbuilt'), ...pages.map(({ key }) => key), ...(popup ? ['popup' as const] : [])]
@@ -72,52 +72,52 @@ function move(steps: number): void {
   history.go(steps)
 }
 
-/** The browser has gone back to this entry, but the page on show stays for now. */
+/** Moves the browser forward again from this entry, because the current page stays visible for now. */
 export const returnFrom = (depth: number): void => move(topDepth() - depth)
 
 let dropped: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Goes back as the user would, to a page that only the history knows. While the app is still starting, the browser may drop
- * the step: then it is taken again if it `isMeant` by then.
+ * Goes back to a page that only the browser's history still knows, as if the user had pressed Back. The browser may ignore this
+ * while the app is still starting. Then it is tried again, if `isMeant` still returns true.
  */
 export function stepBack(steps: number, isMeant: () => boolean): void {
   const step = () => history.go(-Math.min(steps, topDepth()))
   step()
-  // One that is only late arrives before the second timer.
+  // There are two timers, so that an event that is only late can still arrive before the second one.
   dropped = setTimeout(() => (dropped = setTimeout(() => isMeant() && step(), 300)), 1200)
 }
 
-/** Tells where the user has gone in the history, and when the browser has arrived where it was sent. */
+/** Calls `gone` when the user has moved in the history, and `arrived` when the browser has finished a move by the app. */
 export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arrived: () => void }): void {
   addEventListener('popstate', ({ state }: { state: Entry | null }) => {
     clearTimeout(dropped)
     if (restart) return restart()
     if (isMoving && state) {
       const ahead = state.depth - topDepth()
-      // A Back of the user's has come first: the move is yet to arrive.
+      // This event comes from the user's own Back. The app's move has yet to arrive.
       if (ahead > 0) return
       isMoving = false
-      // Or it has come on top.
+      // Below 0, the user has gone back further than the app: that is handled as the user's move.
       if (ahead === 0) return arrived()
     }
     if (isOfSession(state)) return void gone(state)
-    // An address typed by hand, or a link, opens like the first one.
+    // The user has typed an address or followed a link: reload the app to open it.
     if (state) history.replaceState({}, '', '#/')
     reload()
   })
 }
 
-/** What is still under way in the app, as a page that is being built, may move the history no more: that would stop the reload. */
+/** Reloads the app. `isMoving` keeps pages that are still being built from changing the history, which would cancel the reload. */
 function reload(): void {
   isMoving = true
   location.reload()
 }
 
-/** Starts the app afresh once the browser has arrived. */
+/** Reloads the app. Set only while the browser is moving to the entry where that has to happen. */
 let restart: (() => void) | undefined
 
-/** Starts the app afresh at an entry, once that has been written anew. What pages have kept on the phone comes back with them. */
+/** Moves the browser to an entry, lets `write` change it, and reloads the app there. Data that pages have kept on the phone is restored. */
 export function restartFrom(depth: number, write: () => void): void {
   restart = () => {
     restart = undefined
@@ -128,7 +128,7 @@ export function restartFrom(depth: number, write: () => void): void {
   move(depth - topDepth())
 }
 
-/** The same with another page there, or one on top of all. */
+/** Reloads the app at an entry. If there is a `page`, it replaces the one at this entry, or is added on top of all. */
 export function restartAt(depth: number, page?: Address): void {
   restartFrom(depth, () => {
     if (!page) return

@@ -1,2 +1,2 @@
-/** Runs what can wait once the phone has nothing else to do. Safari doesn't tell, so there it runs at once. */
+/** Runs something that isn't urgent when the phone is idle. Safari has no `requestIdleCallback`, so there it runs at once. */
 export const whenIdle: (run: () => void) => void = globalThis.requestIdleCallback ?? setTimeout

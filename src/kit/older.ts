@@ -1,4 +1,4 @@
-/** What browsers lack on phones that are some years old: these copies of arrays before Chromium 110, `canParse` before 120. */
+/** Polyfills for phones that are some years old: array methods for Chromium before 110, `canParse` before 120. */
 const copies = {
   toReversed(this: unknown[]) {
     return [...this].reverse()
@@ -12,7 +12,7 @@ const copies = {
     return copy
   },
 }
-// Merely assigned, they would turn up in loops over an array's keys.
+// With a simple assignment, `for…in` loops over arrays would include the methods.
 for (const [name, value] of Object.entries(copies)) if (!(name in Array.prototype)) Object.defineProperty(Array.prototype, name, { value })
 
 URL.canParse ??= (address, base) => {

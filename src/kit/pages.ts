@@ -6,7 +6,7 @@ import { listen, navigateTo, PAGE, type Answer, type Query } from './stack'
 import { coverTap } from './taps'
 import { topPage } from './topPage'
 
-/** What pages use: the ways between them, and below what each knows of itself. How they lie upon each other is in `stack.ts`. */
+/** What pages need for navigation, and `usePage` for their own state. The stack of pages itself is in `stack.ts`. */
 export { preload } from './screens'
 export {
   answer,
@@ -28,8 +28,8 @@ export {
 export { topPage } from './topPage'
 
 /**
- * The page that the calling component belongs to. `usePage<'pages/…'>()` knows its query from the page table; what serves many
- * pages leaves that out.
+ * Returns the page that the calling component belongs to. `usePage<'pages/…'>()` takes the type of `query` from the page table;
+ * components used on many pages leave the route out.
  */
 export function usePage<R extends Route = any>() {
   const page = inject(PAGE)!
@@ -38,53 +38,54 @@ export function usePage<R extends Route = any>() {
     if (getCurrentInstance()) onScopeDispose(() => list.splice(list.indexOf(item), 1))
   }
   return {
-    /** Tells the page from all others; a reload keeps it. */
+    /** Unique key of the page. It stays the same after a reload. */
     key: page.key,
     route: page.route,
-    /** Who comes by an address may lack any of it, and brings numbers as texts. */
+    /** If the page was opened by its URL, any field may be missing, and numbers are strings. */
     query: page.query as Partial<Pages[R]>,
     get isTop() {
       return topPage.value === page
     },
-    /** Changes what a reload opens the page with. */
+    /** Changes the query and keeps the change for a reload. */
     keepQuery(change: Partial<Pages[R]>) {
       Object.assign(page.query, change)
       keepAddress(page)
     },
-    /** Runs at the first showing too. A tab gets what `switchTab` handed it. */
+    /** Runs whenever the page is shown, including the first time. Tabs receive the parameters of `switchTab`. */
     onShow: (hook: (given?: Partial<Pages[R]>) => void) => during(page.hooks.show, hook as (given?: Query) => void),
     onHide: (hook: () => void) => during(page.hooks.hide, hook),
     onUnload: (hook: () => void) => during(page.hooks.unload, hook),
-    /** Asked before the user leaves: false keeps him on the page. */
+    /** Runs before the user leaves. `false` keeps them on the page. */
     onBack: (guard: () => Answer) => during(page.guards, guard),
     /**
-     * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, `choose(route, query)`. Where the field
-     * isn't drawn yet when the page begins, `navigateTo(route, { field: 'buyer' })` does the same.
+     * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, then `choose(route, query)`. If the field is
+     * rendered later than the page, e.g. after loading, the page calls `picks`, and the field opens the picker with
+     * `navigateTo(route, { field: 'buyer' })`.
      */
     picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void): typeof navigateTo {
       listen(page, field, take)
       return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },
-    /** Loads again what the page shows of these kinds of records; see `refreshPages`. */
+    /** Registers `refresh`, which `refreshPages` calls after a change of these kinds of records. */
     onRefresh(kinds: RecordKind | RecordKind[], refresh: () => unknown) {
       during(page.refreshers, { kinds: [kinds].flat(), refresh })
     },
   }
 }
 
-/** Whether the calling component's page is a tab that nobody has asked for yet. */
+/** Returns whether the calling component's page is a tab that was built in advance and hasn't been opened yet. */
 export function isBuiltAhead(): boolean {
   const page = inject(PAGE, undefined)
   return Boolean(page) && page !== topPage.value
 }
 
-/** Runs when the calling component's page comes back into sight, from beneath another one or with the whole app, or back online. */
+/** Calls `run` when the user comes back to the calling component's page or to the app, and when the phone is back online. */
 export function whenShownAgain(run: () => void): void {
   const page = inject(PAGE, undefined)
   if (!page) return
-  // A page that was built ahead has been there for a while.
+  // A tab that was built in advance may be out of date when it is first shown, so `run` is called then, too.
   let isFirst = !page.shown && page === topPage.value
-  // What the page itself does then comes first.
+  // `setTimeout` lets the page's own hooks run first.
   const onShow = () => void (isFirst ? (isFirst = false) : setTimeout(run))
   const onFront = () => void (document.hidden || page !== topPage.value || setTimeout(run))
   page.hooks.show.push(onShow)
@@ -97,8 +98,8 @@ export function whenShownAgain(run: () => void): void {
 }
 
 /**
- * Lets Back close an open popup instead of leaving the page. A double tap acts once: its second half presses neither what
- * has just come up nor what lay beneath.
+ * Lets Back close an open popup instead of leaving the page. Also blocks the second half of a double tap, which would press the
+ * popup that has just opened, or the page below one that has just closed.
  */
 export function useBackClose(isOpen: WatchSource<unknown>, close: () => void): void {
   const page = inject(PAGE, undefined)

@@ -4,8 +4,8 @@ import { readRecord, storage } from './storage'
 import { toast } from './toast'
 
 /**
- * What of a store survives a restart. `app` is the phone's, whoever is signed in; `staff` belongs to one staff
- * member of one shop and shows only to him.
+ * Fields of a store that are saved on the phone. `app`: shared by everybody who signs in on it; `staff`: only for one staff
+ * member of one shop.
  */
 export interface Keep {
   app?: string[]
@@ -25,7 +25,7 @@ const APP = 'adminMobile'
 let staffKey = ''
 const personal: { store: Store; fields: string[] }[] = []
 
-/** Changes of this turn, per storage key: one write carries them all. */
+/** Changes that haven't been written yet, by storage key. Those made at the same time are written together. */
 const changes = new Map<string, Kept>()
 
 export function persist({ store, options }: PiniaPluginContext): void {
@@ -38,7 +38,7 @@ export function persist({ store, options }: PiniaPluginContext): void {
   follow(store, staff, () => staffKey)
 }
 
-/** Names the staff member whose records count from here on. */
+/** Sets the staff member whose saved fields are used from now on. */
 export function keepFor(shopId: number, manageId: number): void {
   const key = `${APP}:${shopId}:${manageId}`
   if (key === staffKey) return
@@ -46,14 +46,14 @@ export function keepFor(shopId: number, manageId: number): void {
   for (const { store, fields } of personal) lay(store, fields, key)
 }
 
-/** A key of the plain storage that belongs to the signed-in staff member. */
+/** Returns a key for `storage` that belongs to the signed-in staff member. */
 export function personalKey(key: string): string {
   return `${staffKey || APP}:${key}`
 }
 
 const MONTH = 30 * 24 * 3_600_000
 
-/** What was left half done says `since` when. After a month nobody comes back for it. */
+/** Deletes unfinished work that is older than a month. Such records keep their date in `since`. */
 export function forgetLeft(): void {
   for (const key of storage.keys(APP)) {
     const since = readRecord<{ since?: number }>(key)?.since

@@ -1,12 +1,12 @@
 import { config } from './config'
 
-/** Pictures come with a whole address or with their path on the server. */
+/** Returns the URL of a picture. Servers send either the whole URL or a path. */
 export function pictureUrl(path: string): string {
   if (/^(https?:|data:|blob:)/.test(path)) return path
   return path.startsWith('/v3/') ? config.imageUrl.replace(/\/v3$/, '') + path : `${config.imageUrl}/${path.replace(/^\//, '')}`
 }
 
-/** The same, cut to a size by the server where it can: pictures are stored as large as photos. */
+/** Returns the URL of a picture cut to this size, if the server can do that. The originals are as large as photos. */
 export function cutPicture(path: string, width: number, height = width): string {
   const address = pictureUrl(path)
   return /^(data|blob):|\?/.test(address) ? address : `${address}?imageView2/1/w/${width}/h/${height}`

@@ -6,18 +6,18 @@ import { confirm } from './dialog'
 import { topPage } from './pages'
 import { pictureUrl } from './picture'
 
-/** Pictures over the whole screen; a long press offers to save the one in view. */
+/** Shows pictures full-screen. A long press offers to save the visible one. */
 export function previewPictures(paths: string[], first = paths[0]): void {
   const popups = topPage.value?.popups
   const images = paths.map(pictureUrl)
   const close = () => preview.close()
-  // A notice that is tapped opens its page above this one.
+  // Close the preview if a tapped notification opens another page.
   const stop = watch(topPage, close)
   const preview = showImagePreview({
     images,
     startPosition: Math.max(paths.indexOf(first), 0),
     closeable: true,
-    // Back finds it among the popups.
+    // Back closes the preview through `popups`.
     closeOnPopstate: false,
     onClose: () => {
       stop()

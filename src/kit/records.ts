@@ -1,4 +1,4 @@
-/** The kinds of records that pages show. A change names its kind, and every page that shows such records looks again. */
+/** The kinds of records that pages show. After a change, all pages that show this kind reload their records. */
 export type RecordKind =
   | 'order'
   | 'shipBill'

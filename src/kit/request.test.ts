@@ -84,10 +84,10 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
 
 test.each<[before: boolean, after: boolean, kind: string, mayHaveArrived: boolean, error?: Error]>([
   [false, false, 'offline', false],
-  // It may have left before the network went, or after it came.
+  // The request may have been sent before the connection was lost, or after it came back.
   [true, false, 'network', true],
   [false, true, 'network', true],
-  // Something has let it through: a phone without any network fails at once.
+  // A timeout means that the request was sent: without any network it would have failed at once.
   [false, false, 'timeout', true, new DOMException('', 'TimeoutError')],
 ])(
   'a write that fails, online %s before and %s after: %s',

@@ -2,7 +2,7 @@ import { config } from './config'
 import { storage } from './storage'
 import { toast } from './toast'
 
-/** What the server answers to everything. Lists carry their total in `count` or inside `data`. */
+/** The format of every response. Lists carry their total in `count` or inside `data`. */
 export interface Reply<D = unknown> {
   code: number
   msg: string
@@ -10,19 +10,19 @@ export interface Reply<D = unknown> {
   count?: number
 }
 
-/** What every list that comes page by page takes. */
+/** Query of every paged list. */
 export interface Paging {
   page?: number
   limit?: number
 }
 
-/** What most of them give. */
+/** Response data of most paged lists. */
 export interface Rows<T> {
   list: T[]
   count: number
 }
 
-/** The server's reasons when goods are short: they come in the place of `msg`. */
+/** One of the goods that are short. The server sends a list of them in place of `msg`. */
 export interface ShortStock {
   item_title: string
   item_sku: string
@@ -31,13 +31,13 @@ export interface ShortStock {
 }
 
 export interface RequestOptions {
-  /** The caller shows the failure itself. */
+  /** Shows no message on failure, because the caller does. */
   hideMsg?: boolean
-  /** What an equal question under way will be told is too old. */
+  /** Sends a new request even if an equal one is in flight, whose reply would be out of date. */
   fresh?: boolean
-  /** Told how much of an upload is on the server, from 0 to 1. */
+  /** Called with the uploaded share, from 0 to 1. */
   progress?: (share: number) => void
-  /** Speaks for a session that has just ended; the request outlives the restart of the app. */
+  /** Replaces the current token, for a session that has just ended. The request then outlives a reload of the app. */
   token?: string
 }
 
@@ -47,12 +47,15 @@ export interface Endpoint<P, D, M = {}> {
   (...args: Arguments<P>): Promise<Reply<D> & M>
   method: 'GET' | 'POST'
   path: string
-  /** Only for the type checker: what the demo supplier's routes are typed by. */
+  /** Never set: it only carries the types for the demo supplier's routes. */
   readonly types?: { params: P; data: D; more: M }
 }
 export type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
 
-/** What stands for what a server leaves out of `T`: a list's one row stands for all. A tree's blank holds itself. */
+/**
+ * Default values for what a server may leave out of `T`. In a list, one row holds the defaults of all rows. The defaults of a
+ * tree contain themselves.
+ */
 export type Blank<T> = T extends symbol // money and quantities
   ? ''
   : T extends readonly (infer Row)[]
@@ -61,13 +64,16 @@ export type Blank<T> = T extends symbol // money and quantities
       ? { [K in keyof T]?: Blank<T[K]> }
       : T
 
-/** In place: nobody else has the reply yet. Fields without a blank stay as they are. */
+/**
+ * Fills in the defaults from `blank`, converts texts to numbers where the default is a number, and returns the result. Changes
+ * `value` in place, because no caller has the reply yet. Fields without a default stay as they are.
+ */
 export function whole(value: unknown, blank: unknown): unknown {
   const isEmpty = value === undefined || value === null || value === ''
   if (Array.isArray(blank)) {
-    // Some records come as an empty list where they hold nothing.
+    // Some servers send an empty list for a record without content. If there is content, keep the record.
     if (!isEmpty && typeof value === 'object' && !Array.isArray(value)) return value
-    // One picture can come as its address alone, several as a text with commas.
+    // Servers may send pictures as one text: a single address, or several separated by commas.
     const rows = Array.isArray(value) ? value : isEmpty ? [] : String(value).split(',')
     return blank.length ? rows.map((row) => whole(row, blank[0])) : rows
   }
@@ -81,12 +87,12 @@ export function whole(value: unknown, blank: unknown): unknown {
 }
 
 /**
- * A request that brought nothing usable. The user has been told, unless `hideMsg` was asked for, so a page
- * catches it only to do something else: what nobody catches ends silently in the app's last handler.
+ * A request that failed. The user has already seen a message, unless `hideMsg` was set, so callers catch it only if they have
+ * more to do. The app's global error handler ignores it.
  */
 export class RequestFailure extends Error {
   constructor(
-    /** `offline`: it never left the phone */
+    /** `offline`: never sent; `repeated`: an equal write was in flight; `outdated`: the user has signed out or in since */
     readonly kind: 'refused' | 'offline' | 'network' | 'timeout' | 'repeated' | 'outdated',
     message: string,
     readonly reply?: Reply,
@@ -97,12 +103,12 @@ export class RequestFailure extends Error {
 
 export const isRefused = (error: unknown): error is RequestFailure => error instanceof RequestFailure && error.kind === 'refused'
 
-/** Sent, but without an answer: what it asked for may have been done. */
+/** The request was sent but got no answer, so the server may or may not have processed it. */
 export const isUnanswered = (error: unknown) => error instanceof RequestFailure && (error.kind === 'network' || error.kind === 'timeout')
 
 export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
 
-/** What a page opens with whether it comes or not: `await dataOr(suppliers({}, { hideMsg: true }), [])`. */
+/** Returns the data of the reply, or `without` if the request fails: `await dataOr(suppliers({}, { hideMsg: true }), [])`. */
 export const dataOr = <D>(request: Promise<Reply<D>>, without: NoInfer<D>): Promise<D> =>
   request.then(
     ({ data }) => data,
@@ -110,8 +116,8 @@ export const dataOr = <D>(request: Promise<Reply<D>>, without: NoInfer<D>): Prom
   )
 
 /**
- * For a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` counts it as done when `isDone` finds
- * its result on the server. Whatever becomes of that question, the write stays without an answer.
+ * Handles a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` treats it as successful if `isDone` finds
+ * its result on the server. Otherwise, or if `isDone` fails too, the original error is thrown again.
  */
 export const unlessDone =
   (isDone: () => Promise<boolean>, msg: string) =>
@@ -121,8 +127,9 @@ export const unlessDone =
   }
 
 /**
- * Sends what nobody should send twice unawares. That it `isSent` is noted with `keep` before the phone can end the app, and stays
- * noted until a try has surely left nothing behind. One that never left the phone says nothing of an earlier one.
+ * Sends something that must not be sent twice by mistake. `copy.isSent` is saved with `keep` before sending, because the phone
+ * may close the app at any time, and reset if the server has certainly saved nothing. If the request never left the phone, an
+ * earlier attempt may still have succeeded, so `isSent` keeps its old value.
  */
 export async function sendMarked<T>(copy: { isSent?: boolean }, keep: () => void, send: () => Promise<T>): Promise<T> {
   const wasSent = copy.isSent
@@ -139,31 +146,31 @@ export async function sendMarked<T>(copy: { isSent?: boolean }, keep: () => void
   }
 }
 
-/** What the app does on replies that concern more than their caller. Set once at start-up. */
+/** Callbacks for replies that concern the whole app, not only the caller. Set once at start-up. */
 export const replyHooks = {
   signedOut: (_reason: string) => {},
-  /** Answers whether something on screen shows the list. */
+  /** Shows the goods that are short. Returns whether it did. */
   shortStock: (_goods: ShortStock[]): boolean => false,
-  /** A write got no answer: ends when the page on show has asked the server again. */
+  /** Called when a write got no answer. Resolves when the current page has reloaded its data. */
   inDoubt: async (): Promise<void> => {},
 }
 
 const TIMEOUT = 30_000
-/** And a second more for every 50 kB: a video takes its time. */
+/** Plus one second for every 50 kB, because videos take longer. */
 const UPLOAD_TIMEOUT = 20_000
 
 /**
- * Answers stay out of the browser's cache: the phone may get lost. A server elsewhere sees to that itself, as older iPhones would
- * want it to allow more headers.
+ * Keeps responses out of the browser's cache, in case the phone gets lost. A server on another host has to send `Cache-Control`
+ * itself, because with `no-store` older iPhones add request headers that this server would have to allow.
  */
 const cache = config.baseUrl.startsWith('/') ? 'no-store' : 'default'
 
-/** Equal questions under way share one reply, but never across a write, after which the older reply is stale. */
+/** Reads in flight. Equal ones share one reply, but not across a write, because that makes the older reply stale. */
 const reads = new Map<string, Promise<Reply>>()
-// What was asked before the network went may never be answered.
+// Requests from before the connection was lost may never be answered, so new ones must not wait for them.
 globalThis.addEventListener?.('online', () => reads.clear())
 const writes = new Set<string>()
-/** When the last change was sent, by the clock of events. */
+/** When the last write was sent, comparable with an event's `timeStamp`. */
 export let lastSent = 0
 
 function reader(method: 'GET' | 'POST', path: string) {
@@ -185,18 +192,18 @@ function reader(method: 'GET' | 'POST', path: string) {
 }
 
 /**
- * `get('/warehouse/index')<Query, Warehouse[]>()` declares an endpoint that is read with a query. What servers may leave out
- * and the app reckons with gets its blank there: `…([{ address: '' }])`.
+ * Declares an endpoint that is read with a query: `get('/warehouse/index')<Query, Warehouse[]>()`. Fields that the app needs
+ * but servers may leave out get their defaults here: `…([{ address: '' }])`.
  */
 export const get = (path: string) => reader('GET', path)
 
-/** The same for a question that is too long for an address: it travels as a JSON body, but changes nothing. */
+/** Declares an endpoint that only reads, but takes its parameters as a JSON body, because they are too long for a URL. */
 export const ask = (path: string) => reader('POST', path)
 
 /**
- * An endpoint that changes something. It takes a JSON body; an equal one under way is a double tap and is refused.
- * A third type tells what the reply carries beside its `data`. Without an answer it fails once the page on show has
- * asked the server again, so that nobody taps a second time for what was done.
+ * Declares an endpoint that changes something, with a JSON body. While a request is in flight, an equal one is refused as a
+ * double tap. The third type argument adds fields that the reply has beside `data`. A request without an answer fails only
+ * after the current page has reloaded its data, so that users see what was done before they try again.
  */
 export function post(path: string) {
   return <P = {}, D = unknown, M = {}>(blank?: Blank<D>): Endpoint<P, D, M> => {
@@ -234,7 +241,7 @@ export function sendForm<D>(path: string, fields: Record<string, File | string>,
   return send('POST', path, form, options, undefined, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
 }
 
-/** A list or a record travels as JSON text, anything else as it is; what is missing is left out. */
+/** Returns the query string. Lists and records are sent as JSON; `undefined` and `null` are left out. */
 export function encodeQuery(params: object): string {
   const query = new URLSearchParams()
   for (const [key, value] of Object.entries(params)) {
@@ -258,7 +265,7 @@ async function send(
   if (token) headers.Authorization = token
   if (typeof body === 'string') headers['Content-Type'] = 'application/json'
 
-  // A server on this very phone answers all the same.
+  // The request is sent even when offline, because a server on the phone itself would still answer.
   const wasOffline = !navigator.onLine
   let reply: Reply
   try {
@@ -269,14 +276,14 @@ async function send(
     reply = await readReply(response)
   } catch (error) {
     if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
-    // Nothing else ends a request early; Safari calls it an abort.
+    // Only the timeout aborts requests. Its error has another name in Safari, so only the type is checked.
     const timedOut = error instanceof DOMException
     const text = timedOut ? '网络连接超时,请稍后再试' : '网络连接失败，请检查网络后重试'
     if (!options.hideMsg) toast(text)
     throw new RequestFailure(timedOut ? 'timeout' : wasOffline && !navigator.onLine ? 'offline' : 'network', text)
   }
 
-  // A reply to the session before this one concerns nobody any more.
+  // The user has signed out or in since the request was sent, so its reply is ignored.
   if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
   if (reply.code === 0) return blank === undefined ? reply : { ...reply, data: whole(reply.data, blank) }
 
@@ -298,7 +305,7 @@ interface Watched {
   progress: (share: number) => void
 }
 
-/** The browser's `fetch` doesn't tell how far an upload has got. */
+/** Like `fetch`, but reports the progress of uploads, which `fetch` can't. */
 function fetchWatched(address: string, { method, headers, body, timeout, progress }: Watched): Promise<Response> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
@@ -307,7 +314,7 @@ function fetchWatched(address: string, { method, headers, body, timeout, progres
     request.timeout = timeout
     const start = performance.now()
     request.upload.onprogress = ({ loaded, total }) => {
-      // Several share a slow line: none is given up while it moves on.
+      // Extend the timeout on progress: on a slow connection, several uploads at once take longer.
       request.timeout = performance.now() - start + timeout
       progress(loaded / total)
     }

@@ -1,17 +1,17 @@
-/** What each page is opened with. `src/routes.ts` names them all. */
+/** The query of each page, by its route. `src/routes.ts` lists them all. */
 export interface Pages {}
 
 export type Route = keyof Pages
 
-/** The pages that can be opened with this: `RouteFor<{}>` are those that need nothing. */
+/** The routes that accept the query `Q`. `RouteFor<{}>`: those that need no query. */
 export type RouteFor<Q> = { [R in Route]: Q extends Pages[R] ? R : never }[Route]
 
-/** What any page can be opened with: a picker answers for this field. */
+/** Accepted by every page: the field that a picker answers for. */
 interface Opening {
   field?: string
 }
 
-/** What a page is handed by who opens it. It can be left out where the page needs nothing. */
+/** The query argument for opening a page. Optional if the page needs no query. */
 export type Given<R extends Route> = {} extends Pages[R] ? [query?: Pages[R] & Opening] : [query: Pages[R] & Opening]
 
 /** The pages of the tab bar. They stay alive until the app is relaunched, and Back leaves the app from them. */

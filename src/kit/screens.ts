@@ -8,14 +8,14 @@ type Load = () => Promise<unknown>
 type Screens = Record<string, Load>
 interface Table {
   screens: Screens
-  /** Whether the user has the right that a page takes; who lacks it is told. */
+  /** Returns whether the user has the right that a page requires. If not, the user is told. */
   mayOpen: (route: Route, query: Query) => boolean
 }
 let first: Screens = {}
 let fetchTable: () => Promise<Table>
 let table: Promise<Table> | undefined
 
-/** What a start begins with is known at once; the table of all pages is long, and comes behind it. */
+/** Sets how pages are loaded: `atOnce` has the first pages of a start, `all` fetches the table of all pages later, because it is long. */
 export function knowScreens(atOnce: Screens, all: typeof fetchTable): void {
   first = atOnce
   fetchTable = all
@@ -38,7 +38,7 @@ async function find(route: Route): Promise<Load | undefined> {
   return first[file] ?? (await readTable()).screens[file]
 }
 
-/** Whether a page is on its way whose code takes its time. */
+/** True while the code of a page is taking more than 200 ms to load. */
 export const coming = ref(false)
 let loads = 0
 
@@ -53,7 +53,7 @@ async function show<T>(work: Promise<T>): Promise<T> {
   }
 }
 
-/** Without the table nobody knows: opening the page will tell what is wrong. */
+/** Returns whether the user may open a page, or `true` if the page table can't be loaded: opening the page then shows the error. */
 export const mayOpen = async (route: Route, query: Query = {}): Promise<boolean> =>
   Boolean(first[fileOf(route)]) ||
   show(readTable()).then(
@@ -63,7 +63,7 @@ export const mayOpen = async (route: Route, query: Query = {}): Promise<boolean>
 
 export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await show(find(route)))
 
-/** Nothing where the page isn't built. */
+/** Returns the component of a page. `undefined`: there is no such page. */
 export const loadScreen = (route: Route): Promise<Component | undefined> =>
   show(find(route).then(async (load) => load && ((await load().catch(again)) as { default: Component }).default))
 
@@ -76,7 +76,7 @@ export async function preload(route: Route): Promise<unknown> {
 
 const addressIn = (error: unknown) => /(https?:\/)?\/\S+\.(js|css)/.exec(String(error))?.[0]
 
-/** The browser remembers that a file failed, and never asks for it again: under another address it does. */
+/** Imports a file again under another URL, because the browser remembers failed imports and never requests them again. */
 function again(error: unknown): Promise<unknown> {
   const address = addressIn(error)
   if (!address?.endsWith('.js')) throw error
@@ -84,8 +84,8 @@ function again(error: unknown): Promise<unknown> {
 }
 
 /**
- * Whether the server has what the browser takes for lost: a file that several pages share, or one that a newer version of
- * the app has replaced. Only a new start of the app helps then.
+ * Returns whether the server can be reached after a file has failed to load. If so, the browser remembers the failure of a file
+ * that several pages share, or a newer version of the app has replaced the file. Then only a reload of the app helps.
  */
 export const isLost = (error: unknown): Promise<boolean> =>
   fetch(addressIn(error) ?? '/', { cache: 'reload' }).then(
@@ -93,5 +93,5 @@ export const isLost = (error: unknown): Promise<boolean> =>
     () => false,
   )
 
-/** Whether code is missing that was to be fetched on the way, as a scanner's. */
+/** Returns whether an error means that code loaded on demand, such as the scanner's, is missing. */
 export const isMissingCode = (error: unknown): boolean => /imported module|importing a module|preload css/i.test(String(error))

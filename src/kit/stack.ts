@@ -9,8 +9,8 @@ import { toast } from './toast'
 import { topPage } from './topPage'
 
 /**
- * The stack of pages. Pages below the top one stay alive with their state; the browser's history follows the stack
- * (`history.ts`), so that its Back, the phone's back key and the bar's arrow all take the same way.
+ * The stack of open pages. Pages below the top one keep their state. `history.ts` keeps the browser's history in step with the
+ * stack, so that the browser's Back, the phone's back key and the arrow in the title bar all do the same.
  */
 
 export type Query = Record<string, any>
@@ -22,14 +22,14 @@ export interface Page {
   query: Query
   component: Component
   shown: boolean
-  /** Given once by `switchTab` to a tab that may be open already. */
+  /** Parameters from `switchTab`, for the next `show` hooks only. A tab may be open already, so `query` can't carry them. */
   given?: Query
   hooks: Record<'show' | 'hide' | 'unload', ((given?: Query) => void)[]>
-  /** Asked in turn, last first, before the user leaves; false keeps him. */
+  /** Called before the user leaves the page, the last added first. `false` keeps the user on the page. */
   guards: (() => Answer)[]
-  /** What closes each open popup: Back closes the last one first. */
+  /** Functions that close the open popups. Back calls the last one added. */
   popups: Set<() => void>
-  /** What waits for answers, by the fields that they are for. */
+  /** Callbacks for the answers of pickers, by the name of the field. */
   listeners: Map<string, (payload: any) => void>
   refreshers: { kinds: RecordKind[]; refresh: () => unknown }[]
   /** Refreshes that are due when the page is next shown. */
@@ -41,14 +41,14 @@ export const PAGE: InjectionKey<Page> = Symbol('page')
 const tabs = shallowReactive<Page[]>([])
 const stack = shallowReactive<Page[]>([])
 
-/** All living pages, the tabs first. */
+/** Returns all pages that are kept alive, the tabs first. */
 export function livingPages(): Page[] {
   return [...tabs, ...stack.filter((page) => !tabs.includes(page))]
 }
 
 let lastKey = Date.now()
 
-/** `restart` starts the app anew with the page on top, for the case that only this can load its code. */
+/** `restart` reloads the app with this page on top. It is called if only a reload can load the page's code. */
 async function build(route: Route, query: Query = {}, key = ++lastKey, restart?: () => void): Promise<Page | undefined> {
   try {
     const component = await loadScreen(route)
@@ -75,27 +75,27 @@ async function build(route: Route, query: Query = {}, key = ++lastKey, restart?:
   }
 }
 
-/** Builds a tab behind the page on show, so that the first tap on it finds it ready. */
+/** Builds a tab in the background, so that it is ready when the user first taps it. */
 export async function openAhead(route: Route): Promise<void> {
   if ((await preload(route)) && !tabOf(route)) addTab((await build(route))!)
 }
 
 const tabOf = (route: Route) => tabs.find((tab) => tab.route === route)
 
-/** The user's tap and the building ahead may cross: the tab that came first stands. */
+/** Adds a tab and returns it. If `openAhead` and the user's tap have both built it, the first one is kept. */
 function addTab(page: Page): Page {
   const first = tabOf(page.route)
   if (!first) tabs.push(page)
   return first ?? page
 }
 
-// ——— moving ———
+// ——— navigation ———
 
 let turn = 0
 
 /**
- * Loads a page and hands it on, unless the user has gone elsewhere in the meantime. `depth` is its place in the history
- * should the app have to start anew for it.
+ * Loads a page and passes it to `enter`, unless the user has gone elsewhere in the meantime. `depth` is the page's position in
+ * the browser's history, needed if the app has to be reloaded to open it.
  */
 async function open(route: Route, query: Query | undefined, enter: (page: Page) => void, depth = 0): Promise<void> {
   const mine = ++turn
@@ -120,7 +120,7 @@ export function redirectTo(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => discard(stack.splice(-1, 1, page)), entries.length - 1)
 }
 
-/** Closes the top page: back to this one where it lies beneath, else with it in the place of the top one. */
+/** Closes the top page and shows this one: goes back if it is directly below, otherwise replaces the top page with it. */
 export async function closeTo(route: RouteFor<{}>): Promise<void> {
   if (stack.at(-2)?.route === route) navigateBack()
   else await redirectTo(route)
@@ -137,7 +137,7 @@ export function reLaunch(route: Route, query?: Query): Promise<void> {
   })
 }
 
-/** Brings a tab to the front and closes what lies above the tabs. `given` reaches the tab's next `onShow` once. */
+/** Shows a tab and closes all pages above the tabs. `given` is passed to the tab's next `onShow` only. */
 export async function switchTab<R extends Route>(route: R, ...given: Given<R>): Promise<void>
 export async function switchTab(route: Route, given?: Query): Promise<void> {
   const show = (page: Page) => {
@@ -155,9 +155,9 @@ export async function switchTab(route: Route, given?: Query): Promise<void> {
   if (staying && given) runShow(living)
 }
 
-/** Goes back without asking, as after a save. */
+/** Goes back without calling the page's guards, e.g. after saving. */
 export function navigateBack(steps = 1): void {
-  // A second tap on the way must neither stop it nor leave the app.
+  // While the browser is still going back, a second tap must neither cancel that nor leave the app.
   if (leaving && stack.length <= steps) return
   turn++
   if (stack.length > steps) {
@@ -165,7 +165,7 @@ export function navigateBack(steps = 1): void {
     settle()
   } else if (floor > 0) {
     leaving = true
-    // The pages beneath were left behind by a reload: the browser's history still knows them.
+    // The pages below haven't been rebuilt since a reload: only the browser's history still knows them.
     const mine = turn
     stepBack(steps, () => (leaving = mine === turn))
   } else {
@@ -173,7 +173,7 @@ export function navigateBack(steps = 1): void {
   }
 }
 
-/** Goes back as the user does: an open popup closes first, then the page may object. */
+/** Goes back like the Back button: closes the last opened popup, or leaves the page if its guards allow it. */
 export async function goBack(steps = 1): Promise<void> {
   if (!closePopup() && (await mayLeave())) navigateBack(steps)
 }
@@ -185,7 +185,7 @@ function closePopup(): boolean {
   return close !== undefined
 }
 
-/** Asks the page on show. Without a question to the user the answer is there at once. */
+/** Calls the current page's guards. Returns a promise only if a guard does, e.g. to ask the user. */
 function mayLeave(page = topPage.value, guards = page?.guards.toReversed() ?? []): boolean | Promise<boolean> {
   for (const [index, guard] of guards.entries()) {
     const answer = guard()
@@ -201,7 +201,7 @@ function discard(pages: Page[]): void {
   for (const page of pages) page.hooks.unload.forEach((hook) => hook())
 }
 
-/** After every move: tells the pages, then lets the history follow. */
+/** Called after every navigation: runs the `hide` and `show` hooks of the pages, then updates the browser's history. */
 function settle(): void {
   const before = topPage.value
   const page = stack.at(-1)
@@ -224,14 +224,14 @@ export function runShow(page: Page): void {
   void lookAgain(page)
 }
 
-// ——— Back, and pages that a reload has left behind ———
+// ——— Back, and pages that haven't been rebuilt since a reload ———
 
-/** How many pages beneath the stack a reload has left behind. */
+/** Number of pages below the stack that haven't been rebuilt since a reload. */
 let floor = 0
-/** The top page has agreed to give way to one of them, to which the browser is on its way. */
+/** True while the app goes back to such a page, until that page has been rebuilt. */
 let leaving = false
 
-/** Back on the first page would leave the app: an open popup there gets an entry of its own for Back to close. */
+/** On the first page, Back would leave the app. An open popup there gets its own history entry, so that Back closes the popup. */
 const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.size > 0
 watch(hasLonePopup, followStack)
 
@@ -239,7 +239,7 @@ function followStack(): void {
   follow({ unbuilt: floor, pages: stack, popup: hasLonePopup() })
 }
 
-/** The user has gone to another entry: the pages above it may object. */
+/** Called when the user, or `stepBack`, has gone to another history entry. The current page's guards may refuse to leave. */
 async function comeTo(entry: Entry): Promise<void> {
   const hasAgreed = leaving
   leaving = false
@@ -252,15 +252,18 @@ async function comeTo(entry: Entry): Promise<void> {
   const steps = stack.length - 1 - position
   entries.length = entry.depth + 1
   const may = (steps > 0 || closesPopup) && !closePopup() && mayLeave()
-  // The history is there already: to step forward and back again would cross with a second Back.
+  // The browser has already gone back. Moving it forward and back again could collide with a second Back by the user.
   if (may === true) return navigateBack(steps)
-  // The page stays until it has agreed to go, and the history steps forward again.
+  // The page stays open until its guards allow leaving, so the browser's history moves forward to it again.
   await nextTick()
   followStack()
   if (await may) navigateBack(steps)
 }
 
-/** Builds a page that only the history knows. The page on show stays until then, and the history returns to it. */
+/**
+ * Rebuilds a page that only the browser's history still knows. Until it is ready, the current page stays visible and the
+ * history returns to it.
+ */
 async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): Promise<void> {
   const mine = ++turn
   returnFrom(depth)
@@ -272,7 +275,8 @@ async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): 
   }
   if (isTab(route)) tabs.push(page)
   stack.unshift(page)
-  // By then it listens. What it leaves was meant for nobody, least of all for a page opened later.
+  // By the next tick the page has registered its listeners and taken its answers. Any others are dropped, so that no page opened
+  // later receives them.
   void nextTick(() => unheard.clear())
   floor = depth
   entries[depth] = key
@@ -281,7 +285,7 @@ async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): 
   else await goBack(steps)
 }
 
-/** Opens the page that the address names, or the one that a start without an address leads to. */
+/** Opens the first page: the one in the URL, otherwise the workbench. Users who aren't signed in get the login page. */
 export async function startPages(...screens: Parameters<typeof knowScreens>): Promise<void> {
   knowScreens(...screens)
   onMove({ gone: comeTo, arrived: followStack })
@@ -289,7 +293,7 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   const state = isOfSession(left) ? left : null
   if (left && !state) {
     history.replaceState(null, '', '#/')
-    // What its pages were keeping belongs to that session, too.
+    // The data that pages have kept for a reload belongs to the former session, too.
     for (const key of windowStorage.keys('')) windowStorage.remove(key)
   }
   const [path, search] = location.hash.slice(2).split('?')
@@ -309,7 +313,7 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   if (isTab(page.route)) tabs.push(page)
   else if (state || !signedIn) floor = depth
   else {
-    // Opened from outside: Back leads into the app, not out of it.
+    // The page was opened by a link from outside. Back leads to the workbench instead of leaving the app.
     history.replaceState(...written({ key: ++lastKey, route: WORKBENCH, query: {} }, 0))
     floor = 1
   }
@@ -318,10 +322,10 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   if (left?.notice) toast(left.notice)
 }
 
-/** Without a network nobody knows: opening the page will tell. */
+/** Returns whether the page exists, or `true` if that can't be checked offline: opening the page then shows the error. */
 const isThere = (route: Route) => hasScreen(route).catch(() => true)
 
-/** Nothing stands yet that could offer another try. */
+/** Offers a retry in a dialog, because not even the first page could be loaded. */
 async function retryStart(): Promise<void> {
   await confirm({ message: '网络连接失败，请检查网络后重试', confirmText: '重试', noCancel: true })
   location.reload()
@@ -333,25 +337,25 @@ async function retryStart(): Promise<void> {
  */
 export function restartApp(notice?: string): void {
   if (!navigator.onLine && !navigator.serviceWorker?.controller) {
-    // Nothing answers a start now: the login page stands until it can.
+    // A reload would fail offline without a service worker. Show the login page, and reload once the phone is online.
     addEventListener('online', () => location.reload(), { once: true })
     return void reLaunch(LOGIN)
   }
   restartFrom(0, () => history.replaceState({ notice }, '', '#/'))
 }
 
-// ——— what passes between pages ———
+// ——— communication between pages ———
 
-/** A picker's answer, for the field that it was opened for. */
+/** Called by a picker: passes the user's choice to the page that opened the picker, and goes back. */
 export function answer(payload: unknown): void {
   tell(payload)
   navigateBack()
 }
 
-/** Answers that no living page waits for: the page beneath may still come back after a reload. */
+/** Answers for pages that haven't been rebuilt since a reload, by the name of the field. */
 const unheard = new Map<string, unknown>()
 
-/** The same, but the top page stays. The nearest page beneath gets it that waits for an answer to this field. */
+/** Like `answer`, but the top page stays open. The nearest page below that listens for this field gets the answer. */
 export function tell(payload: unknown): void {
   const field: string | undefined = topPage.value?.query.field
   if (!field) return
@@ -360,7 +364,10 @@ export function tell(payload: unknown): void {
   else if (floor > 0) unheard.set(field, payload)
 }
 
-/** Has a page wait for the answer to a field. One that came before a reload had built the page is there at once. */
+/**
+ * Registers a page's callback for the answer to a field. If the answer came before the page was rebuilt after a reload, `take`
+ * is called right away.
+ */
 export function listen<T>(page: Page, field: string, take: (answer: T) => void): void {
   page.listeners.set(field, take)
   if (!unheard.has(field)) return
@@ -370,9 +377,9 @@ export function listen<T>(page: Page, field: string, take: (answer: T) => void):
 }
 
 /**
- * After a change, with the kinds of records that it touched; without any after a write that got no answer, which may
- * have changed them or not. Pages that show such records load them again: the one on top at once, and the promise ends
- * with it; the others when they are next on top.
+ * Reloads records on all pages that show them: the current page at once, the others when they are next shown. Called after a
+ * change with the kinds of records that it touched, and without any after a write that got no answer, because that may have
+ * changed anything. Resolves when the current page has finished.
  */
 export async function refreshPages(...kinds: RecordKind[]): Promise<void> {
   for (const page of livingPages()) {
@@ -390,7 +397,7 @@ async function lookAgain(page: Page): Promise<void> {
     try {
       await refresh()
     } catch (error) {
-      // Without a network it stays due, until the page is shown again or the phone is back online.
+      // A failed refresh is repeated when the page is next shown or the phone is back online.
       page.stale.add(refresh)
       void Promise.reject(error)
     }

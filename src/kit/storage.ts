@@ -1,6 +1,6 @@
-/** Plain texts on the phone. Reading and writing never throw: a full or forbidden storage answers false. */
+/** Stores texts on the phone. Nothing here throws: `set` returns `false` if the storage is full or blocked. */
 function texts(area: () => Storage) {
-  /** What the phone had no room for: it counts until the app closes. */
+  /** Texts that couldn't be stored. They are kept in memory until the app closes. */
   const unsaved = new Map<string, string>()
   return {
     get(key: string): string {
@@ -39,13 +39,13 @@ function texts(area: () => Storage) {
 }
 
 export const storage = texts(() => localStorage)
-/** Goes with its window of the app, but outlasts a reload. */
+/** Like `storage`, but deleted when the app's window is closed. It survives a reload. */
 export const windowStorage = texts(() => sessionStorage)
 
 /** A stored record, or nothing when there is none or its text can't be read. */
 export function readRecord<T>(key: string, from = storage): T | undefined {
   const text = from.get(key)
-  // The parser's error would hold up the first start on a slow phone by 30 ms.
+  // Parsing an empty text would throw, which delays the first start on a slow phone by 30 ms.
   if (!text) return
   try {
     return JSON.parse(text) as T

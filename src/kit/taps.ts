@@ -2,31 +2,32 @@ import { nextTick, shallowRef } from 'vue'
 import { lastSent } from './request'
 
 /**
- * One tap acts once: a second one in the same place, which still means what was there before, presses nothing that has come
- * up or been laid bare since.
+ * Blocks accidental taps. A second tap in the same place is meant for what was there before, so it must not press anything that
+ * has appeared there since.
  */
 
-/** The second half of a double tap comes within this time. */
+/** Longest time between the two taps of a double tap, in milliseconds. */
 const DOUBLE = 300
 /**
- * Whoever has sent something and doubts it taps again later: what comes up under his finger waits for so long. So does
- * always the main button at a page's foot, which books, ends or pays, and what is marked as `data-main` elsewhere. One that
- * only leads to the next page is marked as `data-onward`: quick hands needn't wait for it.
+ * After sending a change, users who doubt that it worked tap again. Anything that has newly appeared under their finger ignores
+ * taps for this long. The main button in a page's footer, which books, ends or pays, does so even if nothing was sent, and so
+ * do elements marked `data-main`. A footer button marked `data-onward` only leads to the next page and reacts at once, so that
+ * quick users needn't wait.
  */
 const DOUBT = 1000
 const MAIN_BUTTON = 'main + footer .van-button--primary:not([data-onward]), [data-main]'
 
-/** Where nothing can be pressed for the moment. */
+/** Position of the invisible element that blocks taps. `undefined`: nothing is blocked. */
 export const cover = shallowRef<{ left: string; top: string }>()
 let coveredUntil = 0
 
 type Place = Pick<MouseEvent, 'x' | 'y'>
 
-/** Where the user tapped last, until he turns to something else. */
+/** The user's last tap, until they scroll, tap elsewhere or do something else. */
 let finger: (Place & { since: number; pressed?: Element; under?: Element }) | undefined
 const isThere = ({ x, y }: Place) => finger && Math.abs(x - finger.x) < 24 && Math.abs(y - finger.y) < 24
 
-/** What a tap would press but for the cover: nothing while the user has to wait. */
+/** Returns the element that a tap would press if taps weren't blocked. `undefined`: a loading indicator covers the page. */
 function lyingAt({ x, y }: Place): Element | undefined {
   const found = document.elementsFromPoint(x, y).find((element) => !element.matches('[data-cover]'))
   return found?.closest('[data-waiting]') ? undefined : (found?.closest('button, article') ?? found)
@@ -41,19 +42,19 @@ function hold(time: number): void {
   setTimeout(() => cover.value === own && (cover.value = undefined), time)
 }
 
-/** Called when something comes up or goes away. */
+/** Blocks the second half of a double tap. Called when a page, popup or dialog opens or closes. */
 export async function coverTap(): Promise<void> {
   await nextTick()
   hold(DOUBLE)
 }
 
-/** The next tap is meant, wherever it falls: since the last one the user has done something else. */
+/** Lets the next tap through, wherever it falls, because the user has done something else since the last one. */
 export function trustTap(): void {
   finger = cover.value = undefined
   coveredUntil = 0
 }
 
-/** Sees what has come to lie under the finger. */
+/** Checks whether another element has appeared under the finger, and blocks taps on it if necessary. */
 function look(): void {
   if (!finger) return
   const found = lyingAt(finger)
@@ -72,7 +73,7 @@ function lookSoon(): void {
   })
 }
 
-/** The tap under way. A click without one is the browser's own, as on the field that a tapped label stands for. */
+/** The current tap. A click without one was made by the browser, e.g. on the input that belongs to a tapped label. */
 let tap: (Place & { since: number; pressed?: Element; isEarly: boolean }) | undefined
 
 function comeDown(event: PointerEvent): void {
@@ -80,7 +81,7 @@ function comeDown(event: PointerEvent): void {
   const { x, y, timeStamp: since } = event
   const pressed = lyingAt(event)
   if (pressed && !isThere(event)) trustTap()
-  // A busy phone may hand over the second tap late: what counts is when the finger came down.
+  // A busy phone may deliver the second tap late, so the time when the finger touched the screen counts.
   tap = { x, y, since, pressed, isEarly: !pressed || since < coveredUntil }
 }
 
@@ -92,23 +93,23 @@ function press(event: MouseEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
   } else if (event.type === 'click' && (!finger || now.pressed !== finger.pressed)) {
-    // Who taps the same thing again still means the same.
+    // Another tap on the same element means the same, so the time of the first one is kept.
     finger = { ...now, under: now.pressed }
   }
 }
 
-/** Keys that follow one another faster than anybody types, and what their field held before. */
+/** The latest run of keys that came faster than anybody types, and the field's value before it. */
 let burst = { keys: 0, last: -Infinity, before: '' }
 
 /**
- * A scanner that types ends each code with Enter, which would press the button in focus once more. In a quantity or a price
- * the code would count as one.
+ * Handles barcode scanners that act as keyboards. They end each code with Enter, which would press the focused button again. In
+ * a quantity or price field the code is removed, because it would be taken for a number.
  */
 function type(event: KeyboardEvent): void {
   const { key, timeStamp } = event
   const field = event.target as HTMLInputElement
   const pause = timeStamp - burst.last
-  // A saved password is filled in without any key.
+  // When the browser fills in a saved password, the event has no `key`.
   if (key?.length === 1) {
     if (pause > 60) burst = { keys: 0, last: 0, before: field.value }
     burst.keys++
@@ -124,14 +125,14 @@ function type(event: KeyboardEvent): void {
 if (globalThis.document) {
   addEventListener('keydown', type, true)
   addEventListener('pointerdown', comeDown, true)
-  // The finger scrolls.
+  // The touch has turned into scrolling.
   addEventListener('pointercancel', trustTap, true)
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, press, true)
   addEventListener('scroll', lookSoon, true)
   new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
-/** The tap that is under way presses nothing: it has made a field change what was typed, and the user has yet to see that. */
+/** Cancels the click of the current tap, e.g. because leaving a field has corrected its value, which the user should see first. */
 export function swallowTap(): void {
   const swallow = (event: Event) => event.stopImmediatePropagation()
   addEventListener('click', swallow, { capture: true, once: true })

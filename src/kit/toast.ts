@@ -2,7 +2,7 @@ import { computed, reactive, shallowReactive } from 'vue'
 import type { Page } from './pages'
 import { topPage } from './topPage'
 
-/** The one message that belongs to the app, not to a page. */
+/** The toast. It belongs to the app, not to a page, so it stays visible when the page changes. */
 export const notice = shallowReactive({ text: '' })
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -17,10 +17,10 @@ export function toast(text: string, duration = 1500): void {
 
 const waits = reactive(new Set<{ page?: Page; title: string }>())
 
-/** What the page on show waits for. */
+/** Text of the current page's loading indicator. `undefined`: the page isn't waiting. */
 export const waiting = computed(() => [...waits].findLast(({ page }) => page?.key === topPage.value?.key)?.title)
 
-/** Blocks the page on show while `work` is under way, however it ends. The sign goes with its page. */
+/** Blocks the current page with a loading indicator until `work` has finished or failed. Other pages stay usable. */
 export async function waitFor<T>(work: Promise<T>, title = '加载中...'): Promise<T> {
   const wait = shallowReactive({ page: topPage.value, title })
   waits.add(wait)

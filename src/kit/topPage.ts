@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
 import type { Page } from './stack'
 
-/** The page on show; none while the app starts. */
+/** The current page, which is the visible one. `undefined` while the app starts. */
 export const topPage = shallowRef<Page>()

@@ -1,7 +1,7 @@
 /** Keeps the phone from falling asleep until the work is over, where the browser can. */
 export async function stayAwake(work: Promise<unknown>): Promise<void> {
   const locks: (Promise<WakeLockSentinel | undefined> | undefined)[] = []
-  // The browser lets go of it whenever the app leaves the screen.
+  // The browser releases the lock whenever the app goes to the background, so a new one is needed afterwards.
   const hold = () => document.hidden || locks.push(navigator.wakeLock?.request('screen').catch(() => undefined))
   hold()
   addEventListener('visibilitychange', hold)

@@ -8,7 +8,7 @@ export interface Device {
   deviceId: string
 }
 
-/** The place in a device that takes bytes or gives them out. */
+/** The characteristic of a device that receives or sends bytes. */
 export interface Channel {
   serviceId: string
   characteristicId: string
@@ -22,16 +22,19 @@ export interface OfferedChannel extends Channel {
 export interface Connection {
   /** In the device's own order. */
   channels: OfferedChannel[]
-  /** Sends the bytes in pieces of up to so many, one after the other. Rejects when one doesn't arrive. */
+  /** Sends the bytes in pieces of at most `pieceSize`, one after the other. Rejects if one doesn't arrive. */
   write(to: Channel, bytes: Uint8Array, pieceSize: number): Promise<void>
   listen(to: Channel, take: (bytes: Uint8Array) => void): Promise<void>
   close(): void
 }
 
-/** Why there is no connection, as the user reads it. */
+/** An error whose message is shown to the user, e.g. why there is no connection. */
 export class DeviceFailure extends Error {}
 
-/** A browser reaches only services that were named beforehand: these carry the serial lines of printers, scales and common chips. */
+/**
+ * Browsers only allow access to services that are listed in advance. These carry the serial connections of printers, scales and
+ * common chips.
+ */
 const SERVICES = [
   0x18f0,
   0xff00,
@@ -53,14 +56,14 @@ const SERVICES = [
 const CONNECTING = 20_000
 const ANSWERING = 10_000
 const SAFE_PIECE = 20
-/** Pieces go out at this distance at least: printers have little room for what waits. */
+/** Shortest time between two pieces in milliseconds, because printers have a small buffer. */
 const PACE = 40
 const RETRIES = 5
 const RETRY_AFTER = 80
 
 const picked = new Map<string, BluetoothDevice>()
 
-/** Why there is no Bluetooth, as the user reads it; nothing where there is. */
+/** Returns why Bluetooth isn't available, as a message for the user, or '' if it is. */
 export const whyNoBluetooth = () =>
   navigator.bluetooth
     ? ''
@@ -68,7 +71,10 @@ export const whyNoBluetooth = () =>
       ? '此浏览器不支持蓝牙，请在安卓手机上用Chrome浏览器打开'
       : '蓝牙需要安全连接，请用https开头的网址打开本应用'
 
-/** Lets the user pick from the browser's own list of what is near, or only from devices of this name. Nothing when he gives up. */
+/**
+ * Lets the user pick a device from the browser's own list: all nearby devices, or those called `name`. `undefined`: the user
+ * cancelled, or has been told why there is no list.
+ */
 export async function findDevice(name?: string): Promise<Device | undefined> {
   const { bluetooth } = navigator
   if (!bluetooth) return void toast(whyNoBluetooth(), 4000)
@@ -84,7 +90,7 @@ export async function findDevice(name?: string): Promise<Device | undefined> {
     picked.set(device.id, device)
     return { name: device.name || device.id, deviceId: device.id }
   } catch (error) {
-    // The user has closed the list.
+    // `NotFoundError`: the user has closed the list.
     if ((error as Error).name !== 'NotFoundError') toast('无法搜索蓝牙设备，请检查蓝牙权限后重试', 3000)
   }
 }
@@ -92,7 +98,7 @@ export async function findDevice(name?: string): Promise<Device | undefined> {
 /** Whether the device can be connected without being picked again. */
 export const isAtHand = ({ deviceId }: Device) => picked.has(deviceId)
 
-/** Connects a device that was found in this run of the app. `lost` is told when it goes away by itself. */
+/** Connects a device that the user has picked since the app started. `lost` is called when it disconnects by itself. */
 export async function connectDevice({ deviceId }: Device, lost: () => void): Promise<Connection> {
   const device = picked.get(deviceId)
   const gatt = device?.gatt
@@ -120,7 +126,7 @@ export async function connectDevice({ deviceId }: Device, lost: () => void): Pro
     if (!found) throw new DeviceFailure('获取特征值失败')
     return found
   }
-  /** What the device has shown to take at once. */
+  /** Largest piece to send. Reduced if the first piece fails, because the device may only accept small ones. */
   let largest = Infinity
 
   return {
@@ -164,7 +170,7 @@ export async function connectDevice({ deviceId }: Device, lost: () => void): Pro
 async function open(gatt: BluetoothRemoteGATTServer): Promise<BluetoothRemoteGATTCharacteristic[]> {
   await gatt.connect().catch(fail('连接蓝牙失败'))
   const services = await gatt.getPrimaryServices().catch(fail('获取设备服务失败，请重试'))
-  // A service without any refuses the question.
+  // A service without characteristics rejects this request.
   const characteristics = await Promise.all(services.map((service) => service.getCharacteristics().catch(() => [])))
   if (!characteristics.flat().length) throw new DeviceFailure('获取特征值失败，请重试')
   return characteristics.flat()

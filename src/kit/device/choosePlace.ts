@@ -3,10 +3,16 @@ import { toast } from '../toast'
 import { openOverlay } from './overlay'
 import type { Place } from './place'
 
-/** The screen on which a place is chosen. It is built from controls above the kit, so the app hands it in. */
+/**
+ * The screen for choosing a place. It uses controls from `src/ui`, which this folder must not import, so the app sets `load`
+ * when it starts.
+ */
 export const placeScreen = { load: (): Promise<{ default: Component }> => Promise.reject(new Error('no place screen')) }
 
-/** Lets the user choose a place on the map, from `start` or from where he is. Nothing when he goes back, and he is told. */
+/**
+ * Lets the user choose a place on the map, which opens at `start` or at their position. `undefined`: they went back, and have
+ * seen a message.
+ */
 export async function choosePlace(start?: { lat: number | ''; lng: number | '' }): Promise<Place | undefined> {
   const given = start?.lat && start.lng ? start : undefined
   const screen = await placeScreen.load().catch(() => undefined)

@@ -16,10 +16,10 @@ interface DetectorClass {
 
 const FORMATS = ['qr_code', 'ean_13', 'ean_8', 'upc_a', 'upc_e', 'code_128', 'code_39', 'code_93', 'itf', 'codabar', 'data_matrix']
 
-/** The same every time: for others the reader would be built anew, with 20 MB of memory. */
+/** Always the same object: with a new one, the library would load its reader again, which takes 20 MB of memory. */
 const overrides = { locateFile: () => readerFile }
 
-/** The browser's own reader of codes where it has one, else the one that comes with the app. */
+/** Returns the browser's own barcode reader if it has one, otherwise the one that comes with the app. */
 export async function loadDetector(): Promise<Detector> {
   const own = (globalThis as { BarcodeDetector?: DetectorClass }).BarcodeDetector
   const known = (await own?.getSupportedFormats().catch(() => [])) ?? []
@@ -28,7 +28,7 @@ export async function loadDetector(): Promise<Detector> {
   }
   const { BarcodeDetector, prepareZXingModule, purgeZXingModule } = await import('barcode-detector/ponyfill')
   await prepareZXingModule({ overrides, fireImmediately: true }).catch((error) => {
-    // It would remember that it could not be fetched.
+    // Otherwise the library would remember the failed download and not try again.
     purgeZXingModule()
     throw error
   })

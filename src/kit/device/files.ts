@@ -4,10 +4,10 @@ import { storage } from '../storage'
 import { toast } from '../toast'
 import { platform } from './platform'
 
-/** Saves pictures to the phone. Answers whether they are there. An iPhone takes them into its album only from the share sheet. */
+/** Saves pictures to the phone. Returns whether they were saved. On an iPhone, only the share sheet can save them to the album. */
 export const savePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, platform === 'ios')
 
-/** Passes pictures on as files. Where the browser can't, the user gets them saved and sends them from there. */
+/** Shares pictures as files. If the browser can't do that, they are saved, so that the user can send them from the phone. */
 export const sharePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, true)
 
 async function handOver(pictures: (string | Blob)[], bySheet: boolean): Promise<boolean> {
@@ -24,7 +24,7 @@ async function handOver(pictures: (string | Blob)[], bySheet: boolean): Promise<
     await navigator.share({ files })
     return true
   } catch (error) {
-    // After a long download the browser wants another tap first.
+    // After a long download, the browser refuses to share without another tap: save the files instead.
     return (error as Error).name !== 'AbortError' && save()
   }
 }
@@ -33,7 +33,7 @@ const fileOf = async (picture: string | Blob) => (picture instanceof Blob ? pict
 
 const nameOf = (file: Blob, at = 0) => `${Date.now() + at}.${file.type.split('/')[1]?.split('+')[0] ?? 'png'}`
 
-/** Fetches a file; the user is told when it can't be had. */
+/** Downloads a file. `undefined`: it failed, and the user has seen a message. */
 export async function download(url: string): Promise<Blob | undefined> {
   try {
     const response = await fetch(url, { headers: headersFor(url), signal: AbortSignal.timeout(60_000) })

@@ -6,7 +6,7 @@ export interface PushMessage {
   body?: string
 }
 
-/** The page that a message is about. The worker asks too, and has none of the app's types. */
+/** Returns the page that a message is about. The service worker uses this too, but can't use the app's types. */
 export function pageOf({ type, data = {} }: PushMessage) {
   switch (type) {
     case 'order':

@@ -1,17 +1,17 @@
 import { swallowTap } from '../taps'
 
-/** Where the mouse went down that drags what fingers swipe: the actions of a row, pictures, wheels. */
+/** Lets a mouse drag what fingers swipe: row actions, pictures and picker wheels. This event started the drag. */
 let start: PointerEvent | undefined
-/** How far left that lay which it has taken hold of. */
+/** Left edge of the dragged element when the drag started. */
 let left = 0
-/** Whether it marks text instead. */
+/** True while the mouse is selecting text instead of dragging. */
 let isMarking = false
 
 function follow(event: PointerEvent): void {
   if (event.pointerType !== 'mouse') return
   const { type, buttons, x, y } = event
   if (type === 'pointerdown') {
-    // In a field it marks text.
+    // In an input field, the mouse selects text.
     const isField = (event.target as Element).closest('input, textarea, [contenteditable]')
     start = buttons === 1 && !isField ? event : undefined
     left = (event.target as Element).getBoundingClientRect().left
@@ -23,15 +23,16 @@ function follow(event: PointerEvent): void {
   const touches = buttons ? [{ target, clientX: x, clientY: y }] : []
   target.dispatchEvent(Object.assign(new Event(name, { bubbles: true, cancelable: true }), { touches }))
   if (buttons) return
-  // It clicks also where it lets go of what it has dragged or marked. A hand that hurries on moves a little with every click, and
-  // may press what has yet to come to rest.
+  // After dragging or selecting text, the browser still sends a click, which must not press anything. Other clicks may move by up
+  // to 40 px, because users in a hurry move the mouse while clicking. Elements may move by up to 5 px, because they may still be
+  // animated.
   const slack = isMarking || Math.abs(target.getBoundingClientRect().left - left) > 5 ? 10 : 40
   if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
   start = undefined
 }
 
 for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) addEventListener(type, follow, true)
-// Text that moved along could never be marked to its end.
+// Dragging stops while text is selected: if the text moved with the mouse, users couldn't select all of it.
 document.addEventListener('selectionchange', () => (isMarking = !getSelection()!.isCollapsed))
-// The browser would carry pictures away.
+// Prevents the browser's own drag and drop of pictures.
 addEventListener('dragstart', (event) => event.preventDefault())

@@ -2,8 +2,8 @@ import { h, render, watch, type Component } from 'vue'
 import { topPage } from '../pages'
 
 /**
- * Lays a screen of the phone over the app until it raises `answer`. Back, or another page coming to the top, ends it
- * without an answer.
+ * Shows a component over the whole app until it emits `answer`. If the user goes back or another page opens, it closes without
+ * an answer.
  */
 export function openOverlay<T>(screen: Component, given: object = {}) {
   const page = topPage.value

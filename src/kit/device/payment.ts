@@ -1,11 +1,11 @@
-/** An order as the server has made and signed it for the payment service. It passes through unchanged. */
+/** An order for the payment service, created and signed by the server. It is passed on unchanged. */
 export type PaymentOrder = Record<'appid' | 'timestamp' | 'partnerid' | 'prepayid' | 'noncestr' | 'package' | 'sign', string>
 
-/** What the payment app says. Whether the money has come, the server hears from the service itself. */
+/** The result that the payment app reports. Whether the money has arrived, the payment service tells the server itself. */
 export type PaymentEnd = { state: 'paid' } | { state: 'cancelled' } | { state: 'failed'; reason: string }
 
 declare global {
-  /** The way into the phone's payment app, where there is one. It rejects with a reason. */
+  /** The phone's payment app, where the app has access to one. `pay` rejects with a reason. */
   var paymentApp: { pay: (order: PaymentOrder) => Promise<void> } | undefined
 }
 

@@ -4,7 +4,7 @@ import { toast } from '../toast'
 import { openOverlay } from './overlay'
 import { platform } from './platform'
 
-/** What is told while the system asks. */
+/** Title and text of the explanation that is shown while the system asks for a permission. */
 const REASONS = {
   RECORD_AUDIO: ['Varnelo订货对录音权限申请说明', '便于您使用该功能进行语音输入，快捷生成订单。'],
   CAMERA: ['Varnelo订货对相机权限申请说明', '便于您使用该功能进行扫码，快捷输入条码信息进行搜索。'],
@@ -18,7 +18,7 @@ export type Permission = keyof typeof REASONS
 /** 1 granted, 0 refused this time, -1 refused for good. */
 export type PermissionAnswer = 1 | 0 | -1
 
-/** The permissions that a browser knows, and what makes it ask. For the others it needs none. */
+/** The permissions that browsers know, each with a call that makes the browser ask for it. The others aren't needed in a browser. */
 const QUESTIONS: { [name in Permission]?: [name: string, ask: () => Promise<unknown>] } = {
   CAMERA: ['camera', () => tryMedia({ video: true })],
   RECORD_AUDIO: ['microphone', () => tryMedia({ audio: true })],
@@ -30,10 +30,10 @@ const QUESTIONS: { [name in Permission]?: [name: string, ask: () => Promise<unkn
 
 const granted = new Set<Permission>()
 
-/** Asks for what an action needs; the action goes on only with 1. */
+/** Asks for the permission that an action needs. The action may only go on if the answer is 1. */
 export async function requestPermission(name: Permission): Promise<PermissionAnswer> {
   const question = QUESTIONS[name]
-  // Apple's system asks by itself when the action starts, and without https there is nothing to ask for.
+  // iOS asks by itself when the action starts. Without https, browsers don't offer these permissions at all.
   if (platform === 'ios' || !question || !isSecureContext) return 1
 
   const answer = await askSystem(name, ...question)
@@ -53,14 +53,15 @@ async function askSystem(name: Permission, system: string, ask: () => Promise<un
   const decided = new Promise((resolve) => status?.addEventListener('change', resolve, { once: true }))
   const banner = granted.has(name) ? undefined : explain(name)
   try {
-    // A position may take long to find; the user's decision is known before. Back puts the question off.
+    // Finding a position may take long after the user has decided, so the decision is watched, too. Back closes the explanation and
+    // counts as 0.
     return await Promise.race([
       ask().then(() => 1 as const),
       decided.then(decision),
       ...(banner ? [banner.answer.then(() => 0 as const)] : []),
     ])
   } catch (error) {
-    // No camera there, no position found: that is no refusal.
+    // Other errors, like a missing camera or an unknown position, aren't refusals.
     if (!isRefusal(error)) return 1
     return decision() === -1 ? -1 : 0
   } finally {
@@ -88,7 +89,7 @@ function explain(name: Permission) {
   )
 }
 
-/** A browser opens no settings for a page, so the user is told the way. An installed app has no address bar. */
+/** Tells the user how to change the permission, because a page can't open the settings. An installed app has no address bar. */
 export function openSettings(): void {
   const isInstalled = matchMedia('(display-mode: standalone)').matches
   toast(

@@ -1,7 +1,7 @@
 import { toast } from '../toast'
 import { requestPermission } from './permission'
 
-/** Hands a number to the phone's dialler. */
+/** Opens the phone's dialler with a number. */
 export async function callPhone(number: string): Promise<void> {
   const digits = String(number ?? '').replace(/[^\d+*#,]/g, '')
   if (!digits) return toast('没有可拨打的电话号码')

@@ -21,7 +21,7 @@ export interface Place extends Point {
   district: PlaceRegion
 }
 
-/** Places by a text, by a point (the nearest first), or by both. Rejects when the service doesn't answer. */
+/** Finds places by text, by position (the nearest first), or by both. Rejects if the service doesn't answer. */
 export async function findPlaces(wanted: { search?: string; city?: string } & Partial<Point>): Promise<Place[]> {
   const response = await fetch(config.places + encodeQuery(wanted), { signal: AbortSignal.timeout(10_000) })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)

@@ -1,10 +1,13 @@
 import gcoord from 'gcoord'
 import type { Point } from './place'
 
-/** Where the phone is, or nothing when it doesn't say. Pages that only look for places come without what converts it. */
+/**
+ * Returns the phone's position. `undefined`: it isn't available. Separate from `place.ts`, so that pages that only search for
+ * places don't load `gcoord`.
+ */
 export function position(): Promise<Point | undefined> {
   return new Promise((resolve) => {
-    // A question that the user leaves open never ends by itself.
+    // The browser waits forever if the user doesn't answer its permission request.
     setTimeout(resolve, 20_000)
     navigator.geolocation?.getCurrentPosition(
       ({ coords }) => {

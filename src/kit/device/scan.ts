@@ -3,7 +3,7 @@ import { requestPermission } from './permission'
 
 let scanning: Promise<string> | undefined
 
-/** Opens the scanner over the whole screen and answers with the code that was read or typed, or '' when given up. */
+/** Opens the scanner full-screen. Returns the code that was scanned or typed, or '' if the user cancelled. */
 export function scanCode(): Promise<string> {
   scanning ??= openScanner().finally(() => (scanning = undefined))
   return scanning

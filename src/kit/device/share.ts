@@ -8,16 +8,16 @@ export interface ShareCard {
   imageUrl?: string
   /** The page that the card opens. */
   href: string
-  /** The card opens this page of the shop's mini program; `href` stands in where there is none. */
+  /** The page of the shop's mini program that the card opens. Without a mini program, it opens `href`. */
   miniProgram?: { id: string; path: string }
 }
 
-/** To a chat or the timeline of the chat app, or wherever the user sends it from the phone's share sheet. */
+/** A chat or the timeline of the chat app, or the phone's share sheet, where the user chooses. */
 export type ShareTarget = 'chat' | 'timeline' | 'sheet'
 
 /**
- * Passes a card on. Answers whether it went out. A browser has only its share sheet, and where it lacks that too
- * the text with the link is copied for pasting.
+ * Shares a card. Returns whether it was shared. Browsers only have the share sheet. Without that, the text and the link are
+ * copied, so that the user can paste them.
  */
 export async function share({ title, summary = '', href }: ShareCard, _target: ShareTarget): Promise<boolean> {
   const text = `${title} ${summary}`.trim()
@@ -31,7 +31,7 @@ export async function share({ title, summary = '', href }: ShareCard, _target: S
   }
 }
 
-/** Puts a text on the clipboard and says so. */
+/** Copies a text to the clipboard and tells the user. */
 export async function copyText(text: string, done = '复制成功'): Promise<boolean> {
   const copied = text !== '' && ((await writeClipboard(text)) || copySelection(text))
   toast(copied ? done : '复制失败')

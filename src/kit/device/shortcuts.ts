@@ -2,7 +2,7 @@ import { navigateTo } from '../pages'
 import type { Route } from '../routes'
 import { storage } from '../storage'
 
-/** What the shortcuts of the app's icon open, by their name in the address that they start. */
+/** The pages that the shortcuts of the app's icon open, by the `shortcut` parameter of their URL. */
 const PAGES: Record<string, Route> = {
   add: 'pages/order/order-add/index',
   search: 'pages/home/search/index',
@@ -18,7 +18,7 @@ export function listenForShortcuts(): void {
   if (location.search) history.replaceState(history.state, '', pathname + hash)
   open(href)
 
-  // The launch that began this page is told again here, even after a reload.
+  // The queue first repeats the launch that started the app, even after a reload. That one is ignored.
   let isTold = false
   const queue = (globalThis as { launchQueue?: LaunchQueue }).launchQueue
   queue?.setConsumer(({ targetURL }) => isTold && targetURL && open(targetURL))

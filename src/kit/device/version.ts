@@ -1,14 +1,14 @@
-/** The browser has fetched a newer version since the start, all by itself: a reload shows it. */
+/** True if the browser has downloaded a newer version in the background since the start. A reload shows it. */
 let isFetched = false
 
 /** Keeps the app on the phone, for starts without a network. */
 export async function keepOffline(): Promise<void> {
-  // The first one ever takes the place of none.
+  // Without a controller, this is the first installation, which is no update.
   if (navigator.serviceWorker?.controller) navigator.serviceWorker.addEventListener('controllerchange', () => (isFetched = true))
   if (import.meta.env.PROD) await navigator.serviceWorker?.register('/worker.js').catch(() => {})
 }
 
-/** Takes the newest version: a browser fetches it in the background and starts the app anew. False when there is none yet. */
+/** Installs the newest version and reloads the app. `false`: there is no newer version yet. */
 export async function installVersion(): Promise<boolean> {
   const registration = await navigator.serviceWorker?.getRegistration()
   await registration?.update().catch(() => {})

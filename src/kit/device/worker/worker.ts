@@ -1,16 +1,16 @@
 import { pageOf, type PushMessage } from '../message'
 
-/** Runs beside the app in the browser: keeps it for starts without a network and shows push messages. */
+/** The service worker: stores the app on the phone for starts without a network, and shows push messages. */
 declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: { url: string; revision: string | null }[] }
 
-/** Path → address under which the file is kept. A file whose name doesn't change with its content carries a revision. */
+/** Path → URL under which the file is cached. If a file's name doesn't change with its content, the URL has a revision. */
 const files = new Map(self.__WB_MANIFEST.map(({ url, revision }) => [`/${url}`, `/${url}${revision ? `?${revision}` : ''}`]))
 const openCache = () => caches.open('app')
-/** Where the kept version's own list lies among its files. */
+/** Cache key for the list of the cached version's files. */
 const LIST = '/files'
 
 self.addEventListener('install', (event) => {
-  // Requests to the supplier needn't wait for this worker to start, where the browser can tell them apart.
+  // If the browser supports it, requests to the supplier's server bypass this worker, so that they needn't wait for it to start.
   const { addRoutes } = event as { addRoutes?: (routes: object[]) => Promise<void> }
   event.waitUntil(
     Promise.all([addRoutes?.call(event, [{ condition: { urlPattern: '/v3/*' }, source: 'network' }]), fetchFiles()]).then(() =>
@@ -20,7 +20,7 @@ self.addEventListener('install', (event) => {
 })
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
 
-/** The version before stays too: an open window still loads its pages from there. What is older goes. */
+/** Stores this version's files. The previous version's stay, because open windows still load pages from it. Older files are deleted. */
 async function fetchFiles(): Promise<void> {
   const cache = await openCache()
   const before = ((await (await cache.match(LIST))?.json()) ?? []) as string[]
@@ -32,7 +32,8 @@ async function fetchFiles(): Promise<void> {
     if (!wanted.has(address)) await cache.delete(request)
   }
 
-  // A few at a time leave room for what the user does meanwhile. One that gets lost on the road would end it until the next start.
+  // Four downloads at a time leave bandwidth for the user's own requests. A failed one is repeated once, because a failure ends the
+  // installation until the next start.
   const rest = [...missing]
   const fetchNext = async () => {
     for (let address = rest.pop(); address; address = rest.pop()) await cache.add(address).catch(() => cache.add(address!))
@@ -49,7 +50,7 @@ self.addEventListener('fetch', (event) => {
 
 async function keptFile(path: string, request: Request): Promise<Response> {
   const kept = await (await openCache()).match(files.get(path) ?? path, { ignoreVary: true })
-  // Some web servers send `/index.html` on to `/`: no browser begins a page with an answer that came that way.
+  // Some web servers redirect `/index.html` to `/`. Browsers refuse to open a page from a redirected response, so it is copied.
   return kept?.redirected ? new Response(kept.body, kept) : (kept ?? fetch(request))
 }
 
@@ -69,12 +70,12 @@ async function show(message: PushMessage): Promise<void> {
   await count()
 }
 
-/** The icon's number is that of the notices that are left. */
+/** Shows the number of remaining notifications on the app's icon. */
 async function count(): Promise<void> {
   await navigator.setAppBadge?.((await self.registration.getNotifications()).length)
 }
 
-/** The running app opens the page by itself; else the app starts with it. */
+/** Opens the page of a tapped notification in the running app, or starts the app with it. */
 async function open(message: PushMessage): Promise<void> {
   const [window] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
   if (window) {
