@@ -4,7 +4,7 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import type { OrderShare } from '@/features/order/order.api'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
-/** Below 0 a return is over. It waits for its review, for the goods to be sent, for them to arrive. */
+/** Below 0 a return is deleted or void. `review`, `sending`, `underWay`: it waits for its review, for dispatch, for arrival. */
 export const ReturnStatus = { deleted: -20, void: -10, review: 10, sending: 20, underWay: 30, received: 40, completed: 50 } as const
 export type ReturnStatus = (typeof ReturnStatus)[keyof typeof ReturnStatus]
 
@@ -16,16 +16,16 @@ export type ReturnOrderType = (typeof ReturnOrderType)[keyof typeof ReturnOrderT
 export interface ReturnRow {
   return_order_id: number
   return_order_sn: string
-  /** 1 free, 2 of an order */
+  /** 1 = without an order, 2 = of goods from an order */
   type: 1 | 2
   return_order_type: ReturnOrderType
   status: ReturnStatus
-  /** 1 not refunded, 2 refunded, 3 partly, 4 nothing to refund */
+  /** 1 = not refunded, 2 = refunded, 3 = partly refunded, 4 = nothing to refund */
   pay_status: 1 | 2 | 3 | 4
-  /** 1 not in stock yet, 2 partly, 3 all, 4 none comes */
+  /** 1 = goods not in stock yet, 2 = partly in stock, 3 = all in stock, 4 = no goods to put into stock */
   ruku_status: 1 | 2 | 3 | 4
   wholesaler_id: number
-  /** the customer's */
+  /** the customer's name and mobile number */
   name: string
   mobile: string
   order_id: number | ''
@@ -37,7 +37,7 @@ export interface ReturnRow {
 
 /** The full record of a stored return. */
 export interface ReturnOrder extends ReturnRow {
-  /** of the order */
+  /** amount of the order that the goods come from */
   order_money: Money
   accounting_date: string
   create_manage_id: number
@@ -47,7 +47,7 @@ export interface ReturnOrder extends ReturnRow {
   remark: string
   remark_image: string[]
   return_order_remark_id: number | ''
-  /** the reason, once it has been reviewed */
+  /** reason for the return, once it has been reviewed */
   deliver_remark: string
   /** "0000-00-00 00:00:00" until the goods are sent */
   shiped: string
@@ -57,14 +57,14 @@ export interface ReturnOrder extends ReturnRow {
 
 export interface ReturnLine extends DocumentLine {
   return_order_item_id?: number
-  /** the order's line that it returns */
+  /** the order line whose goods are returned */
   order_item_id?: number
   item_id: number
   item_sku_id: number
   purchase_price?: Money
   /** what can still be returned, or put into stock */
   residue_total?: Quantity
-  /** How it was proposed or stored. Until its price is changed, a part of it is worth its share of that. */
+  /** The line before the user changed it. As long as the price is the same, a smaller quantity costs its share of this `total_fee`. */
   proposed?: Pick<ReturnLine, 'total' | 'unit_total' | 'price' | 'total_fee'>
 }
 
@@ -82,12 +82,12 @@ export interface ReturnableOrder {
   created: string
   create_manage_id: number
   create_manage_name: string
-  /** 1 unpaid, 2 partly, 3 paid, 4 nothing to pay */
+  /** 1 = unpaid, 2 = partly paid, 3 = paid, 4 = nothing to pay */
   finance_status: 1 | 2 | 3 | 4
 }
 
 export interface ReturnQuery extends Paging {
-  /** 1 order time, 2 accounting date */
+  /** 1 = by order time, 2 = by accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
@@ -111,7 +111,7 @@ export const returnOrderItem = get('/returnOrder/returnItemShow')<ReturnId, Rows
 export const returnOrderRemarkList = get('/returnOrder/returnOrderRemarkList')<{}, Reason[]>()
 export const returnOrderShare = get('/returnOrder/returnOrderShare')<ReturnId & { system_type: 1 | 2 }, OrderShare>()
 
-// ——— making and changing one ———
+// ——— creating and changing a return ———
 
 type SentLine = Pick<ReturnLine, 'order_item_id' | 'item_sku_id' | 'sku_sn' | 'type_unit' | 'total' | 'unit_total' | 'price' | 'total_fee'>
 
@@ -143,7 +143,7 @@ export const editReturnOrderAccountingDate = post('/returnOrder/editReturnOrderA
 >()
 export const editReturnOrderManage = post('/returnOrder/editReturnOrderManage')<ReturnId & { create_manage_id: number }, null>()
 
-// ——— its way ———
+// ——— from review to completion ———
 
 export interface ReturnShipment {
   shiped: string
@@ -162,9 +162,9 @@ export const returnComplete = post('/returnOrder/returnComplete')<ReturnId, null
 // ——— goods into stock ———
 
 export interface ReturnStockIn {
-  /** the goods-in document that it made */
+  /** number of the goods-in document */
   stock_sn: string
-  /** the warehouse */
+  /** name of the warehouse */
   name: string
   created: string
   list: ReturnLine[]
@@ -172,7 +172,7 @@ export interface ReturnStockIn {
 
 export interface WaitingReturnLine extends ReturnLine {
   residue_total: Quantity
-  /** is in stock already */
+  /** quantity that is already in stock */
   stock_total: Quantity
 }
 
@@ -186,19 +186,19 @@ export const returnRuku = post('/returnOrder/returnRuku')<
 >()
 export const returnRukuLog = get('/returnOrder/returnRukuLog')<ReturnId, { list?: ReturnStockIn[] }>({ list: [{ list: [blankLine] }] })
 
-// ——— money back ———
+// ——— refunds ———
 
 export interface Refund {
   price: Money
   created: string
-  /** 1 deposit, 2 WeChat, 3 cash, 4 bank transfer, 5 JD, 6 ICBC, 7 Tencent */
+  /** 1 = deposit, 2 = WeChat, 3 = cash, 4 = bank transfer, 5 = JD, 6 = ICBC, 7 = Tencent */
   type: number
   payment_method_name: string
   account_bank: string
   account_name: string
   account_account_name: string
   remark: string
-  /** 1 noted, 2 done, 3 failed */
+  /** 1 = to be refunded, 2 = refunded, 3 = voided */
   status: 1 | 2 | 3
   manage_name: string
 }
@@ -210,7 +210,7 @@ export interface ReturnMoney extends ReturnId {
   total_fee: Money
   /** refunded so far */
   refund_money: Money
-  /** what has paid for the return's order instead */
+  /** amount that was set off against the return's order instead of being refunded */
   return_money: Money
   list: Refund[]
 }

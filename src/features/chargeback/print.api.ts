@@ -8,5 +8,5 @@ interface ReturnId {
 
 export const returnOrderPrintInfo = get('/returnOrder/printInfo')<ReturnId, PrintRecord>({ item_info: [blankLine] })
 export const returnOrderCloudPrint = get('/returnOrder/cloudPrint')<ReturnId & { printer_id: number[] }, null>()
-/** `type` 2: as a receipt. */
+/** `type` 2 = printed as a receipt */
 export const addReturnPrintLog = post('/returnOrder/addPrintLog')<ReturnId & { type: 2 }, null>()

@@ -13,18 +13,18 @@ import { useUserStore } from '@/features/session/user.store'
 import { ReturnOrderType, returnCreate, type NewReturn, type ReturnableOrder, type ReturnLine, type ReturnRow } from './chargeback.api'
 import { storedReturn } from './stored'
 
-/** What a return under entry holds besides its lines. */
+/** The fields of a new return besides its lines. */
 export interface ReturnHead extends Pick<
   NewReturn,
   'accounting_date' | 'return_order_remark_id' | 'create_manage_id' | 'create_manage_name' | 'remark' | 'remark_image'
 > {
   customer?: Pick<Customer, 'wholesaler_id' | 'name'>
-  /** Its goods are those of one order. */
+  /** The goods come from one order. */
   isLinked: boolean
   order?: Pick<ReturnableOrder, 'order_id' | 'order_sn' | 'created' | 'finance_status'>
-  /** Its creator has been chosen, so that an order proposes no other. */
+  /** The user has chosen the creator, so choosing an order doesn't change it. */
   hasOwnCreator?: boolean
-  /** of a stored one: 2 = its quantities are settled */
+  /** stored returns only; 2 = only money is returned, so quantities can't be changed */
   return_order_type?: ReturnOrderType
 }
 
@@ -41,13 +41,16 @@ const SENT = [
   'unit_total',
 ] as const
 
-/** Boxes that come from no order count for what they weigh. */
+/** Sends boxes that don't come from an order by weight, in the base unit. */
 const byWeight = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT && !line.order_item_id
     ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined }
     : line
 
-/** So parts of an order's goods add up to the cent, and nobody is asked about prices that are rounded. */
+/**
+ * Returns a line's share of the proposed subtotal. That way partial returns add up to the cent, and a rounded price doesn't make
+ * the app ask why the subtotal isn't price × quantity.
+ */
 function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) {
   if (!proposed || compare(price, proposed.price) !== 0) return
   return divide(multiply(proposed.total_fee, pricedQuantity({ type_unit, total, unit_total })), pricedQuantity({ type_unit, ...proposed }))

@@ -17,7 +17,6 @@ export const returnStatus = byStatus({
   50: ['已完成', 'text-ok'],
 })
 
-/** What becomes of a return once it is stored. */
 export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   kind: 'returnOrder',
   name: '退货单',
@@ -69,7 +68,7 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
   },
 }
 
-/** Of an order, it tells what stays of its amount. */
+/** The question before a return is approved. For goods from an order it shows how much of the order's amount remains. */
 function asked({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Question {
   const figures = [
     `关联订单金额: ${yuan(order_money)}`,
@@ -89,18 +88,18 @@ const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无�
 export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) =>
   return_order_type === ReturnOrderType.moneyOnly ? '无需入库' : stockTexts[ruku_status]
 
-/** Lines as the server has them: those in an auxiliary unit say only what they weigh. */
+/** Adds the count to a stored line in an auxiliary unit, because the server gives only its weight. */
 export const countLine = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
-/** A line as it is before anybody changes it. */
+/** Prepares a line for editing: if it comes from an order, `proposed` keeps its original quantity and amounts. */
 export function asProposed(given: ReturnLine): ReturnLine {
   const line = withSubtotal(given)
   const { order_item_id, total, unit_total, price, total_fee } = line
   return order_item_id ? { ...line, proposed: { total, unit_total, price, total_fee } } : line
 }
 
-/** A line with what is left of it: to be returned, or to be put into stock. */
+/** Sets a line's quantity to what is left to be returned, or to be put into stock. */
 export const leftOf = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT
     ? countLine({ ...line, unit_total: line.residue_total })

@@ -3,8 +3,8 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import type { EntryRules } from './kind'
 
 /**
- * A line that was counted earlier: what has been sold since is missing on the shelf and in the books alike. Where nobody
- * knows what the books said when it was counted, it stays as it is.
+ * Updates a counted line to the current book quantity `stock`. The counted quantity changes by the same amount: what was sold
+ * since is missing from the shelf, too. If the book quantity at the time of counting is unknown, the line stays as it is.
  */
 export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | undefined): L {
   if (line.awaitsBooks || stock === undefined || line.stock === undefined) return line
@@ -12,18 +12,18 @@ export function followBooks<L extends DocumentLine>(line: L, stock: Quantity | u
   return { ...line, stock, total: quantity(Math.max(0, total)) }
 }
 
-/** How long a user waits for the books, in milliseconds. */
+/** How long the user waits for book quantities at most, in milliseconds. */
 const PATIENCE = 5000
 
 /**
- * A count is held against the books of the moment at which a quantity is entered: `enter` marks the line and asks for
- * that figure, `found` gets the line with it, and `settled` waits for those under way. Where none comes, the line stays
- * marked with the figure that its goods were listed with.
+ * Loads the book quantity of each counted line at the moment when the user enters its quantity. `enter` marks the line and sends
+ * the request, `found` receives the line with the result, and `settled` waits for requests in flight. If a request fails, the
+ * line stays marked and keeps the `stock` that the goods list showed.
  */
 export function bookFigures<L extends DocumentLine>(book: EntryRules<any, L>['book'], found: (line: L, withFigure: L) => void) {
   const due = new Map<L, Promise<void>>()
   async function ask(line: L): Promise<void> {
-    // A count goes on without it, so nobody needs to hear of a failure.
+    // The user can go on counting without it, so a failure isn't reported.
     const stock = await book!(line, { hideMsg: true, fresh: true }).catch(() => undefined)
     due.delete(line)
     if (stock !== undefined) found(line, { ...line, stock, awaitsBooks: undefined })

@@ -4,46 +4,46 @@ import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { navigateBack, type usePage } from '@/kit/pages'
 import type { EnteredKind, Standing } from './kind'
 
-/** Lists that are replaced, never changed in place. */
+/** The lines of a document. The two arrays are replaced, never changed in place. */
 export interface Lines<L extends DocumentLine = any> {
   goods: L[]
   gifts: L[]
 }
 
-/** A document under the hands of a page: a new one, or the lines of a stored one in their editor. */
+/** A document being edited: a new one, or the lines of a stored one. */
 export interface Copy<H extends object = any, L extends DocumentLine = any> extends Lines<L>, Standing<H> {
   kind: EnteredKind<H, L>
-  /** all but its lines; written in place */
+  /** all fields but the lines; changed in place */
   head: H
-  /** The head before anybody has entered something. */
+  /** The head without the user's input. It tells whether the document is still empty. */
   blank: H
-  /** The lines in the hands of the pages above its own, until they are handed back. The draft has the newest. */
+  /** Working copies of the lines: one for each open picker, scanner or line editor. The draft contains the last one. */
   hands: Lines<L>[]
-  /** key of its draft; for a stored document its number */
+  /** key of its draft: the time when it was started; for a stored document its number or id */
   created: number | string
-  /** Sent without an answer so far: it may stand at the server. */
+  /** Sent, but without a reply so far: the server may have stored it. */
   isSent?: boolean
-  /** Stored or discarded: its page has nothing left to do. */
+  /** Stored or discarded: there is nothing left to save. */
   isClosed?: boolean
-  /** Fills in what nobody has entered: a document with nothing else is still an empty one. */
+  /** Fills in default values. A document that contains nothing else still counts as empty. */
   preset: (fields: Partial<H>) => void
-  /** Has its draft written soon. */
+  /** Schedules saving the draft. */
   keep: () => void
 }
 
-/** What a copy begins with. */
+/** What a document contains when it is opened. */
 export type Given<H extends object, L extends DocumentLine> = { head?: Partial<H>; goods?: L[]; gifts?: L[]; isSent?: boolean }
 type Page = Pick<ReturnType<typeof usePage>, 'onUnload'>
 
-/** One stack for all kinds, as their pages lie in one: a picker works for whatever document is on top. */
+/** The open documents of all kinds, in the order of their pages. Pickers work for the last one, whatever its kind. */
 const copies = shallowReactive<Copy[]>([])
 export const topCopy = computed<Copy | undefined>(() => copies.at(-1))
 export const isLaid = (created: Copy['created']) => copies.some((copy) => copy.created === created)
 
-/** Plain data, whatever reactive lists it came from. */
+/** Returns a deep copy without Vue's reactive proxies. */
 export const copyOf = <T>(value: T): T => JSON.parse(JSON.stringify(value)) as T
 
-/** Lays a copy on the stack, until its page is gone. `keep` sees to its draft after every change. */
+/** Opens a document until its page is closed. `keep` is called after every change, to save the draft. */
 export function layCopy<H extends object, L extends DocumentLine>(
   page: Page,
   kind: EnteredKind<H, L>,
@@ -82,17 +82,17 @@ export function layCopy<H extends object, L extends DocumentLine>(
 
 export const closeCopy = (copy: Copy) => void Object.assign(copy, { goods: [], gifts: [], isClosed: true })
 
-/** A copy's lines as they are by now, in whatever hands. */
+/** Returns the current lines, including changes that a picker or line editor hasn't handed back yet. */
 export function newest<L extends DocumentLine>(copy: Copy<any, L>): Lines<L> {
   const { goods, gifts } = copy.hands.at(-1) ?? copy
-  // Written again and again while something is typed: reactive lines would take many times as long.
+  // The lines are serialized again and again while the user types. With reactive proxies that would take many times as long.
   return { goods: goods.map(toRaw), gifts: gifts.map(toRaw) }
 }
 
 /**
- * The lines of a document in the hands of a page above it: picker, scanner, line editor. What is done there is in the
- * draft at once, and in the document (or in the hands beneath) with `handBack`. Left without it, all is as before.
- * `begun` are lines that were in such hands before.
+ * Gives a picker, scanner or line editor its own working copy of the lines. Its changes are in the draft at once, but only
+ * `handBack` writes them to the document (or to the working copy below). If the page closes without it, the document stays
+ * as it was. `begun`: unsaved lines from last time, to continue with.
  */
 export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>, begun?: Lines<L>) {
   const beneath: Lines<L> = copy.hands.at(-1) ?? copy
@@ -103,7 +103,7 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
     copy.hands.splice(copy.hands.indexOf(lines), 1)
     copy.keep()
   })
-  // A count says nothing without the figure that it is held against.
+  // In stock counts a new book quantity is a change, too: the counted quantity means nothing without it.
   const figuresOf = (rows: L[]) => (copy.kind.entry.book ? rows.map(({ stock, awaitsBooks }) => [plain(stock), awaitsBooks]) : '')
   const textOf = (rows: L[]) => `${contentOf(rows)}${figuresOf(rows)}`
   const isOther = (list: keyof Lines) => textOf(lines[list]) !== textOf(beneath[list])
@@ -124,7 +124,10 @@ export function takeLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>
 
 const nothing = { entry: { goods: () => '', offers: () => [], edits: {} } }
 
-/** The document beneath a picker, a scanner or an editor. After a reload those lead back to its page. */
+/**
+ * Returns the document that a picker, scanner or line editor works on. If there is none, as after a reload, the page goes
+ * back to the document's own page.
+ */
 export function useOpenDocument(page: Pick<ReturnType<typeof usePage>, 'onShow'>): Copy {
   page.onShow(() => {
     if (!topCopy.value || topCopy.value.isClosed) navigateBack()

@@ -13,7 +13,7 @@ const kind = { kind: 'putin', name: '入库单', entry: { blank: () => ({ remark
 const entries = documentEntries(kind as unknown as EnteredKind<{ remark: string }, DocumentLine>)
 const line = (item_sku_id: number, total = 1) => ({ item_sku_id, type_unit: 1, total: quantity(total) }) as DocumentLine
 
-/** A page with what a document needs of it. */
+/** Creates a fake page with only what documents use. */
 function openPage(query = {}) {
   const leaving: (() => void)[] = []
   const guards: (() => unknown)[] = []
@@ -28,7 +28,7 @@ function openPage(query = {}) {
   return { page, back: () => guards.forEach((guard) => guard()), unload: () => leaving.forEach((hook) => hook()) }
 }
 
-/** Opens the editor of a stored document that has these goods by now. */
+/** Opens the line editor for a stored document with these goods. */
 async function openStored(goods: DocumentLine[] | Promise<DocumentLine[]>) {
   const stored: LinesToEdit = { entries, id: 'RK1', load: async () => ({ goods: await goods }), save: vi.fn() }
   const opened = openPage()

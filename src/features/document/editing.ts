@@ -9,10 +9,10 @@ import { askToSave } from '@/ui/leaving'
 import { closeCopy, layCopy, newest, takeLines, useOpenDocument, type Copy, type Given, type Lines } from './copies'
 import type { DocumentEntries } from './entries'
 
-/** The lines of a document that the server has: where they come from, and how the whole new list is saved. */
+/** How to load the lines of a stored document, and how to save the whole new list. */
 export interface LinesToEdit<L extends DocumentLine = any> {
   entries: DocumentEntries
-  /** its number or id */
+  /** the document's number or id */
   id: number | string
   load: () => Promise<{ head?: object; goods: L[]; gifts?: L[] }>
   save: (lines: Lines<L>) => Promise<Reply>
@@ -22,7 +22,7 @@ type Page = ReturnType<typeof usePage>
 const textOf = ({ goods, gifts = [] }: { goods: DocumentLine[]; gifts?: DocumentLine[] }) => contentOf([...goods, ...gifts])
 type Editor<L extends DocumentLine> = ReturnType<typeof takeLines<L>> & { copy: Copy<any, L>; remove: (line: L) => void }
 
-/** Lines to change in place: a change redraws its own line only. */
+/** Makes each line reactive by itself, so that a change re-renders only this line. */
 const editable = <L extends object>(lines: L[]): L[] => lines.map((line) => (isReactive(line) ? line : shallowReactive({ ...line })))
 
 function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>, begun?: Lines<L>): Editor<L> {
@@ -30,7 +30,7 @@ function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>, begun
   const { lines } = hand
   const lists = ['goods', 'gifts'] as const
 
-  /** Pickers and the scanner above hand back plain lines. */
+  /** Makes lines reactive again that a picker or the scanner has handed back as plain objects. */
   function take(): void {
     for (const list of lists) if (!lines[list].every(isReactive)) lines[list] = editable(lines[list])
   }
@@ -47,7 +47,7 @@ function editLines<L extends DocumentLine>(page: Page, copy: Copy<any, L>, begun
   }
 }
 
-/** The lines that the server has. What was left unsaved of them last time comes first, as long as they are still the same. */
+/** Opens the lines of a stored document. Restores unsaved changes from last time, unless the stored lines have changed since. */
 function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesToEdit<L>, given: Given<any, L> & { goods: L[] }): Editor<L> {
   const { kind, unsaved } = entries
   const base = textOf(given)
@@ -66,13 +66,13 @@ function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesTo
   return editLines(page, copy)
 }
 
-/** Whether lines may be saved as they are; the user is told or asked. */
+/** Whether the lines can be saved. Tells the user what is wrong, or asks about subtotals that aren't price × quantity. */
 async function canSave<L extends DocumentLine>(
   copy: Copy<any, L>,
   { goods, gifts }: Lines<L>,
   problem?: (lines: L[], copy: Copy<any, L>) => string | undefined,
 ): Promise<boolean> {
-  // The box that was just left may have raised a question.
+  // The input that has just lost focus may have opened a question, e.g. whether to delete a line with quantity 0.
   if (questions.value.length) return false
   const { edits, lines } = copy.kind.entry
   const empty = edits.zero ? undefined : [...goods, ...gifts].find((line) => isZero(line.total))
@@ -90,8 +90,8 @@ async function canSave<L extends DocumentLine>(
 }
 
 /**
- * The page that edits lines: those of the document beneath, or with `stored` those that the server has. What was left
- * unsaved there is found again as long as nobody else has changed them.
+ * State of a page that edits lines: those of the open new document, or with `stored` those of a stored one. Unsaved changes
+ * to a stored document are restored next time, unless somebody else has changed its lines.
  */
 export function useLineEditor<L extends DocumentLine>(
   page: Page,
@@ -103,14 +103,14 @@ export function useLineEditor<L extends DocumentLine>(
   }: {
     stored?: LinesToEdit<L>
     problem?: (lines: L[], copy: Copy<any, L>) => string | undefined
-    /** Goods without a quantity are left out. */
+    /** Goods with quantity 0 are removed on saving. */
     dropsEmpty?: boolean
-    /** once the document beneath has the lines */ onSave?: () => void
+    /** called after the lines have been saved */ onSave?: () => void
   } = {},
 ) {
   const editor = shallowRef<Editor<L>>()
   const failed = ref(false)
-  /** Lines that come later would lie on top of whatever the user has turned to. */
+  /** The page is closed. Lines that load after that must not be opened: pickers would take them for the user's current document. */
   let isLeft = false
   page.onUnload(() => void (isLeft = true))
 
@@ -138,7 +138,7 @@ export function useLineEditor<L extends DocumentLine>(
     if (page.isTop) navigateBack()
   }
 
-  /** The whole new list takes the place of the stored one: not unasked, when that has changed since. */
+  /** Replaces all stored lines. If somebody else has changed them, asks first; `false`: the user doesn't want to save. */
   async function send(copy: Copy<any, L>, lines: Lines<L>): Promise<boolean> {
     const { entries, load, save } = stored!
     const contentNow = async () => textOf(await waitFor(load()))
@@ -160,7 +160,7 @@ export function useLineEditor<L extends DocumentLine>(
     return true
   }
 
-  /** Saved or given up: nothing of it stays. */
+  /** Ends editing after the lines were saved or discarded, and deletes the unsaved changes. */
   function close(): void {
     if (!stored || !editor.value) return
     stored.entries.unsaved.remove(stored.id)

@@ -11,23 +11,23 @@ import { closeCopy, copyOf, isLaid, layCopy, newest, topCopy, type Copy, type Gi
 import type { EnteredKind } from './kind'
 
 type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H; isSent?: boolean }
-/** What was changed of a stored document's lines, and what they were. */
+/** Unsaved lines of a stored document. `base` is what the server had when the user began to change them. */
 type Changes<L extends DocumentLine> = Lines<L> & { created: number | string; base: string; since: number }
 type Page = Pick<ReturnType<typeof usePage<'pages/order/order-add/index'>>, 'query' | 'keepQuery' | 'onUnload'>
 
 /**
- * Starts, keeps and ends the documents of one kind. `start()` opens the entry page, which begins the document in its
- * setup; it ends with the page. From the first entry on its draft keeps up by itself, with what pickers, scanner and
- * editors have in hand, until it is closed: stored or discarded.
+ * Manages new documents of one kind and their drafts. `start()` opens the entry page, which calls `begin()` in its setup. Once
+ * the user has entered something, the draft is saved after every change, also in pickers, scanner and line editors. `close()`
+ * ends that when the document has been stored or discarded.
  */
 export function documentEntries<H extends object, L extends DocumentLine>(kind: EnteredKind<H, L>) {
   const drafts = useDrafts<Draft<H, L>>(kind.kind)
   const top = computed(() => (topCopy.value?.kind === kind ? (topCopy.value as Copy<H, L>) : undefined))
   let started: { created: number; /** missing for a draft */ given?: Given<H, L> } | undefined
-  /** The goods of the drafts that were taken up. */
+  /** The goods that each opened draft contained at first. */
   const found = new WeakMap<Copy, string>()
 
-  /** Opens the entry page with a new document, with what is given or with a draft, for those who may add one. */
+  /** Opens the entry page with a new document that contains `given`, or with a draft. The user needs the right to create one. */
   async function start(given: Given<H, L> = {}, { draft, replace, ...query }: Query = {}): Promise<void> {
     if (!mayDo(kind.entry.right)) return
     const created: number = draft ?? Date.now()
@@ -35,7 +35,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     return (replace ? redirectTo : navigateTo)(kind.entry.route, { ...query, draft: created })
   }
 
-  /** For the entry page: what was started, or its draft after a reload. */
+  /** Called by the entry page: opens the document that was started, or after a reload its draft. */
   function begin(page: Page): Copy<H, L> {
     const created = Number(page.query.draft) || Date.now()
     const isStarted = started?.created === created
@@ -77,7 +77,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     return drafts.write()
   }
 
-  /** The document is stored or discarded: nothing of it stays. */
+  /** Closes a document that was stored or discarded, and deletes its draft. */
   function close(copy = top.value): void {
     if (!copy) return
     drafts.remove(Number(copy.created))
@@ -91,15 +91,15 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     start,
     begin,
     hasContent,
-    /** A draft that was only looked at. */
+    /** Whether a draft still contains the same goods as when it was opened. */
     isAsFound: (copy: Copy<H, L>) => found.get(copy) === goodsOf(copy),
     close,
     drafts: drafts.list,
     removeDraft: drafts.remove,
     saveDraft,
-    /** What editors have left unsaved of stored documents' lines. */
+    /** Unsaved changes to the lines of stored documents. */
     unsaved: useDrafts<Changes<L>>(`${kind.kind}-lines`),
-    /** Sends the document, and keeps with its draft that it may have arrived. */
+    /** Sends the document. The draft records this, because without a reply the server may still have stored it. */
     send: <T>(copy: Copy<H, L>, request: () => Promise<T>): Promise<T> => sendMarked(copy, () => saveDraft(copy), request),
   }
 }
@@ -112,14 +112,14 @@ function isEmpty(copy: Copy): boolean {
   return !goods.length && !gifts.length && Object.entries(copy.head).every(isBlank)
 }
 
-/** What is quickly chosen again, like a customer, is nothing yet to ask about; what was typed is. */
+/** Whether to ask before the document is discarded: it has lines, texts or photos. A customer alone is quickly chosen again. */
 function hasContent({ goods, gifts, head, blank }: Copy): boolean {
   const isTyped = ([key, value]: [string, unknown]) =>
     (typeof value === 'string' || Array.isArray(value)) && value.length > 0 && value !== blank[key]
   return goods.length + gifts.length > 0 || Object.entries(head).some(isTyped)
 }
 
-/** What is ordered; prices are the server's to change. */
+/** Goods, units, quantities and remarks as text, to compare them. Prices are left out, as the server may change them. */
 const goodsOf = ({ goods, gifts }: Lines) =>
   JSON.stringify(
     [goods, gifts].map((lines) => lines.map((line: DocumentLine) => [line.item_sku_id, line.type_unit, plain(line.total), line.remark])),

@@ -8,11 +8,11 @@ import type { Endpoint, Reply, RequestOptions } from '@/kit/request'
 import type { Route, RouteFor } from '@/kit/routes'
 
 /**
- * What a kind of document says of itself, so that shared screens can serve it: how it is entered, and what it is once
- * it is stored. What only a kind's own pages need stands in those pages.
+ * Describes a kind of document to the shared screens: how it is entered, and how it behaves once it is stored. What only the
+ * kind's own pages need is defined in those pages.
  */
 export interface DocumentKind<H extends object = any, L extends DocumentLine = any, R extends object = any> {
-  /** key of its drafts, and what a change names */
+  /** key of its drafts, and the name that `refreshPages` takes after a change */
   kind: RecordKind
   /** "入库单": in titles, questions and messages */
   name: string
@@ -20,45 +20,45 @@ export interface DocumentKind<H extends object = any, L extends DocumentLine = a
   stored?: Stored<R, string>
 }
 
-/** A kind that can be entered. */
+/** A kind of document that users can create. */
 export type EnteredKind<H extends object = any, L extends DocumentLine = any, R extends object = any> = DocumentKind<H, L, R> & {
   entry: EntryRules<H, L>
 }
 
-/** What goods picker, scanner and line editor ask while a document is under entry. */
+/** Rules for entering a document. Entry page, goods picker, scanner and line editor follow them. */
 export interface EntryRules<H extends object, L extends DocumentLine> {
   route: Route
-  /** what a new one takes */
+  /** right needed to create one */
   right: Rights
-  /** Its drafts have a page of their own; else the newest one is offered when a new document is begun. */
+  /** Drafts are listed on a page of their own. Otherwise the newest one is offered when the user starts a new document. */
   hasDraftsPage?: boolean
-  /** what a new one starts with besides its lines */
+  /** initial values of everything but the lines */
   blank: () => H
-  /** What of the head a draft keeps; nothing leaves the draft as it is. */
+  /** Returns the part of the head that is saved in the draft. `undefined`: the draft stays as it is. Default: the whole head. */
   kept?: (head: H) => H | undefined
-  /** Where its goods are picked by hand. */
+  /** The page that picks its goods. Default: the shared goods picker. */
   picker?: RouteFor<{ isGift: 0 | 1 }>
-  /** Where its goods come from, or what has to be chosen first. */
+  /** Returns the request that lists the goods to choose from, or a text that tells the user what to choose first, e.g. a customer. */
   goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object } | string
-  /** Found goods as lines to fill in: one for each unit, or one whose unit can be changed. */
+  /** Turns goods from that list into lines without a quantity: one for each unit, or one whose unit can be changed. */
   offers: (goods: any, head: H, isGift: boolean) => L[]
-  /** Lines with the same key are one. Left out, a specification stands in one line. */
+  /** Returns the key that identifies a line: goods with the same key share one. Default: the id of the specification. */
   keyOf?: (line: L) => string
-  /** Prices and subtotals, with where the price of a unit comes from. */
+  /** Calculates quantities, prices and subtotals of its lines. Each kind gets the price of a unit from its own source. */
   lines: LineArithmetic<L>
   edits: Edits<H, L>
-  /** For counts: what the books say of a line at this moment. */
+  /** Stock counts only: loads a line's book quantity, which is the current stock according to the server. */
   book?: (line: L, request?: RequestOptions) => Promise<Quantity>
-  /** The quantity to take for the one that is wanted. */
+  /** Adjusts an entered quantity to one that is allowed, e.g. to the goods' order multiple. */
   fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
-  /** The first thing that keeps it from being stored. */
+  /** Returns the first reason why the document can't be stored, as a message for the user. */
   problem?: (head: H, lines: L[]) => string | undefined
   send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
 }
 
 export type LineArithmetic<L extends DocumentLine> = ReturnType<typeof documentLines<L>>
 
-/** Where a line stands: in a new document, or in a stored one. */
+/** The document that a line belongs to: a new or a stored one. */
 export interface Standing<H> {
   head: H
   isStored: boolean
@@ -66,18 +66,18 @@ export interface Standing<H> {
 
 type Rule<H, L> = boolean | ((line: L, copy: Standing<H>) => boolean)
 
-/** What a user can change of a line. */
+/** What the user can change in a line. */
 export interface Edits<H, L> {
-  /** Left out, it can. */
+  /** the quantity; default: can be changed */
   total?: Rule<H, L>
-  /** A count may find none. */
+  /** Quantity 0 is allowed, as a stock count may find nothing. */
   zero?: boolean
   unit?: Rule<H, L>
-  /** Left out, the document has no prices. */
+  /** price and subtotal; left out: the document has no prices */
   price?: Rule<H, L>
-  /** one of the batches that the warehouse holds, or also a new one */
+  /** `held`: only batches that the warehouse has; `any`: also a new one */
   batch?: 'held' | 'any'
-  /** The goods leave the warehouse: a line has no more than its batch holds. */
+  /** The goods leave the warehouse: only batches in stock are offered, and the line's `stock` is that of its batch. */
   leaves?: boolean
 }
 
@@ -85,52 +85,51 @@ export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standi
   typeof rule === 'function' ? rule(line, copy) : Boolean(rule)
 
 /**
- * A kind with stored documents. Lists and details name it apart from its entry, so that they load without that.
- * `ByPage` names the actions that its detail page sees to.
+ * A kind with the rules for its stored documents. They are defined apart from `entry`, so that lists and detail pages don't
+ * have to load the code for entering documents. `ByPage`: names of the actions that the detail page performs itself.
  */
 export type StoredKind<R extends object = any, ByPage extends string = never> = DocumentKind<any, any, R> & { stored: Stored<R, ByPage> }
 
-/** What lists and details ask of a stored document. */
+/** Rules for stored documents. Lists and detail pages follow them. */
 export interface Stored<R extends object, ByPage extends string = never> {
-  /** What it takes to change one: others may have come to read it. */
+  /** right needed to change one; users without it may still read it */
   right: Rights
   status: (row: R) => readonly [text: string, tone: Tone]
-  /** What can be done with it, in the order of the buttons. */
+  /** in the order of their buttons */
   actions: Action<R, ByPage>[]
 }
 
-/** What can be done with a stored document. */
 export type Action<R, ByPage extends string = never> = {
-  /** "作废": what its button says */
+  /** label of its button, e.g. "作废" */
   name: string
-  /** what it takes, if not the right to change the document */
+  /** right needed; default: the right to change the document */
   right?: Rights
   when: (row: R) => boolean
   /** The next step of a document in this status. */
   next?: boolean
-  /** The document is gone afterwards. */
+  /** The detail page closes afterwards. In lists the button is red, unless it is the `next` step. */
   ends?: boolean
   /** Offered in the list alone, not on the detail page. */
   inList?: boolean
 } & (Change<R> | { /** Leads to another page. */ open: (row: R) => unknown } | DoneByPage<ByPage>)
 
-/** Changes the document on the server. A slip of the finger must not do that: there is a question, or a form that asks. */
+/** Changes the document on the server. An accidental tap must not do that, so a question or a form always comes first. */
 type Change<R> = { send: (row: R, form: any) => Promise<Reply> } & (Asked<R> | { form: (row: R) => Promise<object | undefined> })
 
 export interface Asked<R> {
   ask: string | ((row: R) => Question)
-  /** Runs when the user has agreed: a false answer ends it. */
+  /** Runs after the user has agreed. `false` cancels the action. */
   check?: (row: R) => Promise<boolean>
 }
 
-/** The detail page does it: `useStored` asks that page for a function of this name. */
+/** The detail page performs the action itself: it gives `useStored` a function of this name in `does`. */
 interface DoneByPage<ByPage extends string> {
   byPage: ByPage
 }
 
 export type Tone = 'text-warn' | 'text-brand' | 'text-ok' | 'text-mute'
 
-/** The status texts of a kind whose `status` says it all. */
+/** Creates the `status` function of a kind whose status text depends only on the field `status`. */
 export const byStatus =
   (texts: Record<number, readonly [string, Tone]>) =>
   ({ status }: { status: number }) =>

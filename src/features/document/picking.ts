@@ -8,7 +8,7 @@ import type { EntryRules } from './kind'
 /** the most lines that one document takes */
 export const MOST_LINES = 200
 
-/** The lines chosen in a goods picker, on top of those that the document holds. What shows one follows that one only. */
+/** The lines chosen in a goods picker, with those already in the document. Components re-render only for the line that they show. */
 export function usePicking<L extends DocumentLine>(
   held: L[],
   { keyOf = skuOf, edits, book }: Pick<EntryRules<any, L>, 'keyOf' | 'edits' | 'book'>,
@@ -33,7 +33,7 @@ export function usePicking<L extends DocumentLine>(
   return {
     lines,
     settled: figures.settled,
-    /** Goods have come from the server anew: lines that count them follow. */
+    /** Stock counts only: updates counted lines when their goods have been loaded again with another stock. */
     meet(offers: L[]): void {
       for (const offer of book ? offers : []) {
         const line = lines.get(keyOf(offer))
@@ -41,11 +41,11 @@ export function usePicking<L extends DocumentLine>(
       }
     },
     isFull: computed(() => lines.size >= MOST_LINES),
-    /** The line as it is chosen. */
+    /** Returns the chosen line for an offer, or the offer itself if it isn't chosen. */
     lineOf: (offer: L): L => lines.get(keyOf(offer)) ?? offer,
     has: (offer: L) => lines.has(keyOf(offer)),
 
-    /** Takes a line with a new quantity, or drops it with none. */
+    /** Adds or updates a line. Quantity 0 removes it, unless the kind allows 0. */
     take(line: L): void {
       const key = keyOf(line)
       if (isZero(line.total) && !edits.zero) lines.delete(key)

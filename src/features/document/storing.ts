@@ -10,8 +10,8 @@ import { leaveField } from '@/ui/leaving'
 import type { DocumentEntries } from './entries'
 
 /**
- * Sends a new document once, whatever becomes of the connection: `if (await storing.save()) await storing.leave()`.
- * `list` is where the user can see whether it has arrived.
+ * Saves a new document: `if (await storing.save()) await storing.leave()`. If no reply comes, the server may have stored it, so
+ * the user is asked before it is sent again. `list`: the page where they can check whether it was stored.
  */
 export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: RouteFor<{}>) {
   const { name, kind, entry } = entries.kind
@@ -51,12 +51,12 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entr
 
   return {
     busy,
-    /** To the list, or for those who may add documents but not see them, back. */
+    /** Opens the list. Users who may add documents but not see the list go back instead. */
     async leave(): Promise<void> {
       if (!right || useUserStore().hasRight(right)) await closeTo(list)
       else navigateBack()
     },
-    /** The server's answer, once the document is stored and its page still waits for it. */
+    /** Returns the server's reply. `undefined`: the document wasn't stored, or the user has left its page. */
     async save(): Promise<Reply | undefined> {
       if (busy.value) return
       busy.value = true

@@ -5,7 +5,7 @@ import { takeLines, useOpenDocument } from './copies'
 import { askToSave } from '@/ui/leaving'
 import { usePicking } from './picking'
 
-/** What every page does that picks goods for the document beneath: `save` hands them to it, and leaving asks whether to. */
+/** Shared by all pages that pick goods for the open document. `save` hands them over; leaving with changes asks whether to save. */
 export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePage<any>>) {
   const isGift = Number(page.query.isGift) === 1
   const copy = useOpenDocument(page)

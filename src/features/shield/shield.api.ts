@@ -1,12 +1,12 @@
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { HiddenGoods, ShieldedCustomer, ShieldedGoods, ShieldedLevel, ShieldKind } from './shield'
 
-// ——— whom one goods is hidden from ———
+// ——— from whom certain goods are hidden ———
 
 interface GoodsId {
   item_id: number
 }
-/** The whole choice of all three kinds. */
+/** All levels, business areas and customers that the goods are hidden from. */
 export type Shield = GoodsId & Record<'level_id' | 'business_area_id' | 'wholesaler_id', number[]>
 
 export const itemShieldInfo = get('/item/itemShieldInfo')<GoodsId, { level: ShieldedLevel[]; business_area: number[] }>({
@@ -14,9 +14,9 @@ export const itemShieldInfo = get('/item/itemShieldInfo')<GoodsId, { level: Shie
   business_area: [0],
 })
 export const getShieldWholesaler = get('/item/getShieldWholesaler')<GoodsId, Rows<ShieldedCustomer>>()
-/** Adds the customers of the choice. */
+/** Hides the goods from further customers: those in `wholesaler_id`. */
 export const createShieldWholesaler = post('/item/createShieldWholesaler')<Shield, null>()
-/** Takes the place of all that was chosen before. */
+/** Replaces all earlier choices for the goods. */
 export const createShield = post('/item/createShield')<Shield, null>()
 export const deleteShieldWholesaler = post('/item/deleteShieldWholesaler')<GoodsId & { wholesaler_id: number[] }, null>()
 
@@ -27,7 +27,7 @@ interface Customer {
 }
 type GoodsQuery = Customer & Paging & { search?: string; category_id?: number | '' }
 
-/** By `type` from himself, from his level or from his area. */
+/** Goods hidden by rules of one `type`: for this customer, for their level or for their business area. */
 export const wholesalerShieldItem = get('/item/wholesalerShieldItem')<
   GoodsQuery & { type: ShieldKind },
   Rows<ShieldedGoods> & { wholesaler: Pick<ShieldedCustomer, 'name' | 'mobile' | 'level_name' | 'business_area_name'> }
@@ -37,5 +37,5 @@ export const deleteWholesalerShieldItem = post('/item/deleteWholesalerShieldItem
   Customer & { item_id: number[]; type: ShieldKind },
   null
 >()
-/** All of it, with the reasons. */
+/** All goods that are hidden from the customer, with the reasons. */
 export const wholesalerShieldItemAll = get('/item/wholesalerShieldItemAll')<GoodsQuery, Rows<HiddenGoods>>()

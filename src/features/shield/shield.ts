@@ -1,4 +1,4 @@
-/** Whom goods are hidden from: 1 one customer, 2 the customers of a level, 3 those of a business area and the areas below it. */
+/** Goods are hidden from: 1 = one customer, 2 = the customers of a level, 3 = those of a business area and the areas below it. */
 export type ShieldKind = 1 | 2 | 3
 
 export interface ShieldedGoods {
@@ -10,7 +10,7 @@ export interface ShieldedGoods {
   sku_count: number
 }
 
-/** Named one way or the other. */
+/** Some replies contain `name`, others `level_name`. */
 export interface ShieldedLevel {
   level_id: number
   name?: string
@@ -25,10 +25,10 @@ export interface ShieldedCustomer {
   business_area_name?: string
 }
 
-/** Why a customer doesn't see a goods; the last tells his own area from one above it. */
+/** Why a customer doesn't see goods. The last one tells whether it is the customer's own business area or one above it. */
 type Source = 'item_shield_wholesaler' | 'item_shield_level' | 'item_shield_business_area' | 'item_shield_current_business_area'
 
-/** `status`: 1 on the shelf, 2 off, anything else deleted. */
+/** `status`: 1 = on sale, 2 = not on sale, anything else = deleted */
 export type HiddenGoods = ShieldedGoods & { status: number } & Record<Source, 0 | 1>
 
 export function shieldSource(goods: Pick<HiddenGoods, Source>): string {

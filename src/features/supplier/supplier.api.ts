@@ -1,7 +1,7 @@
 import type { Money } from '@/common/money'
 import { get, post, type Paging } from '@/kit/request'
 
-/** Whom the shop buys from, as lists show him. */
+/** A supplier as lists show it. */
 export interface Supplier {
   supplier_id: number
   supplier_name: string
@@ -9,11 +9,11 @@ export interface Supplier {
   mobile: string
   /** -1 = no longer used */
   status: 1 | -1
-  /** 1 = has a login of his own and ships directly to customers */
+  /** 1 = has its own login and ships directly to customers */
   joint_status: 1 | -1
-  /** what he asks for a goods, where it says so */
+  /** its price for the goods in question, if the server sends it */
   price?: Money
-  /** what the shop owes him: only lists tell it */
+  /** what the shop owes the supplier; only in lists */
   closing_balance?: Money
 }
 
@@ -28,22 +28,22 @@ export interface SupplierForm extends Omit<Supplier, 'supplier_id' | 'price' | '
   bank_account: string
   invoice_title: string
   taxpayer_number: string
-  /** where invoices go */
+  /** address for invoices */
   area: string
   user_name: string
-  /** Empty leaves it as it is; the server never tells it. */
+  /** Empty = unchanged. The server never sends it. */
   password: string
-  /** 1 the shop delivers his goods, 2 he does */
+  /** 1 = the shop delivers the supplier's goods, 2 = the supplier does */
   delivery_mode: 1 | 2
   warehouse_id: number | ''
-  /** may edit goods, also add some, or neither */
+  /** 1 = may edit goods, 2 = may edit and add goods, -1 = neither */
   item_purview: 1 | 2 | -1
-  /** what he sees of customers: 1 as the shop has set it for all, 2 what `show_wholesaler_info` names */
+  /** what the supplier sees of customers: 1 = the shop's setting for all suppliers, 2 = `show_wholesaler_info` */
   show_wholesaler_mode: 1 | 2
-  /** 1 name, 2 contact, 3 address, 4 mobile */
+  /** 1 = name, 2 = contact, 3 = address, 4 = mobile */
   show_wholesaler_info: number[]
   edit_level_price: 1 | -1
-  /** 1 as for all, 2 as `supplier_sorting` says */
+  /** 1 = the shop's setting for all suppliers, 2 = `supplier_sorting` */
   sorting_mode: 1 | 2
   supplier_sorting: 1 | -1
   ship_print_template_id: number | ''
@@ -55,7 +55,7 @@ export interface SupplierRecord extends Omit<SupplierForm, 'password'> {
   warehouse_name: string
   ship_print_template_name: string
   stock_print_template_name: string
-  /** what the shop has paid him ahead */
+  /** what the shop has paid the supplier in advance */
   advance: Money
 }
 
@@ -68,7 +68,7 @@ export interface SupplierCounts {
   total_advance: Money
 }
 
-/** One specification that a supplier delivers, or could. */
+/** One specification that a supplier delivers or could deliver. */
 export interface SupplierGoods {
   item_id: number
   item_sku_id: number
@@ -78,17 +78,17 @@ export interface SupplierGoods {
   unit_name: string
   /** joined by commas */
   images: string
-  /** missing while he doesn't deliver it */
+  /** missing if the supplier doesn't deliver it */
   supplier_item_id?: number
-  /** what he asks for it, else what it costs the shop */
+  /** the supplier's price; without one, the shop's cost price */
   cost_price: Money
-  /** what it costs the shop, whoever delivers it */
+  /** the shop's cost price, whoever delivers it */
   item_cost_price: Money
 }
 
 type GoodsQuery = Paging & { supplier_id: number; name?: string; category_id?: number | '' }
 
-/** `status` -9 and `joint_status` 0 = all. `page` 0 gives them all at once. */
+/** `status` -9 and `joint_status` 0 = all; `page` 0 = all rows at once */
 export const supplierList = get('/supplier/index')<
   Paging & { name?: string; status?: number; joint_status?: number },
   { list: Supplier[] },
@@ -101,8 +101,9 @@ export const getSupplierInfo = get('/supplier/getSupplierInfo')<{ supplier_id: n
 export const addSupplier = post('/supplier/addSupplier')<SupplierForm, null>()
 export const editSupplier = post('/supplier/editSupplier')<SupplierForm & { supplier_id: number }, null>()
 
-/** What he delivers, and all that he could. */
+/** What the supplier delivers. */
 export const supplierItemList = get('/supplier/supplierItemList')<GoodsQuery, { list: SupplierGoods[] }>()
+/** All specifications, also those that the supplier doesn't deliver. */
 export const supplierItemSkuList = get('/supplier/itemSkuList')<GoodsQuery & { brand_id?: number | '' }, SupplierGoods[]>()
 export const addSupperItem = post('/supplier/addSupperItem')<
   { supplier_id: number; item_info: { item_id: number; item_sku_id: number; price: string }[] },

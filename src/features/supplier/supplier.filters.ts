@@ -3,7 +3,7 @@ import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { suppliers } from './offers'
 
 export const supplier: DrawerFilter = { name: '供应商', field: 'supplier_id', options: suppliers, search: true }
-/** Documents may name none. */
+/** For documents that may have no supplier. */
 export const anySupplier: DrawerFilter = { ...supplier, options: async () => [{ label: '不指定', value: -1 }, ...(await suppliers())] }
 
 export const supplierFilterList: TopFilter[] = [

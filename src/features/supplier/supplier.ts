@@ -1,7 +1,6 @@
 import { choices } from '@/common/choices'
 import type { SupplierForm, SupplierRecord } from './supplier.api'
 
-/** What a new one starts with. */
 export const blankSupplier = (): SupplierForm => ({
   supplier_name: '',
   supplier_sn: '',

@@ -13,7 +13,7 @@ import {
 } from '@/common/units'
 import { confirm } from '@/kit/dialog'
 
-/** Goods with a shelf life come in batches. A new one has no id yet. */
+/** Goods with a shelf life come in batches. A new batch has no id yet. */
 export interface BatchFields {
   inventory_batch_id?: number
   stock_batch_sn?: string
@@ -23,7 +23,7 @@ export interface BatchFields {
   shelf_life?: number
 }
 
-/** What a goods line of any document says of itself. */
+/** The fields that the goods lines of all documents share. */
 export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields {
   /** '' for a line without a specification */
   item_sku_id?: number | ''
@@ -42,31 +42,31 @@ export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields 
   unit_total?: Quantity
   /** what the warehouse has, in base units */
   stock?: Quantity
-  /** Counted, but not yet held against what the books said at that moment. */
+  /** Stock counts only: the book quantity at the time of counting isn't known yet. */
   awaitsBooks?: boolean
   price?: Money
   total_fee?: Money
   remark?: string
   /** values of the shop's own fields */
   field_list?: object
-  /** 2 = short in a split order */
+  /** 2 = marked as out of stock in a split order */
   mark_status?: number
   return_total?: Quantity
   is_gift?: number
   is_bargain?: number
 }
 
-/** On paper, before the name of goods that cost nothing. */
+/** Printed before the names of gifts. */
 export const GIFT = '赠 '
 
-/** Goods without specifications have one that is called "无". */
+/** Returns the specification's name, or '' for "无", which the server sends for goods without specifications. */
 export const specification = ({ sku_name }: Pick<DocumentLine, 'sku_name'>) => (sku_name === '无' ? '' : sku_name)
 
-/** Customers buy such boxes by what they weigh. */
+/** Whether a line counts boxes that are priced by weight. */
 export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>
   type_unit === AUXILIARY_UNIT && Boolean(assist_unit_name)
 
-/** Its quantity in base units is entered, too. */
+/** Whether the quantity in base units (the weight) is entered as well as the count. */
 export const hasWeight = (line: DocumentLine) => line.unit_type === UnitType.auxiliary || isWeighed(line)
 
 const baseTotal = (line: DocumentLine) =>
@@ -78,19 +78,19 @@ export const quantityText = (line: DocumentLine) =>
     ? `${plain(baseTotal(line))}${line.unit_name ?? ''}(${plain(line.total)}${line.assist_unit_name ?? ''})`
     : `${plain(isZero(line.total) ? line.unit_total : line.total)}${chosenUnitName(line)}`
 
-/** What the line says, or what it comes to when it says nothing. Gifts cost nothing. */
+/** Returns the line's own subtotal, or calculates it if there is none. Gifts cost nothing. */
 export const subtotalOf = (line: DocumentLine) =>
   isZero(line.total_fee) && line.is_gift !== 1
     ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
     : line.total_fee
 
-/** Some servers leave a line's subtotal to its price and quantity. */
+/** Adds the subtotal if the server didn't send one. */
 export const withSubtotal = <L extends DocumentLine>(line: L): L =>
   (line.total_fee ?? '') === '' ? { ...line, total_fee: subtotalOf(line) } : line
 
 export type LastPrices = Partial<Record<'last_purchase_price' | 'unit1_last_purchase_price' | 'unit2_last_purchase_price', Money>>
 
-/** What the shop paid last for a unit. Of a box of weighed goods nothing is told but what the goods in it cost. */
+/** Returns what the shop last paid for a unit. For boxes of weighed goods the server only gives the price of a base unit. */
 export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit' | 'bsoperation'>): Money | undefined {
   const { last_purchase_price: last, unit1_last_purchase_price: unit1, unit2_last_purchase_price: unit2 } = goods
   return unit?.type_unit === AUXILIARY_UNIT ? roundMoney(multiply(last, sizeOf(unit))) : [last, unit1, unit2][(unit?.type_unit ?? 1) - 1]
@@ -98,7 +98,7 @@ export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit
 
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
 
-/** Asks whether lines may be saved whose subtotal isn't what price and quantity come to. */
+/** Asks whether to save lines whose subtotal isn't price × quantity. */
 export const confirmUnequal = (lines: DocumentLine[]) =>
   confirm({
     title: '提示',
@@ -112,7 +112,7 @@ export const confirmUnequal = (lines: DocumentLine[]) =>
 export const pictureOf = ({ item_cover, thumb, images }: Pick<DocumentLine, 'item_cover' | 'thumb' | 'images'>) =>
   [item_cover].flat()[0]?.split(',')[0] || thumb || images?.[0]
 
-/** What a user can change of lines, to tell whether he has. */
+/** Returns everything that the user can change in the lines as text, to detect changes. */
 export const contentOf = (lines: Iterable<DocumentLine>): string =>
   JSON.stringify(
     Array.from(lines, (line) => [

@@ -12,21 +12,21 @@ export async function showShortStock(goods: ShortStock[]): Promise<void> {
 }
 
 /**
- * Asked before goods come back into stock: what once went out beyond it may have a wrong cost by now.
- * `if (await confirmExceeded({ type: 5, document_id: order_id })) await orderInvalid({ order_id })`
+ * Asks before an action that brings goods into stock. If more of them went out earlier than the warehouse had, their cost may
+ * now be wrong: `if (await confirmExceeded({ type: 5, document_id: order_id })) await orderInvalid({ order_id })`
  */
 export async function confirmExceeded(action: InventoryCheck): Promise<boolean> {
   if (useUserStore().exceedInventoryStockout !== 1) return true
   const page = topPage.value
   const goods = await waitFor(exceededGoods(action))
   if (!goods) return true
-  // The question belongs to the page that asks.
+  // The user has left the page that asked, so the question must not appear on another one.
   if (topPage.value !== page) return false
   const { default: dialog } = await import('./ExceedInventoryModal.vue')
   return (await openOverlay<boolean>(dialog, { goods }).answer) ?? false
 }
 
-/** A refused check holds nothing up; one without a reply does. */
+/** Returns the goods to warn about. If the server refuses the check, the action goes on; if no reply comes, it doesn't. */
 async function exceededGoods(action: InventoryCheck) {
   try {
     const { data } = await inventoryCheck(action)

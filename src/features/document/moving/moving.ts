@@ -10,34 +10,37 @@ import { readRecord, windowStorage } from '@/kit/storage'
 import { toast } from '@/kit/toast'
 import { confirmLeaving, leaveField } from '@/ui/leaving'
 
-/** What of a stored document's line is to move, beside what was ordered. */
+/** How much of a line goes in or out now. The ordered quantity stays in `total`. */
 export interface Moving {
   /** in the line's unit */
   now: Quantity
-  /** the same in base units; goods in an auxiliary unit are weighed */
+  /** the same in base units; for goods in an auxiliary unit the weight */
   now_base: Quantity
 }
 
 export interface MovingLine extends DocumentLine, Moving {
-  /** has moved already */
+  /** quantity that has already moved */
   moved?: Quantity
-  /** more than this doesn't move */
+  /** maximum that can move */
   most?: number
-  /** What was left of it when it came: of weighed goods that isn't the usual weight. */
+  /** What was left to move when the line was loaded. Kept because the weight of weighed goods can't be calculated from their count. */
   rest?: Moving
 }
 
-/** Both quantities follow the line's own unit. All of it is what the line has in base units: their number in a larger unit is rounded. */
+/**
+ * Returns both quantities for a count in the line's unit. If the whole line moves, `now_base` is the line's `unit_total`: a count
+ * in a larger unit may be rounded, so it can't be converted back exactly.
+ */
 export function moveCount(line: DocumentLine & Pick<MovingLine, 'rest'>, now: Quantity): Moving {
   if (line.rest && compare(now, line.rest.now) === 0) return line.rest
   const isAll = !isZero(now) && !isZero(line.unit_total) && compare(now, line.total) === 0
   return { now, now_base: isAll ? quantity(line.unit_total) : roundTo(multiply(now, baseUnits(line)), 2) }
 }
 
-/** A weight leaves the count as it is, unless nothing moves. */
+/** Returns both quantities for a new weight. The count stays as it is, but weight 0 sets it to 0. */
 export const moveWeight = (line: Moving, now_base: Quantity): Moving => ({ now: isZero(now_base) ? now_base : line.now, now_base })
 
-/** Starts with what is left of a line. A line that is marked short doesn't move. */
+/** Adds the quantities to move: at first all that is left, or 0 if the line is marked as out of stock. */
 export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Moving {
   return { ...line, ...moveCount(line, quantity(line.mark_status === 2 ? 0 : left)) }
 }
@@ -47,11 +50,11 @@ const countOf = (lines: Moving[]) => sum(lines, (line) => line.now)
 export interface ChosenWarehouse {
   warehouse_id: number | ''
   name: string
-  /** The document names it, and nobody has chosen another. */
+  /** It comes from the document; the user hasn't chosen one. */
   isProposed?: boolean
 }
 
-/** What was typed on a page, and the warehouse chosen there: they outlast fetching the lines again, and a restart of the app. */
+/** Stores the user's input on a page and the chosen warehouse, so that they survive reloading the lines and restarting the app. */
 function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => unknown) {
   const key = `moving-${page}`
   const kept: { place?: ChosenWarehouse; typed: Record<string, Partial<L>>; more?: M } = {
@@ -59,7 +62,10 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
     ...readRecord<object>(key, windowStorage),
   }
   const write = () => windowStorage.set(key, JSON.stringify(kept))
-  /** A line that has moved since or was marked short begins anew. A batch that is in stock lies in one warehouse. */
+  /**
+   * Key of a line's input. It contains `moved` and `mark_status`: the input no longer applies once goods have moved or the line was
+   * marked as out of stock. The warehouse is part of it only if the input names an existing batch, which is in one warehouse.
+   */
   const nameOf = (line: L, warehouse_id?: ChosenWarehouse['warehouse_id']) =>
     JSON.stringify([idOf(line), line.moved, line.mark_status, warehouse_id])
 
@@ -95,8 +101,8 @@ function pageEntries<L extends MovingLine, M>(page: number, idOf: (line: L) => u
 }
 
 /**
- * The goods of a stored document that have yet to move, and the warehouse that they leave or come to. Both change
- * together, so that what is sent is what stands on the screen.
+ * The goods of a stored document that still have to go in or out, and the warehouse for that. Both change together, so that the
+ * app always sends what the screen shows.
  */
 export function useMoving<L extends MovingLine, M = unknown>(
   load: (warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<L[]>,
@@ -107,17 +113,17 @@ export function useMoving<L extends MovingLine, M = unknown>(
     over = (line, typed) => ({ ...line, ...typed }),
     hasMoved,
   }: {
-    /** What it takes to move them: others see what there is. */
+    /** right needed to move them; users without it can only look */
     right: Rights
-    /** What tells a line from all others. What was typed goes with whatever stands in it. */
+    /** Returns values that identify a line. If one of them changes, the user's input for the line is dropped. */
     idOf: (line: L) => unknown
-    /** What a line's new quantity changes besides. */
+    /** Returns further fields that change with a line's quantity, e.g. the subtotal. */
     follow?: (line: L) => Partial<L>
-    /** Lays what was typed over a line that has come anew. */
+    /** Applies the user's input to a line that was loaded again. */
     over?: (line: L, typed: Partial<L>) => L
     /**
-     * Tells from the lines as they are now whether goods have moved that were sent without an answer. Left out, as many
-     * are missing as were sent: that holds where no more can move than was ordered.
+     * Called when a request got no reply: tells from the reloaded lines whether the goods have moved. Default: what is left has
+     * become less by what was sent. That works only if no more than the ordered quantity can move.
      */
     hasMoved?: (found: L[]) => boolean
   },
@@ -125,16 +131,16 @@ export function useMoving<L extends MovingLine, M = unknown>(
   const page = usePage()
   const entries = pageEntries<L, M>(page.key, idOf)
   const warehouse = shallowRef<ChosenWarehouse>(entries.place ?? { warehouse_id: '', name: '' })
-  /** The one whose lines are here or on their way. */
+  /** The warehouse whose lines are shown or being loaded. */
   const chosen = shallowRef(warehouse.value)
   const lines = ref([]) as Ref<L[]>
   const more = shallowRef(entries.more)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const sending = ref(false)
-  /** What could move when the lines came. */
+  /** Total quantity that was left to move when the lines were loaded. */
   let left = quantity(0)
   let turn = 0
-  /** Waits until the server can be reached again, or the page is gone. */
+  /** Ends the waiting in `look`: `true` when the server can be reached again, `false` when the page is closed. */
   let onFound: ((isThere: boolean) => void) | undefined
   onScopeDispose(() => {
     turn++
@@ -173,7 +179,7 @@ export function useMoving<L extends MovingLine, M = unknown>(
     warehouse.value = place
   }
 
-  /** A warehouse's lines as the server has them, however long it can't be reached; nothing once the page is gone. */
+  /** Loads a warehouse's lines, and waits as long as the server can't be reached. `undefined`: the page was closed. */
   async function look(warehouse_id: ChosenWarehouse['warehouse_id']): Promise<L[] | undefined> {
     try {
       return await load(warehouse_id)
@@ -184,15 +190,18 @@ export function useMoving<L extends MovingLine, M = unknown>(
     }
   }
 
-  /** Moves the goods, once. True when they have moved. A refusal leaves what was typed; a colleague may have been faster. */
+  /**
+   * Sends the goods once. `true`: they have moved. After a failure the user's input is kept and the lines are loaded again, because
+   * a colleague may have moved them first.
+   */
   async function move(send: (lines: L[], warehouse_id: ChosenWarehouse['warehouse_id']) => Promise<Reply | undefined>): Promise<boolean> {
     if (sending.value || state.value !== 'ready' || !mayDo(right)) return false
     sending.value = true
-    // With nothing left there, the page may have gone on to the next warehouse by the time that it is asked for.
+    // Read before sending: once nothing is left here, the page may show the next warehouse by the time `isDone` runs.
     const { warehouse_id } = warehouse.value
     const sent = countOf(lines.value)
     const rest = subtract(left, sent)
-    // A second try would move what was meant to stay.
+    // If no reply comes, this checks whether the goods have moved. Sending them again could move what was meant to stay.
     const isDone = async () => {
       const found = await look(warehouse_id)
       return Boolean(found && (hasMoved ? hasMoved(found) : !isZero(sent) && compare(countOf(found), rest) === 0))
@@ -218,15 +227,15 @@ export function useMoving<L extends MovingLine, M = unknown>(
     state,
     sending,
     mayMove: hasAny(right),
-    /** Nothing is on its way, and something can move. */
+    /** The lines are loaded, and at least one of them can move. */
     isReady: computed(() => state.value === 'ready' && lines.value.some((line) => line.mark_status !== 2)),
-    /** What the user does to a line. */
+    /** Applies the user's input to a line, and stores it. */
     change(line: L, given: Partial<L>) {
       const fields = follow && 'now' in given ? { ...given, ...follow({ ...line, ...given }) } : given
       entries.keep(warehouse.value.warehouse_id, line, fields)
       Object.assign(line, fields)
     },
-    /** What is entered beside the lines: it stays and goes with what is typed in them. */
+    /** Input that belongs to no line, e.g. delivery costs. It is stored and dropped together with the input in the lines. */
     more,
     setMore(given?: M) {
       entries.keepMore((more.value = given))

@@ -7,9 +7,9 @@ import type { Action, Asked } from '../kind'
 const underWay = new WeakSet<object>()
 
 /**
- * Does what can be done with a stored document: question and check, or form, then the request. Then every page asks the
- * server again, also after a refusal. `leave` closes the page of a document that is gone, and `mayGoOn` has the last word
- * before anything is sent.
+ * Runs an action on a stored document: first its question and check, or its form, then the request. Afterwards all pages reload,
+ * even if the server has refused. `leave` closes the detail page after an action with `ends`. `mayGoOn` runs right before the
+ * request and can still stop it.
  */
 export async function act<R extends object>(
   action: Action<R, string>,

@@ -12,36 +12,39 @@ import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
 
-/** Its goods, what they come to and where they lie. Remarks, payments and prints may change meanwhile. */
+/**
+ * Returns as text what must not change between the user's decision and the request: goods, amounts and warehouses. Remarks,
+ * payments and prints may change.
+ */
 function seenIn(record: object): string {
   const { lines = [], total_fee, total_payed, ...places } = record as { lines?: DocumentLine[] } & Record<string, unknown>
   const warehouses = ['warehouse_id', 'in_warehouse_id', 'out_warehouse_id'].map((field) => String(places[field] ?? ''))
   return [contentOf(lines), ...[total_fee, total_payed].map((sum) => yuan(money(sum))), ...warehouses].join()
 }
 
-/** What the page does itself of the kind's actions. */
+/** Functions for the actions that the page performs itself (`byPage`). Required if the kind has any. */
 type Does<ByPage extends string> = [ByPage] extends [never]
   ? { does?: Record<ByPage, () => unknown> }
   : { does: Record<ByPage, () => unknown> }
 
 /**
- * One stored document on its detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`.
- * Many come to read it: what begins a change asks for the right first.
+ * State of a stored document's detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`. Users
+ * without the right to change the document can read it, too, so everything that starts a change checks the right first.
  */
 export function useStored<R extends object, D extends R, ByPage extends string = never>(
   page: Parameters<typeof useShown>[0] & { isTop: boolean },
   kind: StoredKind<R, ByPage>,
   own: {
     load: () => Promise<D>
-    /** Where the way leads when the document is gone. */
+    /** Closes the page after an action with `ends`. Default: goes back. */
     leave?: () => unknown
   } & Does<ByPage>,
 ) {
   const shown = useShown(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
-  /** What was on show when the user chose what to do: his question or form may lie over it while it changes. */
+  /** What the page showed when the user chose an action. The document may change while a question or form covers it. */
   let seen = ''
-  /** Who sends a document on its way means what he has seen: what a colleague has changed since is shown first. */
+  /** Whether the document is still as the user saw it. If not, the page shows the new state and asks them to check it. */
   const isAsSeen = async () => isAsShown(seen, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
 
   const mayEdit = () => mayDo(kind.stored.right)
@@ -54,11 +57,11 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     load: shown.load,
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     mayEdit,
-    /** For what the page does itself: asked before it is sent. */
+    /** For actions that the page performs itself: to be checked before sending. */
     isAsSeen,
-    /** Sends a change that the page itself offers. */
+    /** Sends a change that isn't one of the kind's actions. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
-    /** Writes fields that the page itself has changed: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
+    /** Saves fields that the user has edited on the page: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
     set<F extends Partial<D>>(typed: F, save: (fields: F) => Promise<Reply>): Promise<Reply | undefined> {
       const own = (from: D) => pick(Object.keys(typed) as (keyof D)[], from) as unknown as F
       return changeStored(typed, own(record.value!), {
