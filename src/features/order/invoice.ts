@@ -11,5 +11,5 @@ const FIELDS = [
   'finances_bank_card',
 ] as const
 
-/** Just the header of a record that holds one. */
+/** Returns only the invoice header fields of a record. */
 export const headerOf = <T extends Partial<OrderInvoice>>(record: T): Pick<T, (typeof FIELDS)[number]> => pick(FIELDS, record)

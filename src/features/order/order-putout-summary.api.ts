@@ -2,7 +2,7 @@ import type { Quantity } from '@/common/money'
 import { get, type Paging, type Rows } from '@/kit/request'
 
 interface PeriodQuery extends Paging {
-  /** what the period is about: 1 order time, 2 accounting date */
+  /** date that the period applies to: 1 = order time, 2 = accounting date */
   time_type?: 1 | 2
   start_time?: string
   end_time?: string
@@ -16,7 +16,7 @@ export interface SummaryQuery extends PeriodQuery {
 }
 
 interface Outgoing {
-  /** base units that were ordered, have gone out of stock, and wait to */
+  /** in base units: ordered (`total`), already out of the warehouse (`stocked_total`), still to leave it (`unstocked_total`) */
   total: Quantity
   stocked_total: Quantity
   unstocked_total: Quantity

@@ -8,15 +8,15 @@ import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 import type { BargainGoods, DeliveryStyle, Order, OrderInvoice, OrderLine, OrderRow, PricedLines, Receiver } from './order'
 import type { ShipMode } from './status'
 
-/** '' and 0 filter nothing. */
+/** Fields that are '' or 0 don't filter. */
 export interface OrderQuery extends Paging {
-  /** customer or order number */
+  /** customer's name or order number */
   key_word?: string
-  /** 35 = out of stock, but not shipped yet */
+  /** 35 = goods have left the warehouse, but aren't shipped yet */
   status?: number | ''
-  /** 4 = with money still to come */
+  /** 4 = not fully paid */
   finance_status?: number | ''
-  /** what the range applies to: 1 order time, 2 accounting date */
+  /** date that the range applies to: 1 = order time, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
@@ -24,7 +24,7 @@ export interface OrderQuery extends Paging {
   department_id?: number | ''
   business_area_id?: number | ''
   area_id?: number | ''
-  /** a province, city or district of the receiver */
+  /** region code of the receiver's province, city or district */
   area_code?: number | ''
   pca?: number | ''
   wholesaler_id?: number | ''
@@ -32,14 +32,14 @@ export interface OrderQuery extends Paging {
   manage_id?: number | ''
   create_manage_id?: number | ''
   order_type?: number | '' | []
-  /** 1 with returns, 2 without */
+  /** 1 = with returns, 2 = without returns */
   return_order_status?: number | ''
   type?: number[] | ''
   ship_mode?: number | ''
   ship_style?: (number | string)[] | ''
-  /** goods of the order */
+  /** name or code of goods in the order */
   order_item?: string
-  /** 2 the oldest first, 3 highest amount first, 4 lowest first */
+  /** 2 = oldest first, 3 = highest amount first, 4 = lowest amount first */
   orderby?: number | string
 }
 
@@ -59,14 +59,14 @@ export const orderInfo = get('/order/show')<OrderId, Order>({
 export const orderItemShow = get('/order/orderItemShow')<OrderId, OrderLine[]>([blankLine])
 export const orderInvoiceInfo = get('/order/invoice')<OrderId, Partial<OrderInvoice>>()
 
-// ——— what is done with a stored order ———
+// ——— actions on a stored order ———
 
 export const orderCheck = post('/order/orderCheck')<OrderId, null>()
 export const financeCheck = post('/order/financeCheck')<OrderId, null>()
 export const orderBack = post('/order/orderBack')<OrderId, null>()
 export const orderInvalid = post('/order/orderInvalid')<OrderId, null>()
 export const batchDelete = post('/order/batchDelete')<{ order_id: number[] }, null>()
-/** `item_info`: the whole new content as JSON text; a line without `order_item_id` is a new one. */
+/** `item_info`: all lines of the changed order as JSON text. New lines have no `order_item_id`. */
 export const orderEdit = post('/order/orderEdit')<OrderId & { item_info: string }, null>()
 export const editOrderAccountingDate = post('/order/editOrderAccountingDate')<OrderId & { accounting_date: string }, null>()
 export const editOrderManage = post('/order/editOrderManage')<OrderId & { create_manage_id: number }, null>()
@@ -77,13 +77,13 @@ export const editReceiver = post('/order/editReceiver')<OrderId & Receiver & { s
 export const editFreight = post('/order/shipMoney')<OrderId & { ship_money: Money }, null>()
 export const editAmount = post('/order/discountMoney')<OrderId & { discount_money: Money }, null>()
 
-// ——— what was written about it ———
+// ——— logs, remarks and vouchers of an order ———
 
 /** A photo of a signed bill or of the goods at the customer's door. */
 export interface ReceiptVoucher {
-  /** 1 signature, 2 delivery */
+  /** 1 = signature, 2 = delivery */
   voucher_type: number
-  /** 1 customer's client, 2 this app, 3 delivery client */
+  /** uploaded with: 1 = the customers' app, 2 = this app, 3 = the drivers' app */
   source: number
   created: string
   related_sn: string
@@ -106,9 +106,9 @@ export const orderInfoExcel = get('/order/orderInfoExcel')<{ order_id: number[];
 export interface OrderShare {
   title: string
   desc: string
-  /** what is shared */
+  /** address of the shared page */
   url: string
-  /** shown before sharing */
+  /** QR code of `url`, shown before sharing */
   image: string
   /** thumbnail of the share */
   img_log: string
@@ -116,10 +116,10 @@ export interface OrderShare {
   mini_wechat_url: string
 }
 
-/** `type`: 2 invites the customer to pay. `system_type`: 1 official account, 2 mini program. */
+/** `type`: 2 = invites the customer to pay. `system_type`: 1 = WeChat official account, 2 = mini program. */
 export const orderShare = get('/order/orderShare')<OrderId & { type: 1 | 2; system_type: 1 | 2 }, OrderShare>()
 
-/** The steps that the shop's orders go through, each 1 when in use. */
+/** The steps that the shop's orders go through: 1 = in use. */
 export interface OrderProcess {
   out_stock: 0 | 1
   ship: 0 | 1
@@ -128,9 +128,9 @@ export interface OrderProcess {
 
 export const orderSaleStock = get('/shop/orderSaleStock')<{}, { order_process: OrderProcess }>()
 
-// ——— taking an order ———
+// ——— entering a new order ———
 
-/** `item_info` is the JSON text of `priceRow`s; with the invoice fields the answer holds the tax. */
+/** `item_info`: the result of `priceRow` for each line, as JSON text. With the invoice fields, the reply includes the tax. */
 export const orderPrice = ask('/order/orderPrice')<
   { wholesaler_id: number; item_info: string; is_invoice?: number; invoice_type?: number | string },
   PricedLines
@@ -145,39 +145,39 @@ export const fieldOrderItemList = get('/order/fieldOrderItemSkuList')<{}, Custom
 export interface GoodsQuery extends Paging {
   wholesaler_id: number
   is_gift?: 0 | 1
-  /** 1 order, 3 return */
+  /** document that the goods are picked for: 1 = order, 3 = return */
   source?: number
   is_stock_sale?: 0 | 1
   /** a name, code or barcode */
   name?: string
   search?: string
-  /** 1 bought often, 2 marked as usual */
+  /** 1 = often bought by the customer, 2 = marked as usual for the customer */
   is_often?: number | ''
   category_id?: number | ''
   brand_id?: number | ''
   item_label_id?: number | ''
-  /** 1 on the shelf, 2 off it */
+  /** 1 = available to customers, 2 = taken out of the shop */
   is_show?: number | ''
-  /** 1 = for the goods that a supplier of its own delivers to the customer */
+  /** 1 = goods are picked to give them a fixed supplier for this customer */
   is_wholesaler_supplier?: 1 | -1
 }
 
-/** Goods at a customer's prices. Those marked as usual for him have an id of that mark. */
+/** Goods at the customer's prices. Goods marked as usual for the customer have a `wholesaler_often_item_id`. */
 export const customerPriceList = get('/wholesaler/itemPrice')<GoodsQuery, Rows<GoodsSku & { wholesaler_often_item_id?: number }>>({
   list: [blankLine],
 })
 export const getBargainGoodsList = get('/item/bargainItemList')<GoodsQuery, Rows<BargainGoods>>({ list: [blankLine] })
 
-// ——— settling it ———
+// ——— settlement (checkout) of a new order ———
 
 export interface InvoiceConfig {
-  /** by kind: "1" ordinary VAT invoice, "2" special VAT invoice, "3" others */
+  /** by invoice type: "1" = ordinary VAT invoice, "2" = special VAT invoice, "3" = others */
   invoice_config: Record<string, { is_select: 0 | 1; is_default: 0 | 1; tax_rate: string }>
   item_have_tax: 1 | -1
   is_invoice: 0 | 1
 }
 
-/** What settlement collects; the server sums up the order itself. */
+/** A new order as it is sent. It has no total, because the server calculates it. */
 export interface NewOrder extends Receiver, Partial<OrderInvoice> {
   wholesaler_id: number
   /** goods and gifts as JSON text */
@@ -201,7 +201,7 @@ export interface NewOrder extends Receiver, Partial<OrderInvoice> {
   create_manage_name: string
 }
 
-/** The open order that a new one can join. */
+/** An open order that a new one can be merged into. */
 export interface MergeTarget {
   order_id: number
   order_sn: string
@@ -210,13 +210,13 @@ export interface MergeTarget {
 
 export const invoiceInfo = get('/shop/getInvoiceInfo')<{}, InvoiceConfig>()
 export const invoiceList = get('/wholesaler/getInvoiceList')<{ wholesaler_id: number }, InvoiceHeader[]>()
-/** `address_id` is a region's code. `ship_type` 1: the shop sets the style by region. */
+/** `address_id`: code of a region. `ship_type`: 1 = the shop sets the delivery style by region. */
 export const deliveryStyle = get('/shop/deliveryStyle')<
   { address_id?: number | ''; wholesaler_id?: number },
   { delivery_style: DeliveryStyle[]; ship_type: number }
 >()
 export const calcFreight = ask('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
-/** The open order goes by its number; not every server gives its id, too. */
+/** `order` is the open order. It always has its number, but some servers leave out its id. */
 export const checkMerge = post('/order/checkMerge')<
   Partial<NewOrder>,
   null,

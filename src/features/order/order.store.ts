@@ -17,20 +17,20 @@ import { offersOf } from './lines/picking'
 import { followCustomer, type Settlement } from './settlement/settlement'
 import { storedOrder } from './stored'
 
-/** What an order under entry holds besides its lines. */
+/** The data of a new order, except for its lines. */
 export interface OrderHead {
   customer?: Customer
-  /** who placed the order that this one repeats */
+  /** staff member who placed the order that this one repeats */
   creator?: Creator
   settlement?: Settling
-  /** Goods come from a draft, an earlier order or before a reload: prices may have changed since, and some may be gone. */
+  /** The goods come from a draft, an earlier order or before a reload. Prices may have changed since, and goods may no longer be sold. */
   isTakenUp?: true
 }
 
-/** What has been filled in to settle an order. It stays when the user goes back to the goods. */
+/** What the user has entered on the settlement (checkout) page. It is kept when they go back to the goods. */
 export interface Settling {
   form: Settlement
-  /** as typed; missing while the server works it out */
+  /** as typed by the user; `undefined`: the server calculates it */
   freight?: string
   point?: Carry
 }
@@ -43,15 +43,15 @@ export interface Creator {
 export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
   goods?: OrderLine[]
   gifts?: OrderLine[]
-  /** where prices may be set on the phone: 1 keeps those of the lines, 0 takes today's; left out, the user is asked */
+  /** if staff may set prices: 1 = keep the lines' prices, 0 = use current prices, `undefined` = ask the user */
   keepPrice?: 0 | 1
-  /** takes up this draft; it stays until the order is stored or discarded */
+  /** continues this draft, which is kept until the order is stored or discarded */
   draft?: number
-  /** opens in the place of the page on top */
+  /** replaces the current page */
   replace?: boolean
 }
 
-/** All that a draft keeps of its customer: it may lie on a lost phone. An order that is taken up asks for the rest. */
+/** The only customer data that a draft stores, because the phone may get lost. The rest is loaded when the draft is continued. */
 const KEPT = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'receiver_address'] as const
 
 export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
@@ -61,7 +61,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     right: 'add_order',
     hasDraftsPage: true,
     blank: () => ({}),
-    // Goods whose customer was refused stay in the draft as it is.
+    // If the customer was refused, the order has goods but no customer: the draft then stays as last saved.
     kept: ({ customer, ...head }) => customer && { ...head, customer: pick(KEPT, customer) as Customer },
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
@@ -72,7 +72,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     keyOf: lineKey,
     lines: orderLines,
     edits: {
-      // A special price was agreed for so many.
+      // In a stored order, a special price was agreed for exactly this quantity.
       total: (line, { isStored }) => !(isStored && line.is_bargain === 1 && line.is_raw === 1),
       price: (line, { isStored }) => line.is_bargain !== 1 && (isStored || useUserStore().shop?.order_edit_price === 1),
     },
@@ -87,13 +87,13 @@ export const useOrderStore = defineStore('order', () => {
   const entries = orderEntries
   const head = computed(() => entries.top.value?.head)
   const goods = computed(() => entries.top.value?.goods ?? [])
-  /** What the server takes off, by the list of goods that it has priced. */
+  /** The server's reductions, by the list of goods that they were calculated for. */
   const reductions = shallowReactive(new WeakMap<OrderLine[], Reduction | undefined>())
 
   const startOrder = ({ customer, goods = [], gifts = [], creator, ...how }: OrderStart = {}) =>
     entries.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
 
-  /** For the entry page. What was agreed lasts over a reload, but not until a draft is taken up again. */
+  /** Begins the order of the entry page. Agreed prices are kept after a reload, but not when a draft is continued. */
   function beginOrder(page: Parameters<typeof entries.begin>[0]): void {
     const copy = entries.begin(page)
     if (entries.isAsFound(copy)) copy.goods = newLines(copy.goods)
@@ -102,7 +102,7 @@ export const useOrderStore = defineStore('order', () => {
 
   const change = (fields: Partial<OrderHead>) => void (head.value && Object.assign(head.value, fields))
 
-  /** Begins to settle the order, or goes on where the user left off. */
+  /** Returns the settlement that the user has begun, or starts one. */
   function settle(start: () => Settlement): Settling {
     if (!head.value) return reactive({ form: start() })
     head.value.settlement ??= { form: start() }
@@ -116,7 +116,7 @@ export const useOrderStore = defineStore('order', () => {
     change({ customer: withFields(customer), ...(!isSame && { settlement: undefined }) })
   }
 
-  /** Replaces the goods or the gifts. Goods that carry the server's prices come with the `reduction_info` of the same reply. */
+  /** Replaces the goods or the gifts. For goods priced by the server, `reduction` is the `reduction_info` of the same reply. */
   function setActiveGoods({ arr, isGift = 0, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; reduction?: Reduction }): void {
     if (!entries.top.value) return
     entries.top.value[isGift ? 'gifts' : 'goods'] = copyOf(arr)
@@ -131,7 +131,7 @@ export const useOrderStore = defineStore('order', () => {
     change({ settlement: undefined })
   }
 
-  /** Has the server price lines. `isInitLoad` leaves their subtotals out, so that every line is priced afresh. */
+  /** Asks the server to price lines. `isInitLoad` leaves out their subtotals, so that the server uses its current prices. */
   async function orderPrice(order: {
     arr: OrderLine[]
     wholesaler_id: number
@@ -143,7 +143,7 @@ export const useOrderStore = defineStore('order', () => {
     return data
   }
 
-  // ——— what the shop says of all orders ———
+  // ——— the shop's custom fields for orders ———
 
   const orderField = shallowRef<CustomField[]>([])
   const orderItemField = shallowRef<CustomField[]>([])
@@ -163,7 +163,7 @@ export const useOrderStore = defineStore('order', () => {
     activeCustomerInfo: computed(() => head.value?.customer),
     activeGoodsList: goods,
     activeGiftsList: computed(() => entries.top.value?.gifts ?? []),
-    /** Missing until the server has priced the goods as they are. */
+    /** `undefined` until the server has priced the current goods. */
     reduction: computed(() => reductions.get(goods.value)),
     creator: computed(() => head.value?.creator),
     isTakenUp: computed({

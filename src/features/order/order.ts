@@ -8,14 +8,14 @@ import type { FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { OrderStatus, Progress, ShipMode } from './status'
 
-/** One goods or gift line, under entry or stored. It carries every field of the goods row that it was picked from. */
+/** A goods or gift line of a new or a stored order. It keeps all fields of the goods row that it was picked from. */
 export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
-  /** '' for a line without a specification, which prices and gift rules leave alone */
+  /** '' = line without a specification: the server's prices and gift rules don't apply to it */
   item_sku_id: number | ''
   item_id?: number
-  /** 1 base unit, 2 and 3 assist units, 4 auxiliary unit */
+  /** 1 = base unit, 2 and 3 = assist units, 4 = auxiliary unit */
   type_unit: number
-  /** -1 one unit, 1 several, 2 counted in an auxiliary unit and priced by the base unit */
+  /** -1 = one unit, 1 = several units, 2 = counted in an auxiliary unit and priced by the base unit */
   unit_type?: UnitType
   unit_id?: number | string
   /** quantity in the line's unit */
@@ -24,19 +24,19 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   unit_total?: Quantity
   price: Money
   total_fee?: Money
-  /** the goods' price of a base unit */
+  /** price of one base unit of the goods */
   purchase_price?: Money
   /** the auxiliary unit that its goods are counted in */
   assist_unit_id?: number | string
-  /** 1 special price; missing counts as -1 */
+  /** 1 = special price; missing counts as -1 */
   is_bargain?: 1 | -1
   bargain_item_id?: number
   is_gift?: 1 | -1
   /** granted by the shop's gift rules */
   is_buyFree?: boolean
-  /** Its weight was entered first: the boxes follow it until they are chosen themselves. */
+  /** The weight was entered first. The number of boxes is calculated from it until the user enters that number. */
   isByWeight?: boolean
-  /** Its price was set by hand, or chosen over another one: it stands, whatever the shop asks by now. */
+  /** The user has set or confirmed the price. It is kept, even if the shop's price has changed since. */
   isAgreed?: boolean
 
   item_title: string
@@ -49,11 +49,11 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
   /** an empty list when there are none */
   field_list?: FieldValues | []
 
-  /** of lines that stand in a stored order */
+  /** only on lines of a stored order */
   order_item_id?: number
   is_raw?: 1 | -1
   return_total?: Quantity
-  /** 2 = short in a split order */
+  /** 2 = marked as out of stock, in a split order */
   mark_status?: number
   split_type?: number
   split_value?: number
@@ -66,24 +66,23 @@ export interface OrderRow {
   order_sn: string
   order_serial_number: number
   wholesaler_id: number
-  /** the customer's */
+  /** the customer's name */
   name: string
   total_payed: Money
-  /** still to be paid */
   unpaid_money: Money
   count_item: number
   created: string
   status: OrderStatus
   stock_status: Progress
   ship_status: Progress
-  /** 1 unpaid, 2 partly, 3 paid, 4 nothing to pay */
+  /** 1 = unpaid, 2 = partly paid, 3 = paid, 4 = nothing to pay */
   finance_status: 1 | 2 | 3 | 4
-  /** 1 placed by staff, 2 mini program, 3 phone page, 4 computer */
+  /** placed: 1 = by staff, 2 = in the mini program, 3 = on the mobile website, 4 = on a computer */
   type: 1 | 2 | 3 | 4
-  /** 1 ordinary, 2 bundle, 3 flash sale, 4 presale, 5 group purchase, 6 points */
+  /** 1 = ordinary, 2 = bundle, 3 = flash sale, 4 = presale, 5 = group purchase, 6 = paid with points */
   order_type: 1 | 2 | 3 | 4 | 5 | 6
   pay_voucher_status: 1 | -1
-  /** -1 not split into shipping bills, 1 split, 2 short */
+  /** -1 = not split into shipping bills, 1 = split, 2 = split, with goods marked as out of stock */
   mark_status: -1 | 1 | 2
 }
 
@@ -101,7 +100,7 @@ export interface Receiver {
   receiver_lng: number | ''
 }
 
-/** What an order comes to, and what of it has been paid. */
+/** The amounts of an order: its total with all parts of it, and how much is paid. */
 export interface OrderMoney {
   ship_money: Money
   coupon_money: Money
@@ -127,11 +126,11 @@ export interface Order extends OrderRow, OrderMoney, Receiver, Omit<PickupPoint,
   accounting_date: string
   /** when it was completed */
   complated: string
-  /** 1 not printed, 2 printed */
+  /** 1 = not printed, 2 = printed */
   print_status: 1 | 2
-  /** -1 none yet */
+  /** -1 = not issued yet */
   invoice_status: -1 | 1
-  /** 3 = goods wait for their return */
+  /** 3 = the customer has asked to return goods */
   return_status: number
   is_can_return_order: 1 | -1
   return_order_sn: string[]
@@ -148,7 +147,7 @@ export interface Order extends OrderRow, OrderMoney, Receiver, Omit<PickupPoint,
 
   is_invoice: 1 | 0
   invoice_type: string | number
-  /** what returned goods have paid of it */
+  /** value of the returned goods, deducted from what the customer owes */
   return_money?: Money
 
   receiver_remark: string
@@ -178,7 +177,7 @@ export interface HomeDelivery {
 }
 
 export interface PresellProgress {
-  /** 1 paid in full, 2 a deposit first */
+  /** 1 = full payment, 2 = deposit first */
   presell_type: 1 | 2
   deposit_status: number
   final_pay_status: number
@@ -189,13 +188,13 @@ export interface PresellProgress {
   presell_paid: Money
 }
 
-/** From the pick-up point to the customer's door, if he has asked for that. */
+/** Returns the address for delivery from the pick-up point to the customer's door. `undefined`: not requested. */
 export const homeDeliveryOf = ({ order_home_delivery: delivery }: Order): HomeDelivery | undefined =>
   delivery && 'name' in delivery ? delivery : undefined
 
 /** Whom an invoice is made out to. */
 export interface OrderInvoice extends Omit<Finances, 'finances_account'> {
-  /** 1 a person, 2 a company */
+  /** 1 = person, 2 = company */
   header_type: 1 | 2
 }
 
@@ -205,13 +204,13 @@ export interface DeliveryStyle {
   is_default: 1 | 0
 }
 
-/** The full-reduction offer that applies, if any. */
+/** The shop's offer that lowers the total of large orders ("100 off for 1000 or more"). Empty if none applies. */
 export interface Reduction {
   reduction_order_money?: Money
   reduction_money?: Money
 }
 
-/** What the server says of lines under entry. */
+/** The server's prices for the lines of a new order. */
 export interface PricedLines {
   list: (Partial<OrderLine> & Pick<OrderLine, 'item_sku_id' | 'type_unit' | 'price' | 'total_fee'>)[]
   total_fee: Money
@@ -219,24 +218,24 @@ export interface PricedLines {
   tax_fee?: Money
 }
 
-/** A special price, as the goods picker lists it. */
+/** Goods at a special price, as the goods picker lists them. */
 export interface BargainGoods extends GoodsSku {
   bargain_item_id: number
   /** the unit that the special price is for */
   type_unit: number
   price: Money
-  /** 0 = no limit, else `purchase_restriction` is one */
+  /** 1 = the quantity is limited to `purchase_restriction`, 0 = no limit */
   one_number: 0 | 1
   purchase_restriction: Quantity
 }
 
-/** A unit without a price of its own costs what its base units cost. */
+/** Returns the price of a unit. If the unit has no price of its own, it is calculated from the price of a base unit. */
 export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, unit: GoodsUnit): Money =>
   unit.price ?? multiply(purchase_price, sizeOf(unit))
 
 const lines = documentLines<OrderLine>({}, unitPrice)
 
-/** Notes whether somebody has agreed on the price that a change leaves. */
+/** Wraps a function that changes a line, so that it also sets `isAgreed`. */
 const agreed =
   <Given extends unknown[]>(isAgreed: boolean, change: (...given: Given) => Partial<OrderLine>) =>
   (...given: Given): Partial<OrderLine> => ({ ...change(...given), isAgreed })
@@ -253,11 +252,11 @@ export const orderLines = {
   }),
 }
 
-/** The same goods in the same unit are one line; a special price stands apart. */
+/** Returns the same key for the same goods in the same unit. Goods at a special price have a key of their own. */
 export const lineKey = ({ item_sku_id, type_unit, is_bargain }: Partial<OrderLine>) =>
   `${item_sku_id}/${type_unit || 1}/${is_bargain === 1}`
 
-/** Lines of a stored order or a draft for a new one: what has become of them there, and was agreed, stays behind. */
+/** Copies the lines of an old order or a draft for a new order, without ids, returns and marks. Prices no longer count as agreed. */
 export const newLines = (old: OrderLine[]): OrderLine[] =>
   old.map((line) => ({
     ...withSubtotal(line),
@@ -268,15 +267,21 @@ export const newLines = (old: OrderLine[]): OrderLine[] =>
     isAgreed: undefined,
   }))
 
-/** What a line keeps: the server isn't told its remark and fields, and may leave out that its price is a special one. */
+/**
+ * Fields that a line keeps when it takes the server's prices: `remark` and `field_list` aren't sent to the server, and
+ * `is_bargain` may be missing in its reply.
+ */
 const OWN = ['is_bargain', 'remark', 'field_list'] as const
 
-/** The lines that the server still offers, as they are (`kept`) and at its prices (`priced`), and those that are gone. */
+/**
+ * Compares lines with the server's prices. `kept`: the lines that the server still offers, unchanged. `priced`: the same lines
+ * at the server's prices. `gone`: the lines that it no longer offers.
+ */
 export function layPrices(lines: OrderLine[], { list }: PricedLines): Record<'kept' | 'priced' | 'gone', OrderLine[]> {
   const left = [...list]
-  // A repeated order may hold the same goods twice: each line has a price of its own.
+  // A repeated order may contain the same goods twice, so each line takes a row of its own.
   const take = (line: OrderLine) => {
-    // Servers may leave out whether a price is a special one.
+    // Some servers leave out `is_bargain`.
     const index = left.findIndex((row) => lineKey({ ...row, is_bargain: row.is_bargain || line.is_bargain }) === lineKey(line))
     return index < 0 ? undefined : left.splice(index, 1)[0]
   }
@@ -290,7 +295,7 @@ export function layPrices(lines: OrderLine[], { list }: PricedLines): Record<'ke
   }
 }
 
-/** What the server needs of a line to price it. Without subtotals it prices every line afresh. */
+/** Returns what the server needs to price a line. Without the subtotal, the server uses its current price. */
 export const priceRow = (line: OrderLine, hasSubtotal: boolean) => ({
   is_bargain: line.is_bargain || -1,
   item_sku_id: line.item_sku_id,

@@ -9,9 +9,9 @@ interface OrderId {
 /** Money that was collected for an order or given back, one row for each way of payment. */
 export interface Collected {
   paid_price: Money
-  /** 1 a receipt, others a refund */
+  /** 1 = payment, others = refund */
   log_type: number
-  /** 1 valid, others voided */
+  /** 1 = valid, others = void */
   status: number
   created: string
   payment_method_name: string
@@ -20,7 +20,7 @@ export interface Collected {
   manage_name: string
 }
 
-/** One receipt for an order, paid in up to three ways at once. Amounts go as they were typed. */
+/** A payment for an order, in up to three ways at once: deposit, rebates and a payment method. Amounts are sent as typed. */
 export interface Receipt {
   order_sn: string
   type: ''
@@ -29,7 +29,7 @@ export interface Receipt {
   examine_remark: string
   account_id: number | ''
   discount_money: string
-  /** from the customer's deposit, and from his rebates */
+  /** paid from the customer's deposit, and from their rebates */
   advance_money: string
   cash_back_money: string
   offline_money: string
@@ -37,11 +37,11 @@ export interface Receipt {
 }
 
 export const collectHistory = get('/order/payLog')<OrderId, Collected[]>()
-/** `url`: a picture that the customer scans to pay what is open. */
+/** `url`: picture of a QR code that the customer scans to pay the unpaid amount. */
 export const wechatPayQrcode = get('/order/wechatPayQrcode')<OrderId, { url: string }>()
 export const addcollect = post('/finance/addReceipt')<Receipt, null>()
 
-/** What is the same for each order of a batch: everyone pays what he owes. */
+/** Payment details for many orders at once. `price` is always 0, because each order is paid in full. */
 export interface BatchReceipt extends Payment {
   receipts_date: string
   type: ''

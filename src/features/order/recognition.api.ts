@@ -2,13 +2,13 @@ import { blankLine } from '@/features/goods/blank.api'
 import { ask, get, sendForm } from '@/kit/request'
 import type { OrderLine } from './order'
 
-/** A line as the server read it, and the goods that it may mean, the likeliest first. */
+/** A line of text that the server has read, and the goods that it may mean, best match first. */
 export interface Recognised {
   text: string
   list: OrderLine[]
 }
 
-/** `text`: a line for each goods. */
+/** `text` has one line for each product. */
 export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>([{ list: [blankLine] }])
 export const orderOcrItem = (image: File, wholesaler_id: number) =>
   sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })

@@ -1,14 +1,14 @@
 import type { Tone } from '@/features/document/kind'
 
-/** Below 0 an order is over. It waits for its review, then for finance, then for its goods to go out. */
+/** Below 0 = closed. `review`, `financeReview` and `delivery` name the step that the order is waiting for. */
 export const OrderStatus = { void: -20, cancelled: -10, review: 10, financeReview: 20, delivery: 30, shipped: 40, completed: 50 } as const
 export type OrderStatus = (typeof OrderStatus)[keyof typeof OrderStatus]
 
-/** How much of an order has left the warehouse, or is on its way. */
+/** How much of an order has left the warehouse (`stock_status`) or is shipped (`ship_status`). */
 export const Progress = { none: 1, partly: 2, all: 3 } as const
 export type Progress = (typeof Progress)[keyof typeof Progress]
 
-/** Whether the goods are brought to the customer, or he picks them up. */
+/** Whether the goods are delivered to the customer, or the customer picks them up. */
 export const ShipMode = { delivery: 1, pickUp: 2 } as const
 export type ShipMode = (typeof ShipMode)[keyof typeof ShipMode]
 
@@ -21,10 +21,10 @@ interface Standing {
 const texts: Record<number, string> = { [-20]: '已作废', [-10]: '已取消', 10: '待审核', 20: '待财务审核', 40: '已发货', 50: '已完成' }
 const shipTexts: Record<number, string> = { 1: '待发货', 2: '部分发货' }
 
-/** What of it is paid. */
+/** Texts for `finance_status`. */
 export const paidTexts = { 1: '未收款', 2: '部分收款', 3: '已收款', 4: '无需收款' }
 
-/** Where an order stands, in a word. While its goods go out, stock and shipping say more. */
+/** Returns the text for an order's status. In the status `delivery`, it tells how much has left the warehouse and is shipped. */
 export function orderStatusText({ status, stock_status, ship_status = 0 }: Standing): string {
   if (status !== OrderStatus.delivery) return texts[status] ?? ''
   if (stock_status === Progress.none) return '待出库'
@@ -33,7 +33,7 @@ export function orderStatusText({ status, stock_status, ship_status = 0 }: Stand
   return stock_status === Progress.all ? shipped : ''
 }
 
-/** Orange waits for someone, blue is under way, green is done, grey is over. */
+/** Orange = waits for a review, blue = being delivered, green = completed, grey = closed. */
 export function orderStatusTone({ status }: Standing): Tone {
   if (status === OrderStatus.review || status === OrderStatus.financeReview) return 'text-warn'
   if (status === OrderStatus.delivery || status === OrderStatus.shipped) return 'text-brand'

@@ -11,7 +11,7 @@ const actions: Action<Order, 'copy'>[] = [
   {
     name: '退回',
     when: ({ status }) => status === OrderStatus.financeReview || status === OrderStatus.delivery,
-    // Only from here an order leads to the page where that is done.
+    // Orders in an earlier status have no link to the page "出库/发货记录", so they don't get the hint.
     ask: ({ status, stock_status }) => ({
       message:
         status === OrderStatus.delivery && stock_status > Progress.none
@@ -78,7 +78,7 @@ export const storedOrder: StoredKind<Order, 'copy'> = {
   stored: { right: 'order_list', status: (order) => [orderStatusText(order), orderStatusTone(order)], actions },
 }
 
-/** To the page where goods go out of stock and are shipped; a split order goes bill by bill. */
+/** Opens the page where goods leave the warehouse and are shipped. For a split order, it opens the list of shipping bills. */
 async function deliver({ order_id, order_sn, return_status, mark_status }: Order): Promise<void> {
   if (return_status === 3 && !(await confirm('该订单有商品申请退货，是否确定发货?'))) return
   if (mark_status === -1) await navigateTo('pages/order/order-delivery/index', { id: order_id })

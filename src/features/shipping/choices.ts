@@ -1,7 +1,7 @@
 import type { Option } from '@/ui/options'
 import { expressList, expressSheetList, shipperList, type Carrier, type Shipper, type WaybillTemplate } from './shipping.api'
 
-/** A list to choose from that remembers its records: `carriers.source` offers them, `carriers.find(value)` gives the chosen one. */
+/** Options that keep their full records: `carriers.source` loads the options, `carriers.find(value)` returns the chosen record. */
 function choices<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => number | string, labelOf: (row: T) => string) {
   let rows: T[] = []
   return {

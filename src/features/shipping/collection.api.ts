@@ -1,7 +1,7 @@
 import type { Money } from '@/common/money'
 import { get } from '@/kit/request'
 
-/** Money that whoever delivers a shipment collects, and what he has handed back of it. */
+/** Cash on delivery of a shipment: the amount to collect, and what the driver or carrier has handed over so far. */
 export interface Collection {
   info: { collection_money: Money; show_name: string }
   list: { return_money: Money; surplus_money: Money; check_time: string }[]

@@ -18,22 +18,22 @@ export interface ShipBill
   order_id: number
   order_sn: string
   wholesaler_name: string
-  /** of the order */
+  /** when the order was placed */
   created: string
-  /** as orders have it; -30 is closed too */
+  /** like the status of orders; -30 = closed, too */
   status: OrderStatus | -30
   stock_status: Progress
   ship_status: Progress
-  /** -1 void, 1 fine, 2 short */
+  /** -1 = void, 1 = normal, 2 = has goods marked as out of stock */
   mark_status: -1 | 1 | 2
-  /** -1 = its receipt has yet to be confirmed */
+  /** -1 = receipt of the goods isn't confirmed yet */
   is_complete: 1 | -1
   finance_status: keyof typeof paidTexts
-  /** 1 paid at once, 2 in advance, 3 later */
+  /** the customer pays: 1 = at once, 2 = in advance, 3 = later */
   pay_status: number
-  /** 1 = goods are asked to be taken back */
+  /** 1 = the customer has asked to return goods */
   return_status: number
-  /** 1 = its supplier ships it himself */
+  /** 1 = the supplier ships it directly */
   joint_status: number
   manage_name: string
   salesman_name: string
@@ -80,7 +80,7 @@ export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]
 export const billNoStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
 export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>([{ order_ship_list: [blankLine] }])
 export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: number | ''; item_info: string }, null>()
-/** `status` 1 marks a line as short, -1 takes the mark away. */
+/** `status`: 1 = marks a line as out of stock, -1 = removes the mark. */
 export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()
 export const reassignList = get('/shipBill/reassignList')<BillId, ShipBillLine[]>([blankLine])
 export const shipBillActionLog = get('/shipBill/actionLog')<
@@ -97,7 +97,7 @@ export const shipBillBatchStock = post('/shipBill/batchStock')<{ warehouse_id: n
 export const shipBillBatchShip = post('/shipBill/batchShip')<BatchShipForm & BillId, null>()
 export const shipBillCloudPrint = get('/shipBill/cloudPrint')<BillId & { printer_id: number[] }, null>()
 
-/** A bill with all that stands on paper beside it. */
+/** A shipping bill with everything else that is printed. */
 export type PrintedBill = PrintRecord & ShipBill & { company_name: string }
 
 export const batchPrintInfo = get('/shipBill/batchPrintInfo')<{ ship_bill_id: number[] }, PrintedBill[]>([{ item_info: [blankLine] }])

@@ -3,8 +3,8 @@ import { AUXILIARY_UNIT } from '@/common/units'
 import type { Shipment, WaitingLine } from './shipping.api'
 
 /**
- * What the rest of a partly delivered line weighs: the line's own weight less what has left of it. Nothing where that isn't
- * known, or where less than the rest goes out.
+ * Returns the weight of the rest of a partly delivered line: the line's weight minus what has already been sent.
+ * `undefined`: the weight isn't known, or less than the rest is sent now.
  */
 export function restWeight(line: WaitingLine, count: Quantity, shipments: Shipment[]): Quantity | undefined {
   const { type_unit, total, unit_total, sum_total, order_item_id } = line

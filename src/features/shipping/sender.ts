@@ -2,20 +2,20 @@ import type { Reply } from '@/kit/request'
 import type { Route, RouteFor } from '@/kit/routes'
 import type { Shipment, WaitingLine } from './shipping.api'
 
-/** Whose goods leave the house: an order's, or those of one bill of a split order. */
+/** What `GoodsOutPage` sends out: the goods of an order, or those of one shipping bill of a split order. */
 export interface Sender {
-  /** travels along when its shipments are shipped and received */
+  /** sent with the requests that ship its shipments or confirm their receipt */
   key: { order_id: number } | { ship_bill_id: number }
   waiting: (query: { warehouse_id: number | '' }) => Promise<Reply<WaitingLine[]>>
   shipments: () => Promise<Reply<Shipment[]>>
   putOut: (goods: { warehouse_id: number | ''; item_info: string }) => Promise<Reply>
-  /** Where it is said how a shipment leaves. */
+  /** The page for entering how a shipment is shipped. */
   shipRoute: Route
   editRoute: RouteFor<{ order_ship_logistics_id: number }>
-  /** Its goods go out by their bills, and only there. */
+  /** The order is split: its goods leave the warehouse on the pages of its shipping bills, not here. */
   isSplit?: boolean
-  /** Asked before a shipment is voided. */
+  /** Called before a shipment is voided; `false` prevents it. */
   mayVoid?: (shipment: Shipment) => Promise<boolean>
-  /** What a swipe on a waiting line offers. */
+  /** Returns the button that appears when a waiting line is swiped. */
   swipe: (line: WaitingLine) => { name: string; run: () => unknown } | undefined
 }

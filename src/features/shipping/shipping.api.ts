@@ -5,64 +5,67 @@ import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { ask, get, post, type Paging, type Rows } from '@/kit/request'
 
-/** A line of an order or a shipping bill that has yet to go out, as one warehouse sees it. */
+/** A line of an order or a shipping bill that still has to leave the warehouse, with the stock of one warehouse. */
 export interface WaitingLine extends DocumentLine, Partial<SplitMark> {
   order_item_id: number
-  /** of a shipping bill's lines */
+  /** only on lines of a shipping bill */
   ship_bill_item_id?: number
   item_id: number
   item_sku_id: number
   item_cover: string[]
-  /** out already */
+  /** quantity that has already left the warehouse */
   sum_total: Quantity
-  /** what can go out now */
+  /** quantity that can leave the warehouse now */
   max_total?: Quantity
-  /** the warehouse that it is set aside in */
+  /** the warehouse where the goods are reserved */
   warehouse_sale: number | ''
 }
 
-/** Goods that went out together, and what has become of them since. */
+/** Goods that left a warehouse together, and their status since then. */
 export interface Shipment {
   order_ship_id: number
   order_id: number
   stock_sn: string
   warehouse_name: string
-  /** when they left the warehouse, and by whom */
+  /** when the goods left the warehouse, and who took them out */
   stock_created: string
   stock_name: string
   is_cancel: 0 | 1
   is_ship: 1 | -1
-  /** 1 = the customer has them */
+  /** 1 = the customer has received the goods */
   is_complete: 1 | -1
-  /** 1 = whoever delivers them collects money */
+  /** 1 = cash on delivery */
   is_collection: 1 | 0
   ship_type: ShipType | ''
   order_ship_list: ShippedLine[]
   order_ship_logistics: Logistics[]
 }
 
-/** `total` and `…_number` count the line's unit or its auxiliary unit; the figures are what went out, waits and was shipped. */
+/**
+ * A line of a shipment. `unit_number` and `unit_total` have left the warehouse: `ship_…` is the part that waits to be shipped,
+ * `stock_…` the part that is shipped. `unit_number` and `stock_total` are in the line's unit or its auxiliary unit.
+ */
 export interface ShippedLine extends Omit<DocumentLine, 'total'> {
   order_item_id: number
   item_cover: string[]
   unit_number: Quantity
   unit_total: Quantity
-  /** base units, and the same in the auxiliary unit */
+  /** in base units, and the same in the auxiliary unit */
   ship_total: Quantity
   ship_unit_total: Quantity
   stock_total: Quantity
-  /** base units */
+  /** in base units */
   stock_unit_total: Quantity
 }
 
-/** 1 a waybill made from a template, 2 a carrier that the shop has booked itself, 3 the shop's own drivers */
+/** 1 = waybill made from a template, 2 = carrier booked by the shop itself, 3 = the shop's own drivers */
 export type ShipType = 1 | 2 | 3
 
-/** One parcel of a shipment, or its drive. */
+/** One parcel of a shipment, or its delivery by the shop's own driver. */
 export interface Logistics extends Pick<Receiver, 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'> {
   order_ship_logistics_id: number
   stock_sn: string
-  /** 2 the first of several parcels, 3 one of the others */
+  /** 1 = the only parcel, 2 = the first of several parcels, 3 = one of the others */
   logistics_type: 1 | 2 | 3
   ship_time: string
   express_name: string
@@ -77,7 +80,7 @@ export interface Logistics extends Pick<Receiver, 'receiver_province' | 'receive
   deliver_img: string[]
 }
 
-/** What can be corrected of goods that left by hand, and where they went. */
+/** The fields for correcting a manual shipment (`ship_type` 2): those that can be changed, and its address. */
 export const CORRECTED = [
   'ship_time',
   'is_subscribe',
@@ -94,22 +97,22 @@ export const CORRECTED = [
   'receiver_address',
 ] as const
 
-/** How goods leave. Every field that has been filled goes along, whatever the way chosen last. */
+/** How goods are shipped. All filled fields are sent, also those of a `ship_type` that is no longer chosen. */
 export interface ShipForm extends Partial<Omit<Logistics, 'order_ship_logistics_id' | 'stock_sn' | 'logistics_type'>> {
   order_id: number
   ship_bill_id?: number
-  /** without one, all that is left goes out and is shipped */
+  /** `undefined`: everything that is left leaves the warehouse and is shipped */
   order_ship_id?: number
   ship_type: ShipType
   express_sheet_id?: number
   express_sheet_name?: string
-  /** parcels, insured value and money to collect, as typed */
+  /** number of parcels, insured value and cash on delivery, as typed */
   quantity?: number | string
   insure_money?: string
   cod_money?: string
 }
 
-/** What many documents are shipped with at once. */
+/** The shipping details for many documents at once. */
 export interface BatchShipForm {
   ship_time: string
   ship_type: '1' | '2' | '3'
@@ -125,10 +128,10 @@ export interface BatchShipForm {
   deliver_img: string[]
 }
 
-/** One line of what goes out, as JSON text in `item_info`. */
+/** A line of goods that leave the warehouse. The lines are sent as JSON text in `item_info`. */
 export interface SentOut extends BatchFields {
   order_item_id: number
-  /** base units; '' for none */
+  /** in base units; '' instead of 0 */
   unit_total: Quantity | ''
   /** in the line's unit */
   total: Quantity
@@ -138,7 +141,7 @@ interface OrderId {
   order_id: number
 }
 
-/** Without a warehouse it gives all that is left. */
+/** Without `warehouse_id`, it returns the remaining lines of all warehouses. */
 export const noStockList = get('/order/noStockList')<OrderId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
 export const output = post('/order/stock')<OrderId & { warehouse_id: number | ''; item_info: string }, null>()
 export const shipList = get('/order/shipList')<OrderId, Shipment[]>([
@@ -155,7 +158,7 @@ export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<
 })
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
 
-/** The remark is the order's, wherever it is read. */
+/** Also used for shipping bills: they show the remark of their order. */
 export const editOrderRemark = post('/order/editRemark')<OrderId & { receiver_remark: string }, null>()
 
 // ——— many orders at once ———
@@ -184,7 +187,7 @@ export interface WaybillTemplate {
   title: string
   company: string
   company_sn: string
-  /** 1 = money can be collected, the parcel can be insured */
+  /** 1 = allows cash on delivery (`is_cod`) or insurance (`is_insure`) */
   is_cod: 0 | 1
   is_insure: 0 | 1
 }
@@ -193,14 +196,14 @@ export const shipperList = get('/shipper/index')<{}, Shipper[]>([{ shipper_id: 0
 export const expressList = get('/express/index')<{}, Carrier[]>()
 export const expressSheetList = get('/expressSheet/list')<Paging, WaybillTemplate[]>()
 
-// ——— where the goods are ———
+// ——— tracking ———
 
 export interface Parcel extends Pick<Logistics, 'stock_sn' | 'company_sn' | 'express_sn' | 'express_name' | 'is_subscribe'> {
   order_ship_logistics_id: number
   created: string
 }
 
-/** A drive of the shop's own staff. */
+/** A delivery trip of the shop's own staff. */
 export interface DeliveryTask {
   delivery_task_id: number
   created: string
@@ -208,7 +211,7 @@ export interface DeliveryTask {
   manage_mobile: string
   /** 1 and 2 = under way */
   delivery_status: number
-  /** 1 = its place is known */
+  /** 1 = its position is known */
   track_status: number
 }
 
@@ -237,9 +240,9 @@ export const logisticsList = get('/order/logisticsList')<
 export const logisticsInfo = ask('/express/trace')<ParcelKey, ParcelTrace>({ traces: [] })
 export const deliveryTaskInfo = get('/order/deliveryTask')<{ delivery_task_id: number }, DeliveryPlace>()
 
-// ——— handed over at the pick-up point ———
+// ——— pick-up points ———
 
-/** An order whose customer has yet to collect it. */
+/** An order that its customer hasn't picked up yet. */
 export interface PickupOrder {
   order_id: number
   order_sn: string
@@ -254,7 +257,7 @@ export interface PickupShipment {
   order_ship_id: number
   stock_sn: string
   created: string
-  /** -1 = waits for its customer */
+  /** -1 = not picked up yet */
   is_complete: 1 | -1
   order_ship_list: {
     order_item_id: number
@@ -276,7 +279,7 @@ export const getOrderVerificationList = get('/order/getOrderVerificationList')<
   OrderId,
   { consignee_name: string; consignee_mobile: string; organiser_name: string; order_ship_list: PickupShipment[] }
 >({ order_ship_list: [{ order_ship_list: [{ item_cover: [] }] }] })
-/** One shipment by its bare id, all of an order as records. */
+/** A single shipment is sent as its id, all shipments of an order as records with their ids. */
 export const batchVerificationByOrderShipId = post('/order/batchVerificationByOrderShipId')<
   { order_ship_ids: (number | { order_ship_id: number })[] },
   null

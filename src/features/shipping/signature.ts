@@ -2,7 +2,7 @@ import { openOverlay } from '@/kit/device/overlay'
 import { upload } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 
-/** Has the receiver sign on the screen, and gives the address of the stored picture; nothing when he doesn't. */
+/** Lets the receiver sign on the screen. Returns the address of the uploaded picture; `undefined`: they didn't sign. */
 export async function askSignature(): Promise<string | undefined> {
   const { default: board } = await waitFor(import('./SignBoard.vue'))
   const picture = await openOverlay<Blob>(board).answer

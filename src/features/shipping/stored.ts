@@ -8,10 +8,10 @@ import { shipBillDelete, type ShipBill } from './invoiceShip.api'
 
 const isVoid = ({ mark_status, status }: ShipBill) => mark_status === -1 || status === OrderStatus.void
 
-/** The steps of a bill, as their buttons say. */
+/** The steps of a shipping bill, named like their buttons. */
 type Step = '出库' | '发货' | '收货'
 
-/** Until the steps that orders go through are known, no bill has a next one: its page asks for the setting `process`. */
+/** Returns the next step of a bill. `undefined`: there is none, or the page hasn't loaded the setting `process` yet. */
 function nextStep(bill: ShipBill): Step | undefined {
   const { out_stock, ship, completed } = shopSettings.process ?? {}
   const { status, stock_status, ship_status, is_complete } = bill
@@ -21,7 +21,7 @@ function nextStep(bill: ShipBill): Step | undefined {
   if (completed === 1 && is_complete === -1) return '收货'
 }
 
-/** All steps are done on the page of what left the house. */
+/** Creates the action for a step. All steps open the same page, where the user does them. */
 const step = (name: Step): Action<ShipBill> => ({
   name,
   next: true,

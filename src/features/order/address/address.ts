@@ -19,7 +19,7 @@ export const blankAddress: AddressFields = {
   longitude: '',
 }
 
-/** The same as an order notes it, and back. What isn't known of it stays empty. */
+/** Converts an address to the receiver fields of an order; `addressOf` converts it back. Missing fields become ''. */
 export const receiverOf = (from: Partial<AddressFields>): Receiver => ({
   receiver_name: from.name ?? '',
   receiver_mobile: from.mobile ?? '',

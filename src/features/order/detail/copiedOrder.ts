@@ -4,7 +4,7 @@ import { quantityText } from '@/features/document/lines/line'
 import type { CopiedDocument } from '@/features/share/copyTemplate'
 import type { Order, OrderLine } from '../order'
 
-/** The values that the shop's copy template of orders can name. */
+/** Returns the values that the shop's template for copying an order as text can use. */
 export function copiedOrder(order: Order, lines: OrderLine[]): CopiedDocument {
   return {
     header: {

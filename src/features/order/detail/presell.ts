@@ -1,7 +1,7 @@
 import type { Order, PresellProgress } from '../order'
 import { OrderStatus } from '../status'
 
-/** The steps of a presale and where it stands. Other orders have none. */
+/** Returns the steps of a presale order and the index of its current step. `undefined`: not a presale. */
 export function presellSteps(order: Order, now = Date.now()): { steps: string[]; current: number } | undefined {
   const presell = order.order_presell as PresellProgress
   if (order.order_type !== 4 || !Object.keys(presell ?? {}).length) return
@@ -11,7 +11,7 @@ export function presellSteps(order: Order, now = Date.now()): { steps: string[];
   return { steps, current: deposit ? depositStep(order, presell, now) : fullStep(order, presell, now) }
 }
 
-/** A time that can't be read has not come yet. */
+/** Returns the timestamp of a date text. Unreadable texts count as in the future. */
 const moment = (text: string) => new Date(text.replace(' ', 'T')).getTime() || Infinity
 const DAY = 86_400_000
 

@@ -37,7 +37,7 @@ test.each([
   expect(laid.arr.map(({ price }) => price)).toEqual(prices)
   expect(laid.arr.slice(0, 2).map(({ isAgreed }) => isAgreed === true)).toEqual(areAgreed)
   expect(laid.gone).toEqual([gone])
-  // The server's reduction is for its own prices.
+  // The server's reduction only applies to the server's prices.
   expect(Boolean(laid.reduction)).toBe(rule === 'follow')
 })
 

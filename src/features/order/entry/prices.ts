@@ -1,25 +1,25 @@
 import { compare } from '@/common/money'
 import { layPrices, type OrderLine, type PricedLines, type Reduction } from '../order'
 
-/** What becomes of an order's prices once today's are known. Special prices always follow. */
+/** What to do with an order's prices once the current ones are known. Special prices are always updated. */
 export type PriceRule =
-  /** All follow: the shop sets its prices itself, or they are for another customer. */
+  /** Update all prices: staff can't set them, or they are for another customer. */
   | 'follow'
-  /** They stand: the goods were picked just now. */
+  /** Keep the prices: the goods were picked just now. */
   | 'stand'
-  /** Those that nobody has agreed on follow. All are agreed then. */
+  /** Update all prices that aren't agreed. After that, all are agreed. */
   | 'renew'
-  /** They stand, and are agreed then. */
+  /** Keep the prices. After that, all are agreed. */
   | 'keep'
-  /** The user chooses to renew or to keep them. */
+  /** Let the user choose between `renew` and `keep`. */
   | 'ask'
 
 export function priceRule(order: {
-  /** The shop lets prices be set on the phone. */
+  /** The shop lets staff set prices in the app. */
   canSetPrices: boolean
   hasNewCustomer: boolean
   isTakenUp: boolean
-  /** what whoever repeats an order has said of its prices: 1 keep them, 0 don't */
+  /** what the user has chosen when repeating an order: 1 = keep its prices, 0 = don't */
   keepPrice?: number | string
 }): PriceRule {
   if (!order.canSetPrices || order.hasNewCustomer) return 'follow'
@@ -29,19 +29,19 @@ export function priceRule(order: {
 }
 
 export const isSpecial = (line: OrderLine) => line.is_bargain === 1
-/** Nobody has agreed on its price. */
+/** The price is neither special nor agreed. */
 export const hasOpenPrice = (line: OrderLine) => !isSpecial(line) && !line.isAgreed
 
-/** Whether somebody would sell at old prices unawares. */
+/** Whether any price differs from the current one without being agreed. */
 export function isOutdated(goods: OrderLine[], today: PricedLines): boolean {
   const { kept, priced } = layPrices(goods, today)
   return kept.some((line, index) => hasOpenPrice(line) && compare(line.price, priced[index].price) !== 0)
 }
 
-/** Whether prices are agreed on once the rule has been applied; else that stays as it is. */
+/** The lines' `isAgreed` after a rule has been applied. The other rules don't change it. */
 const isAgreedBy: Partial<Record<PriceRule, boolean>> = { follow: false, renew: true, keep: true }
 
-/** The goods as the rule has them, and those that are no longer on offer. */
+/** Applies the rule to the goods. `gone`: goods that the server no longer offers. */
 export function layToday(
   goods: OrderLine[],
   today: PricedLines,

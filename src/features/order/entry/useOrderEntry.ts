@@ -15,12 +15,12 @@ import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
 import { hasOpenPrice, isOutdated, isSpecial, layToday, priceRule, type PriceRule } from './prices'
 
-/** What the gift rules look at. */
+/** The fields of a line that the server's gift rules need. */
 const EARNING = ['item_sku_id', 'type_unit', 'total', 'total_fee', 'is_gift'] as const
 
 /**
- * Keeps the order on the entry page true: its customer confirmed, its goods priced for him, its gifts granted. A new
- * customer takes his place together with his prices or not at all, and a reply that no longer fits the order is dropped.
+ * Keeps the order on the entry page up to date: checks the customer, prices the goods and adds free gifts. A new customer
+ * is only set together with their prices. Stale replies are dropped.
  */
 export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order-add/index'>>) {
   const order = useOrderStore()
@@ -28,7 +28,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   order.beginOrder(page)
 
   const settings = computed(() => shopSettings.money ?? { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: 1 })
-  /** Chosen, but not confirmed by the server yet. */
+  /** A newly chosen customer whom the server hasn't confirmed yet. */
   const chosen = shallowRef<{ customer: Customer; startOver: boolean }>()
   const customer = computed(() => chosen.value?.customer ?? order.activeCustomerInfo)
   const state = ref<'ready' | 'working' | 'failed'>('ready')
@@ -51,11 +51,11 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   })
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
-  // ——— what the server says of the order ———
+  // ——— updates from the server ———
 
   let turn = 0
   let work = Promise.resolve()
-  /** The goods that the work under way is about. */
+  /** The goods that the running update is for. */
   let goods: OrderLine[] = []
 
   function update(): void {
@@ -72,7 +72,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     })
   }
 
-  /** The reply, unless the order or the question has changed meanwhile: then the work ends here. */
+  /** Returns the reply. Throws, which ends the update, if the goods have changed or a newer update has started meanwhile. */
   async function current<T>(reply: T): Promise<Awaited<T>> {
     const mine = turn
     const result = await reply
@@ -81,13 +81,13 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   }
 
   async function bringUpToDate(): Promise<void> {
-    // The page above may have had its changes priced.
+    // The page where the goods were changed may already have loaded their prices.
     const comesPriced = goods !== order.activeGoodsList && Boolean(order.reduction)
     goods = order.activeGoodsList
     const gifts = order.activeGiftsList
     if (!customer.value) return
 
-    // What is taken up still has to be on offer, whatever becomes of its prices.
+    // Goods of a draft or an earlier order are priced in any case, to find out whether the server still offers them.
     const needsPrices = rule.value === 'follow' ? !comesPriced : order.isTakenUp || goods.some(isSpecial)
     const { wholesaler_id } = customer.value
     const checking = readCustomer(wholesaler_id)
@@ -99,7 +99,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     if (refusal) return refuse(refusal)
     const today = await current(pricing)
     const giftsToday = await current(pricingGifts)
-    // Goods in the hands of a page above are seen to when they come back.
+    // A page above this one may be changing the goods. They are updated when the user comes back.
     if (!chosen.value && !page.isTop) return order.setCustomerInfo(record)
     const priced = today && layToday(goods, today, await current(chosenRule(today)))
     // Other gifts may have been picked meanwhile.
@@ -111,7 +111,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     if (offered) order.setActiveGoods({ arr: offered.arr, isGift: 1 })
     const gone = [priced, offered].flatMap((laid) => laid?.gone ?? [])
     if (gone.length) tellGone(gone)
-    // What was said of prices was said of these goods, not of those that join them later.
+    // The user's choice about prices was for these goods, not for goods added later.
     if (goods.length) page.keepQuery({ keepPrice: undefined })
     order.isTakenUp = false
     chosen.value = undefined
@@ -124,22 +124,23 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     return data
   }
 
-  /** The goods stay, for another customer. */
+  /** Refuses the customer. The goods stay, so that the user can choose another customer. */
   function refuse(reason: string): void {
     toast(reason, 3000)
     if (!chosen.value) return order.clearCustomerInfo()
-    // What was tapped for him is not meant for the one before, whose own prices may still be open.
+    // Stops what the user has tapped for this customer. The update counts as failed, so it runs again for the previous
+    // customer, whose prices may still have to be confirmed.
     throw new RequestFailure('refused', reason)
   }
 
   async function price(arr: OrderLine[], wholesaler_id: number): Promise<PricedLines | undefined> {
     if (!arr.length || chosen.value?.startOver) return
-    // Where subtotals can be set on the phone, the server would only give them back.
+    // If staff may set prices, the server would only return the subtotals that it is sent.
     const isInitLoad = canSetPrices.value || order.isTakenUp || Boolean(chosen.value)
     return order.orderPrice({ arr, wholesaler_id, isInitLoad })
   }
 
-  /** Nobody is to sell at old prices unawares. */
+  /** Returns the rule to apply. With `ask`, the user chooses if prices are outdated. */
   async function chosenRule(today: PricedLines): Promise<PriceRule> {
     if (rule.value !== 'ask' || !isOutdated(goods, today)) return rule.value
     const renews = await choose({
@@ -150,29 +151,29 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     return renews === undefined ? 'stand' : renews ? 'renew' : 'keep'
   }
 
-  /** Gifts of the shop's rules take the place of others, and go when the rules grant none any more. */
+  /** Replaces the gifts with those that the shop's rules grant. Granted gifts are removed when the rules grant none any more. */
   async function grantGifts(wholesaler_id: number): Promise<void> {
     const rows = goods
       .filter((line) => line.item_sku_id !== '')
       .map((line) => ({ ...pick(EARNING, line), is_bargain: line.is_bargain || -1 }))
-    // A rule that the server can't apply keeps nobody from ordering.
+    // If the server can't apply a gift rule, the user can still order.
     const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
     if (!data.length && !hasGrantedGifts.value) return
     const gifts = data.map((gift) => ({ ...gift, item_title: gift.title, price: gift.purchase_price, is_buyFree: true }))
     order.setActiveGoods({ arr: gifts, isGift: 1 })
   }
 
-  // ——— what the user does ———
+  // ——— user actions ———
 
   page.onShow(() => {
-    // Back from the order that it has become.
+    // The order has been placed, and the user comes back from its detail page.
     if (!order.isOpen) return navigateBack()
-    // What is under way still holds.
+    // A running update for the same goods is still valid.
     if (goods !== order.activeGoodsList || state.value !== 'working') update()
   })
   page.onUnload(() => turn++)
 
-  /** The goods stay and are priced anew, unless the user has agreed to start over. */
+  /** Changes the customer. The goods are kept and priced anew; with `startOver` they are removed. */
   function chooseCustomer(customer: Customer, startOver = false): void {
     const isNew = customer.wholesaler_id !== order.activeCustomerInfo?.wholesaler_id
     chosen.value = isNew ? { customer, startOver } : undefined
@@ -186,7 +187,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     update()
   }
 
-  /** Whether the order is as the server says; what has failed or is missing is asked for again. */
+  /** Waits for the update and returns whether it succeeded. If it has failed or prices are missing, it is started again first. */
   async function isReady(): Promise<boolean> {
     if (state.value === 'failed' || (state.value === 'ready' && !isPriced.value)) update()
     await work
@@ -202,7 +203,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     chooseCustomer,
     clearCustomer,
 
-    /** Waits until the customer chosen last is confirmed. What was tapped for one who is refused ends here. */
+    /** Waits until the chosen customer is confirmed. Throws if they are refused, which ends what the user has tapped for them. */
     async confirmedCustomer(): Promise<Customer | undefined> {
       const meant = customer.value
       if (chosen.value) await work
@@ -211,7 +212,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     },
 
     isReady,
-    /** Prices can be set by hand once those that the lines wait for have come. */
+    /** Whether the lines can be edited. If staff may set prices, missing prices are loaded first. */
     isEditable: async () => !canSetPrices.value || isPriced.value || isReady(),
   })
 }

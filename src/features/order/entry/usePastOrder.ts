@@ -4,13 +4,13 @@ import { navigateBack, type usePage } from '@/kit/pages'
 import { newLines, type OrderLine } from '../order'
 import { useOrderStore } from '../order.store'
 
-/** For the pages that take a past order's lines over into the order under entry. */
+/** For pages that copy the lines of a past order into the new one. */
 export function usePastOrder(page: Pick<ReturnType<typeof usePage>, 'isTop' | 'onShow'>) {
   useOpenDocument(page)
   const order = useOrderStore()
 
   return {
-    /** The order's own lines give way; its gifts only to other gifts. */
+    /** Replaces the new order's goods. Its gifts are only replaced if the past order has gifts. */
     async copyLines(lines: OrderLine[], pagesBack: number): Promise<void> {
       if (!page.isTop || (order.activeGoodsList.length && !(await confirm('复制后将替换已选的商品，确定复制该订单吗？')))) return
       if (!page.isTop) return

@@ -7,8 +7,8 @@ const sound = { format: 'audio/L16;rate=16000', encoding: 'raw' }
 const base64 = (block: Int16Array) => btoa(String.fromCharCode(...new Uint8Array(block.buffer)))
 
 /**
- * One dictation: sends the microphone's sound to the service and tells the whole text whenever more of it is known.
- * `ended` comes once, when the service has ended the session or something has failed.
+ * Starts a dictation: sends the microphone's sound to the service and calls `result` with the whole text at each update.
+ * `ended` is called once, when the service has ended the session or something has failed.
  */
 export function audioTrans(
   { appid, url }: { appid: string; url: string },
@@ -49,9 +49,9 @@ export function audioTrans(
   socket.onclose = () => end('语音识别已中断，请重新录入')
 
   return {
-    /** Records no more; what was said last may still come. */
+    /** Stops recording. Results for the last words may still arrive. */
     stop: recorder.recStop,
-    /** Nothing more comes. */
+    /** Stops recording and drops all further results. */
     close() {
       isOver = true
       recorder.recStop()

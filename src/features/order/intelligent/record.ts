@@ -14,14 +14,14 @@ export function jsRecorder(take: (block: Int16Array) => void) {
         stream.getTracks().forEach((track) => track.stop())
         void context.close()
       }
-      // Stopped while the phone was still asking.
+      // Stopped while the phone was still asking for permission.
       if (!isOn) return stop()
       await context.audioWorklet.addModule(new URL('./tap.js', import.meta.url).href)
       if (!isOn) return
       const tap = new AudioWorkletNode(context, 'tap')
       const push = speechBlocks(context.sampleRate, take)
       tap.port.onmessage = ({ data }: MessageEvent<Float32Array>) => isOn && push(data)
-      // It is heard nowhere: the tap gives out silence.
+      // The recording isn't played back, because `tap` outputs silence.
       context.createMediaStreamSource(stream).connect(tap).connect(context.destination)
     },
     recStop(): void {

@@ -3,12 +3,12 @@ import { AUXILIARY_UNIT } from '@/common/units'
 import { orderLines, type OrderLine } from '../order'
 import type { Recognised } from '../recognition.api'
 
-/** Lines for which goods were found, with the goods that are meant. */
+/** A recognised line, with the goods that are chosen for it. */
 export interface Result extends Recognised {
   chosen: OrderLine
 }
 
-/** Price, unit and subtotal of goods as they were read. */
+/** Fills in price, unit and subtotal of recognised goods. */
 function settled(line: OrderLine): OrderLine {
   const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
   if (own.type_unit === AUXILIARY_UNIT)

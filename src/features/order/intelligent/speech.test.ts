@@ -23,7 +23,7 @@ test('a corrected piece takes the place of the one before it, and what follows k
 test.each([48_000, 44_100, 16_000, 8_000])('sound at %i Hz becomes even blocks at 16 kHz', (rate) => {
   const blocks: Int16Array[] = []
   const push = speechBlocks(rate, (block) => blocks.push(block))
-  // A second of a 200 Hz tone, in the portions of a sound card.
+  // One second of a 200 Hz tone, in pieces as a sound card delivers them.
   const tone = Float32Array.from({ length: rate }, (_, index) => Math.sin((index / rate) * 200 * 2 * Math.PI) / 2)
   for (let at = 0; at < rate; at += 1280) push(tone.slice(at, at + 1280))
   expect(blocks.map(({ length }) => length)).toEqual(Array(25).fill(640).slice(0, blocks.length))

@@ -13,25 +13,25 @@ const DIGITS: Record<string, string> = {
   九: '9',
 }
 
-/** "土豆三斤" as "土豆3斤". Tens and hundreds stay as they are said. */
+/** Turns "土豆三斤" into "土豆3斤". The words for ten and hundred stay as they are. */
 export const replaceChineseNumbers = (text: string) => text.replace(/[零一二两俩三四五六七八九]/g, (word) => DIGITS[word])
 
-/** What the dictation service says of the sound so far. */
+/** A message of the dictation service, with the text that it has recognised. */
 export interface Message {
   /** 0 = fine */
   code: number
   data?: {
-    /** 2 = nothing more comes */
+    /** 2 = last message */
     status: number
     result?: {
       ws: { cw: { w: string }[] }[]
-      /** "apd" follows what was said before, "rpl" corrects the piece before it */
+      /** "apd" = appends to the text so far, "rpl" = replaces the piece before it */
       pgs?: string
     }
   }
 }
 
-/** `settled` stands, `text` is all that was heard. */
+/** `text` is the whole text so far. `settled` is the part of it that no longer changes. */
 export interface Heard {
   settled: string
   text: string
@@ -47,10 +47,10 @@ export function renderResult({ settled, text }: Heard, { data }: Message): Heard
 }
 
 const RATE = 16_000
-/** 40 ms */
+/** samples in 40 ms */
 const BLOCK = 640
 
-/** Turns sound of any rate, as it comes, into blocks of 16-bit samples at 16 kHz. What doesn't fill a block is left out. */
+/** Converts sound of any sample rate into blocks of 16-bit samples at 16 kHz. A last block that isn't full is dropped. */
 export function speechBlocks(rate: number, take: (block: Int16Array) => void): (samples: Float32Array) => void {
   const step = rate / RATE
   let rest = new Float32Array()

@@ -1,4 +1,4 @@
-/** Hands the sound of the microphone on, some 30 times a second. */
+/** Collects the microphone's samples and posts them to the page about 30 times a second. */
 registerProcessor(
   'tap',
   class extends AudioWorkletProcessor {

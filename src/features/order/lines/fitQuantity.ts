@@ -8,11 +8,11 @@ interface OrderRules extends InUnits, OrderMultiples {
   quantity?: Quantity
   /** number of specifications */
   sku_count?: number
-  /** -1 single unit, 1 several units, 2 auxiliary unit */
+  /** -1 = single unit, 1 = several units, 2 = auxiliary unit */
   unit_type?: number
 }
 
-/** Fits a new quantity of an order line to the goods' minimum and multiple: up when it was raised, down when lowered. */
+/** Rounds a new quantity to the goods' minimum and order multiple: up if the user has raised it, down if they have lowered it. */
 export function fitQuantity(value: Quantity, goods: OrderRules): Quantity {
   if (isZero(value)) return value
   const raised = compare(value, goods.total) > 0

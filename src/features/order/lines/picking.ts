@@ -6,7 +6,7 @@ import { unitPrice, type BargainGoods, type OrderLine } from '../order'
 /** A row of the goods picker, ordinary or at a special price. */
 export type PickerGoods = GoodsSku & Partial<BargainGoods>
 
-/** The lines that a row offers: one for each unit, or the only one that it can be had in. */
+/** Returns the lines that a row offers: one for each unit. Special prices and goods in an auxiliary unit have only one. */
 export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = false): OrderLine[] {
   const offer = (unit: Pick<OrderLine, 'type_unit' | 'price' | 'unit_id' | 'unit_name'>): OrderLine => ({
     ...row,

@@ -6,15 +6,15 @@ import { useOrderStore } from '../order.store'
 import { tellGone } from './gone'
 
 /**
- * Prices of goods under edit. Where the phone may not set prices, the server works them out: once for each edit, and a
- * reply that no longer fits the lines is dropped.
+ * Prices of goods that are being edited. If staff may not set prices, the server calculates them after each edit. Stale
+ * replies are dropped.
  */
 export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
   const order = useOrderStore()
   const user = useUserStore()
   const isOwn = user.shop?.order_edit_price === 1
 
-  /** Comes with the prices; missing while the lines on show wait for theirs. */
+  /** The reduction from the same reply as the prices; `undefined` while the lines wait for it. */
   const reduction = shallowRef<Reduction | undefined>(order.reduction)
   const failed = ref(false)
   let turn = 0

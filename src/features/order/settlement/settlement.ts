@@ -9,10 +9,9 @@ import type { NewOrder } from '../order.api'
 import type { Order, OrderLine, PricedLines, Receiver } from '../order'
 import { ShipMode } from '../status'
 
-/** What the page collects. The rest of the order follows from its lines and its customer. */
+/** The form of the settlement page. The rest of the order comes from its lines and its customer. */
 export type Settlement = Omit<NewOrder, 'wholesaler_id' | 'item_info'>
 
-/** How the shop delivers. */
 export interface DeliveryRules {
   /** 1 = the shop's default style is taken at once */
   ship_type?: number
@@ -20,11 +19,11 @@ export interface DeliveryRules {
   styles: { id: number }[]
 }
 
-/** To whom goods go unless something else is said. */
+/** The default receiver: the customer's contact, phone and address. */
 const usualReceiver = ({ contact_name, mobile, receiver_address }: Partial<Customer> = {}): Receiver =>
   receiverOf({ ...receiver_address, name: contact_name || mobile, mobile })
 
-/** A settlement begun earlier takes over what has changed of its customer since: name, phone and address, each unless it was typed. */
+/** Updates a form begun earlier when the customer's name, phone or address has changed. What the user has typed stays. */
 export function followCustomer(form: Settlement, before: Customer, now: Customer): void {
   const [old, fresh] = [usualReceiver(before), usualReceiver(now)]
   const { receiver_name, receiver_mobile, ...address } = fresh
@@ -34,7 +33,7 @@ export function followCustomer(form: Settlement, before: Customer, now: Customer
   }
 }
 
-/** The settlement that an order of this customer starts with. */
+/** Returns the form that the settlement of a customer's order starts with. */
 export function startSettlement(
   customer: Customer | undefined,
   creator: Pick<NewOrder, 'create_manage_id' | 'create_manage_name'>,
@@ -59,14 +58,14 @@ export function startSettlement(
   }
 }
 
-/** Pick-up orders carry no freight; the tax comes on top only of prices that don't hold it. */
+/** Returns the total of an order. Pick-up orders have no freight. Tax is only added to prices that don't include it. */
 export function totalOf(goods: Money, form: Settlement, priced: PricedLines | undefined, item_have_tax: number): Money {
   const freight = form.ship_mode === ShipMode.pickUp ? money(0) : money(form.ship_money)
   const tax = form.is_invoice === 1 && item_have_tax === -1 ? money(priced?.tax_fee) : money(0)
   return subtract(add(goods, freight, tax), add(money(form.discount_money), money(priced?.reduction_info.reduction_money)))
 }
 
-/** The first thing that keeps the order from being placed, and where it is entered. */
+/** Returns the first problem that prevents placing the order, and the field where the user can solve it. */
 export function settlementProblem(
   form: Settlement,
   { ship_type, is_address_status, styles }: DeliveryRules,
@@ -93,7 +92,7 @@ export function settlementProblem(
 
 const LINE = ['item_sku_id', 'type_unit', 'total', 'price', 'unit_total', 'remark', 'field_list'] as const
 
-/** The order as it is sent. What belongs to the other delivery type stays out. */
+/** Returns the order as it is sent. Fields of the delivery type that wasn't chosen are reset. */
 export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]): NewOrder {
   const lines = [
     ...goods.map((line) => ({ ...pick(LINE, line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
@@ -112,7 +111,7 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
 
 const ADDRESS = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address'] as const
 
-/** Where an open order takes its goods, if that isn't where, or how, a new one wants them. */
+/** Returns where an open order is delivered, if its place or delivery style differs from the new order. `undefined`: no difference. */
 export function otherPlace(wanted: NewOrder, open: Order): string | undefined {
   const isSame = (...fields: (keyof NewOrder & keyof Order)[]) =>
     fields.every((field) => String(wanted[field] ?? '') === String(open[field] ?? ''))

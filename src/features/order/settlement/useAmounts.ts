@@ -8,18 +8,18 @@ import type { useInvoice } from './useInvoice'
 type Delivery = Pick<ReturnType<typeof useDelivery>, 'state' | 'loadStyles'>
 type Invoice = Pick<ReturnType<typeof useInvoice>, 'state' | 'price' | 'priced' | 'item_have_tax'>
 
-/** What an order comes to, once the server has worked out its freight and its tax. */
+/** The total of an order, once the server has calculated freight and tax. */
 export function useAmounts(goods: Money, form: Settlement, delivery: Delivery, invoice: Invoice) {
   const state = computed(() => {
     const states = [invoice.state, form.ship_mode === ShipMode.delivery ? delivery.state : 'ready']
     return states.includes('failed') ? 'failed' : states.includes('working') ? 'working' : 'ready'
   })
 
-  /** Asks again for what has not come. */
+  /** Sends failed requests again. */
   const calculate = () =>
     Promise.all([invoice.state === 'failed' && invoice.price(), delivery.state === 'failed' && delivery.loadStyles(true)])
 
-  /** Waits for all of it, with another try where one has failed. False when that fails, too. */
+  /** Waits for freight and tax. Requests that have already failed are sent again first. `false`: a request has failed. */
   async function come(): Promise<boolean> {
     if (state.value === 'failed') await calculate()
     let stop = () => {}

@@ -28,8 +28,8 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
   }
 
   /**
-   * Asks for the styles that serve the receiver; only the reply to the last question counts. The style and a typed freight
-   * stay with `keep`, or when they have been entered since the question, if they can.
+   * Loads the delivery styles for the receiver's region. Stale replies are dropped. With `keep`, the chosen style and a typed
+   * freight stay if the style is still offered. The same applies to what the user enters while the request is in flight.
    */
   async function loadStyles(keep = false): Promise<void> {
     const mine = ++question
@@ -59,7 +59,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     state.value = 'ready'
   }
 
-  /** What the server refuses stays as it was. Without an answer nobody knows the freight. */
+  /** After a refusal, the current values stay valid. Without a reply, the freight is unknown and the state is `failed`. */
   function fail(error: unknown, isCurrent: boolean): never {
     if (isCurrent) state.value = isRefused(error) ? 'ready' : 'failed'
     throw error
@@ -91,7 +91,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     loadModes,
     loadStyles,
     chooseStyle,
-    /** What is typed stands until another style or address is chosen. */
+    /** Sets the freight by hand. It stays until another style or address is chosen. */
     typeFreight(amount: string) {
       freight++
       if (styles.value.length) state.value = 'ready'

@@ -8,7 +8,7 @@ import type { Settlement } from './settlement'
 
 const KINDS: Record<string, string> = { 1: '增值税普通发票', 2: '增值税专用发票', 3: '其他发票' }
 
-/** The order's invoice and what the server says of its amounts: tax and full reduction. */
+/** The order's invoice, and the tax and reduction that the server calculates. */
 export function useInvoice(form: Settlement, wholesaler_id: number, goods: OrderLine[]) {
   const order = useOrderStore()
   const config = shallowRef<InvoiceConfig>()
@@ -17,7 +17,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   let switched = 0
   let asked = 0
 
-  /** Asks for the amounts of the order as it stands, once the kind of its invoice is known. */
+  /** Loads tax and reduction of the current order. With an invoice, it does so only once the invoice type is known. */
   async function price(): Promise<void> {
     const mine = ++asked
     state.value = 'working'
@@ -25,7 +25,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
     if (is_invoice && !invoice_type) return
     try {
       if (is_invoice && !config.value) {
-        // Taken up again: the tax depends on what the shop invoices by now.
+        // The settlement was begun earlier: the shop may offer other invoice types by now, and the tax depends on them.
         config.value = (await invoiceInfo()).data
         if (mine !== asked) return
         if (chosenKind.value?.value !== String(invoice_type)) return await turn(1)
@@ -41,7 +41,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   }
   watch([() => form.is_invoice, () => form.invoice_type], () => void price())
 
-  /** Switched off meanwhile, the replies concern nobody any more. */
+  /** Turns the invoice on or off. Replies are dropped if the user has switched again meanwhile. */
   async function turn(on: 0 | 1): Promise<void> {
     const mine = ++switched
     form.is_invoice = on
@@ -79,7 +79,7 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   return reactive({
     priced,
     state,
-    /** An invoice that was asked for may still lack its kind when the settlement is taken up again. */
+    /** If the settlement was left before the invoice type was known, this loads the types first. */
     price: () => (form.is_invoice && !form.invoice_type ? turn(1) : price()),
     turn,
     kinds,

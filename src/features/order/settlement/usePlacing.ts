@@ -11,7 +11,7 @@ import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orde
 import { orderEntries, type OrderHead } from '../order.store'
 import { otherPlace } from './settlement'
 
-/** How much of everything some lines hold; gifts stand apart. */
+/** Returns the total quantity for each kind of goods. Gifts are counted separately. */
 function countLines(lines: OrderLine[]): Map<string, Quantity> {
   const counts = new Map<string, Quantity>()
   for (const line of lines) {
@@ -26,14 +26,14 @@ async function idOf(order_sn: string): Promise<number | undefined> {
   return found && rowsOf<OrderRow>(found).find((row) => row.order_sn === order_sn)?.order_id
 }
 
-/** Places an order once, whatever becomes of the connection. Meanwhile another one may be begun above its page. */
+/** Places an order only once, even if the connection fails. Meanwhile the user may begin another order on a page above. */
 export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy: Copy<OrderHead>) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget; place?: string }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
   let stored: number | undefined
 
-  /** `mayMerge`: the shop joins it to an open order of the customer, if there is one and the user agrees. */
+  /** `mayMerge`: if the customer has an open order, the user is asked whether to merge the new one into it. */
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
     if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
       return
@@ -45,7 +45,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
 
     try {
       const { data, msg } = await orderEntries.send(copy, send)
-      // The books tell of a lost answer that its goods have joined the order, and no more.
+      // After a lost reply to a merge, `data` is null: the order's id is known from `target`.
       stored = data?.order_id ?? target?.order_id
       orderEntries.close(copy)
       void refreshPages('order', 'stock')
@@ -58,8 +58,8 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
   }
 
   /**
-   * The open order that the goods can join, and where they would go with it. No answer counts as none, and so does an order
-   * with an invoice where only one of them asks for one: it would tax the goods of both.
+   * Returns the open order that the goods can be merged into, and where it is delivered if that differs. `undefined`: there is
+   * none, a request has failed, or only one of the two orders has an invoice, which would tax the goods of both.
    */
   async function findOpen(order: NewOrder): Promise<{ target: MergeTarget; place?: string } | undefined> {
     const reply = await checkMerge(order, { hideMsg: true }).catch(() => undefined)
@@ -70,7 +70,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     return { target: { ...target, order_id }, place: otherPlace(order, open) }
   }
 
-  /** Merged is what the open order has more of by then. */
+  /** Returns the merge request. If its reply is lost, it counts as done when the open order has gained exactly the new goods. */
   async function merging({ order_id, ...target }: MergeTarget, order: NewOrder) {
     const count = async () => countLines((await orderItemShow({ order_id })).data)
     const before = await count()
@@ -113,7 +113,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     prompt,
     answerMerge: (merge?: boolean) => answer(merge),
 
-    /** One order at a time: `prepare` gives it, or nothing when something is missing. */
+    /** Places the order that `prepare` returns (`undefined`: something is missing). Ignores taps while it is busy. */
     async submit(prepare: () => Promise<{ order: NewOrder; mayMerge: boolean } | undefined>): Promise<void> {
       if (busy.value) return
       busy.value = true
