@@ -13,19 +13,19 @@ import { confirm } from '@/kit/dialog'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 
-/** What the phone keeps of a device, by its name. */
+/** What the phone remembers of a device. Devices are stored by their names. */
 export interface KnownDevice extends Device, Channel {}
 
-/** The app's link to its one printer or its one scale. */
+/** Manages the connection to the app's printer or to its scale. There is one of each at a time. */
 export function deviceLink<D extends KnownDevice>(own: {
-  /** where its devices are kept */
+  /** storage key of the known devices */
   key: string
   /** what the device is for: "打印" */
   name: string
   suits: (channel: OfferedChannel) => boolean
-  /** Which of the suitable ones, until the user says another. */
+  /** Picks the default from the suitable channels. The user can choose another one later. */
   choose: (channels: OfferedChannel[], name: string) => OfferedChannel
-  /** The settings that a device begins with. */
+  /** Default settings of a new device. */
   settings?: (name: string) => Omit<D, keyof KnownDevice>
   opened?: (connection: Connection, device: D) => unknown
 }) {
@@ -39,7 +39,7 @@ export function deviceLink<D extends KnownDevice>(own: {
   const channels = computed(() => connection.value?.channels.filter(own.suits) ?? [])
 
   function keep(entry: D): void {
-    // Another window of the app may have met other devices since.
+    // Another window of the app may have stored other devices meanwhile.
     known.value = { ...readRecord<Record<string, D>>(own.key), [entry.name]: entry }
     storage.set(own.key, JSON.stringify(known.value))
   }
@@ -75,7 +75,10 @@ export function deviceLink<D extends KnownDevice>(own: {
     }
   }
 
-  /** Lets the user pick a device and connects it; with a known one only those of its name are offered, or none needs to be. */
+  /**
+   * Lets the user pick a device and connects it. With `wanted`, only devices of that name are offered. A device that was
+   * already picked since the app started is connected without asking.
+   */
   async function connect(wanted?: Device): Promise<void> {
     if (isSearching.value) return
     isSearching.value = true

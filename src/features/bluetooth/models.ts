@@ -6,11 +6,11 @@ export interface PrinterSettings extends Paper {
 }
 
 interface Model extends PrinterSettings {
-  /** which of its writable characteristics prints */
+  /** which of the device's writable Bluetooth characteristics receives the print data */
   characteristics: 'first' | 'last'
 }
 
-/** How the printer models print; the empty name stands for all others. */
+/** Default settings of the known printer models. The empty name is for all others. */
 export const equipmentsConfig: Record<string, Model> = {
   A200: { system: 'ESC', pageSize: 58, type: 'receipt', count: 32, characteristics: 'last' },
   MPT: { system: 'ESC', pageSize: 80, type: 'receipt', count: 48, characteristics: 'last' },
@@ -20,7 +20,7 @@ export const equipmentsConfig: Record<string, Model> = {
   '': { system: 'ESC', pageSize: 80, type: 'receipt', count: 48, characteristics: 'first' },
 }
 
-/** What the models' devices have in their names. Where several fit, the last counts. */
+/** Parts of Bluetooth device names that identify a model. If several match, the last one wins. */
 const NAMES = { 'HM-A3': 'A300', MPT: 'MPT', 'HM-A4': 'A400', A200: 'A200', TQ200B: 'TQ200B' }
 
 export const printerNameOf = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''

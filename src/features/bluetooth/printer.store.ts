@@ -12,14 +12,14 @@ import { equipmentsConfig, printerNameOf, type PrinterSettings } from './models'
 
 export interface KnownPrinter extends KnownDevice, Partial<PrinterSettings> {}
 
-/** Bytes of one piece: ESC/POS printers have the smaller ear. */
+/** Number of bytes that are sent at once. ESC/POS printers accept fewer. */
 const PIECE = { ESC: 20, CPCL: 100 }
 
 const modelOf = (name = '') => equipmentsConfig[printerNameOf(name)]
 
 /**
- * The app's Bluetooth printer. Jobs wait for one another and answer whether all of it was printed; a failed one has told
- * the user.
+ * The app's Bluetooth printer. Jobs are printed one after the other. Each returns whether it was printed completely; if not,
+ * the user has already been told.
  */
 export const usePrinter = defineStore('printer', () => {
   const link = deviceLink<KnownPrinter>({
@@ -33,7 +33,7 @@ export const usePrinter = defineStore('printer', () => {
     },
   })
 
-  /** How the connected printer prints: as the user has set it, else as its model does. */
+  /** Settings of the connected printer. What the user hasn't set comes from its model. */
   const settings = computed<PrinterSettings>(() => {
     const { name, system, type, pageSize, count } = link.device.value ?? {}
     const model = modelOf(name)
@@ -62,7 +62,7 @@ export const usePrinter = defineStore('printer', () => {
         return true
       } catch (error) {
         console.warn(error)
-        // Of a lost printer the user is told as such.
+        // If the connection was lost, the user has already been told.
         if (link.connection.value) toast('打印异常，请重试')
         return false
       }
@@ -74,14 +74,14 @@ export const usePrinter = defineStore('printer', () => {
   return {
     ...link,
     settings,
-    /** A job is under way: it goes on whatever the user does meanwhile. */
+    /** A job is being printed. It continues whatever the user does meanwhile. */
     isPrinting: computed(() => waiting.value > 0),
     printReceipt: (lines: ReceiptLine[] | Promise<ReceiptLine[]>) =>
       print(async (to) => (to.system === 'ESC' ? escpos : cpclReceipt)(await lines, to)),
-    /** On a receipt printer its texts come out one below the other. */
+    /** Prints a label. Receipt printers print its texts one below the other. */
     printLabel: (label: Label) =>
       print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),
-    /** Whether a printer is connected; if not, the user is offered the way to connect one. */
+    /** Returns whether a printer is connected. If not, offers to open the page where one can be connected. */
     async isReady(): Promise<boolean> {
       if (link.connection.value) return true
       if (await confirm({ message: '未连接设备,是否进行蓝牙搜索连接设备?', confirmText: '是', cancelText: '否' }))

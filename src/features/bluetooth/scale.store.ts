@@ -4,28 +4,28 @@ import { add, compare, divide, multiply, quantity, type Quantity } from '@/commo
 import { toast } from '@/kit/toast'
 import { deviceLink } from './deviceLink'
 
-/** Kilograms by which an empty scale may be off, and that wet goods leave on it at most. */
+/** In kilograms: how much an empty scale may be off, and how much water wet goods leave on it at most. */
 const UNREST = quantity(0.02)
 const RESIDUE = quantity(0.06)
 
 /**
- * The app's Bluetooth scale. `weight` is its last reading in kilograms. A restart of the app takes the scale away from the
- * phone, but neither the goods from the scale nor the user from his way of working.
+ * The app's Bluetooth scale. `weight` is its last reading in kilograms. `isInUse` and `spent` survive a restart of the app: the
+ * connection is lost then, but the user still wants to weigh, and the same goods may still be on the scale.
  */
 export const useScale = defineStore(
   'scale',
   () => {
     const weight = shallowRef(quantity(0))
-    /** The user weighs: he has connected a scale, and said by no word since that he goes without. */
+    /** The user works with a scale: they have connected one, and have neither disconnected it nor typed a weight without it since. */
     const isInUse = ref(false)
-    /** The reading whose goods have been counted and still lie there. */
+    /** The reading of goods that have already been counted but are still on the scale. */
     const spent = shallowRef<Quantity>()
-    /** What the scale shows without goods: each load may leave some more. */
+    /** What the scale may show without goods, because wet goods leave water behind. */
     const residue = shallowRef(quantity(0))
     const isEmpty = computed(() => compare(weight.value, add(residue.value, UNREST)) <= 0)
 
     function take(reading: Quantity): void {
-      // Goods leave something behind, and so does a tared basket that is lifted: how much shows when they are gone.
+      // Goods and tared baskets may leave up to `RESIDUE` behind when they are taken off. Lower readings then show how much it really is.
       if (compare(reading, 0) < 0 || compare(reading, multiply(RESIDUE, 2)) > 0) residue.value = RESIDUE
       else if (compare(reading, residue.value) < 0) residue.value = reading
       weight.value = reading
@@ -43,7 +43,7 @@ export const useScale = defineStore(
         return (
           connection
             .listen(device, (bytes) => take(readWeight(bytes)))
-            // It stays connected, so that another characteristic can be chosen.
+            // The scale stays connected, so that the user can choose another characteristic.
             .catch(() => toast('获取特征值失败'))
         )
       },
@@ -53,17 +53,23 @@ export const useScale = defineStore(
       weight,
       isInUse,
       spent,
-      /** The kilograms that still count: neither water nor a lifted basket, and no goods twice. */
+      /**
+       * The weight of goods that haven't been counted yet, in kilograms. Water on the scale and negative readings (a tared
+       * basket was lifted) don't count.
+       */
       uncounted: computed(() => (spent.value === undefined && !isEmpty.value ? weight.value : quantity(0))),
-      /** What lies on the scale has been counted. Answers how to take that back, as long as it lies there. */
+      /** Marks the goods on the scale as counted. Returns a function that undoes this, as long as they are still there. */
       spend(): () => void {
         const before = spent.value
         if (!isEmpty.value) spent.value = weight.value
         return () => void (spent.value &&= before)
       },
-      /** What lies on the scale counts again. */
+      /** Lets the goods on the scale be counted again. */
       renew: () => void (spent.value = undefined),
-      /** For other goods than it has weighed, the last reading of a scale that is gone says nothing. */
+      /**
+       * Resets the weight if no scale is connected. Called before other goods are weighed, because the last reading doesn't
+       * apply to them.
+       */
       forget: () => void (link.device.value || (weight.value = quantity(0))),
       disconnect() {
         link.disconnect()
@@ -74,7 +80,7 @@ export const useScale = defineStore(
   { keep: { app: ['isInUse', 'spent'] } },
 )
 
-/** A scale sends the weight as text. What isn't a number as a whole reads 0. */
+/** Reads the weight that a scale sends as text. Returns 0 if the text isn't just a number. */
 export function readWeight(bytes: Uint8Array): Quantity {
   const text = String.fromCharCode(...bytes).trim()
   return quantity(/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text) ? Number(text) : 0)

@@ -7,24 +7,24 @@ import type { Template } from './template'
 
 /** How a kind of document prints. */
 export interface PrintKind {
-  /** what the server calls one of its templates */
+  /** the server's name for its templates */
   template: TemplateType
-  /** for shops that have none */
+  /** default template for shops without their own */
   builtIn: Template
   elements: Elements
   load: (ids: string[], otherData: any) => Promise<PrintRecord[]>
-  /** Has a printer print the pages of these documents. */
+  /** Sends the laid out pages of these documents to a network printer. */
   print: (request: PrintRequest, id: string | string[], otherData: any) => Promise<Reply>
-  /** what the server changes with it */
+  /** the kind of records that printing changes on the server: open pages with such records are refreshed */
   changes?: RecordKind
-  /** Its templates may show codes to scan, under this prefix. */
+  /** Prefix of the QR code elements in its templates. Left out: its templates have none. */
   codes?: string
 }
 
-/** What a template can show, by the names that templates know it by. */
+/** Everything that a template can show, by the name (`tid`) that templates use for it. */
 export type Elements = Record<string, PrintElement>
 
-/** A text with its label, a picture, a table, or what only the template itself fills. */
+/** A text with its label, a picture, a table, or a shape whose content comes from the template alone. */
 export type PrintElement = Text | { picture: string } | Table | { shape: 'text' | 'image' | 'hline' | 'vline' | 'rect' | 'oval' }
 
 interface Text {
@@ -33,19 +33,22 @@ interface Text {
 }
 
 export interface Table {
-  /** the record's rows; left out, its goods */
+  /** the record's field with the rows; default: its goods (`item_info`) */
   rows?: string
-  /** Columns that print something else than the field of their name. */
+  /** Cell content of the columns that print something else than the field of their name. */
   cells: Cells
   footer?: Footer
 }
 
 export type Cells = Record<string, (line: PrintLine) => unknown>
 
-/** The rows below the lines of a page. */
+/** Creates the rows below a table, such as sums. `page`: the lines of the table on this page. */
 export type Footer = (columns: string[], page: PrintLine[], record: PrintRecord) => Markup
 
-/** Elements by their names within a kind: `order_sn` is `order.order_sn`. A label alone stands for the field of that name. */
+/**
+ * Adds the prefix of a kind to the names of its elements: `order_sn` becomes `order.order_sn`. An element that is only a string
+ * is the label of the field with that name.
+ */
 export const under = (prefix: string, elements: Record<string, PrintElement | string>): Elements =>
   Object.fromEntries(
     Object.entries(elements).map(([key, element]) => {
@@ -59,7 +62,7 @@ export const under = (prefix: string, elements: Record<string, PrintElement | st
 
 export const pictures = (...fields: string[]): Elements => Object.fromEntries(fields.map((picture) => [picture, { picture }]))
 
-/** What every template can hold. */
+/** Elements that every template can contain. */
 export const drawnElements: Elements = {
   'order.hline': { shape: 'hline' },
   'order.vline': { shape: 'vline' },

@@ -5,18 +5,21 @@ import type { Cells } from './catalogue'
 import { markup, pictureAddress } from './markup'
 import type { PrintLine } from './record'
 
-/** What tables print where the server's field alone doesn't say it. Lines know the decimals of their document. */
+/** Table cells that need more than a single field from the server. Each line has the decimals of its document (`item_num_accuracy`). */
 
 const decimals = (line: PrintLine) => Number(line.item_num_accuracy ?? 0)
 
-/** A quantity with the document's decimals, or all that it has: by what goods weigh they are paid. */
+/**
+ * Formats a quantity with the document's decimals, or with more if it has more: weighed goods are paid by weight, so it is
+ * never rounded.
+ */
 export function precise(value: unknown, accuracy: unknown): string {
   const [, own = ''] = plain(quantity(value)).split('.')
   return fixed(quantity(value), Math.max(Number(accuracy ?? 0), own.length))
 }
 const exact = (value: unknown, line: PrintLine) => precise(value, line.item_num_accuracy)
 
-/** Weighed goods count by what they weigh. */
+/** Returns the quantity of a line. For weighed goods this is their weight, not the number of boxes. */
 export const counted = (line: PrintLine): Quantity =>
   quantity(line.type_unit === AUXILIARY_UNIT ? (line.unit_total ?? line.stock_total) : line.total)
 
@@ -24,7 +27,7 @@ export const counted = (line: PrintLine): Quantity =>
 export const amount = (line: PrintLine) =>
   isWeighed(line) ? `${exact(counted(line), line)}(${exact(line.total, line)}${line.assist_unit_name})` : exact(line.total, line)
 
-/** The unit that `counted` is in. */
+/** Returns the unit of the quantity that `counted` returns. */
 export const unit = (line: PrintLine) => (line.type_unit === AUXILIARY_UNIT ? (line.unit_name ?? '') : chosenUnitName(line))
 
 /** The quantity as first ordered. */
@@ -67,13 +70,16 @@ export function conversion(line: PrintLine): string {
   return line.unit_type === UnitType.several && size ? `1${name as string} ≈ ${plain(quantity(size))}${line.unit_name ?? ''}` : ''
 }
 
-/** The same quantity in the base unit, an assist unit or the auxiliary unit (1 to 4); nothing where the goods have no such unit. */
+/**
+ * Converts a line's quantity into another unit: 1 = base unit, 2 and 3 = assist units, 4 = auxiliary unit. `undefined`: the
+ * goods have no such unit.
+ */
 export function totalIn(line: PrintLine, slot: number): Quantity | undefined {
   const size = [1, line.assist1_bsoperation, line.assist2_bsoperation]
   const type = Number(line.type_unit)
   const base = type === 4 ? counted(line) : multiply(quantity(line.total), quantity(size[type - 1]))
   if (slot === 1 || isZero(base)) return base
-  // How many pieces weighed goods are, only their own line knows.
+  // The number of boxes can't be computed from the weight: only lines in the auxiliary unit have it.
   if (slot === 4) return type === 4 ? quantity(line.total) : undefined
   return Number(line[`assist${slot - 1}_unit_id`])
     ? divide(base, isZero(quantity(size[slot - 1])) ? 1 : quantity(size[slot - 1]))
@@ -85,7 +91,7 @@ const inSlot = (slot: number, field: string) => (line: PrintLine) => {
   if (total === undefined) return '--'
   if (isZero(total)) return '0'
   const name = line[field] ? `(${line[field] as string})` : ''
-  // Of another unit it may be a third.
+  // Rounded, because a converted quantity can have endless decimals (1/3).
   return (slot === 4 ? exact(total, line) : plain(slot === 1 ? total : roundTo(total, decimals(line)))) + name
 }
 

@@ -18,7 +18,7 @@ async function choose(given: {
   return openOverlay<Value[]>(dialog, given).answer
 }
 
-/** Asks for one of the options; nothing when the user doesn't want any. The question stays on screen until `take` has succeeded. */
+/** Asks for one of the options. `undefined`: the user cancelled. The dialog stays open until `take` has succeeded. */
 export async function chooseOne<T extends Value>(
   title: string,
   options: { label: string; value: T }[],
@@ -34,7 +34,10 @@ interface Printers {
   printer_id: number[]
 }
 
-/** Asks for cloud printers that print this kind of documents, as what a print request takes along. */
+/**
+ * Asks for cloud printers that print this kind of document. Returns them as parameters for a print request; `undefined`: none
+ * was chosen.
+ */
 export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | undefined> {
   const page = topPage.value
   const { list } = (await waitFor(cloudPrinterTemplate({ type }))).data
@@ -45,7 +48,7 @@ export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | u
   return printer_id && { printer_id: printer_id as number[] }
 }
 
-/** Has cloud printers print a document: `printInCloud('order', (printers) => orderCloudPrint({ order_id, ...printers }))`. */
+/** Prints a document on cloud printers: `printInCloud('order', (printers) => orderCloudPrint({ order_id, ...printers }))`. */
 export async function printInCloud(type: CloudPrinted, print: (printers: Printers) => Promise<Reply>): Promise<void> {
   const printers = await askCloudPrinters(type)
   if (!printers) return
@@ -53,11 +56,11 @@ export async function printInCloud(type: CloudPrinted, print: (printers: Printer
   void refreshPages(type)
 }
 
-/** For what was sent to a printer: without an answer it may be on paper, and nobody should print it twice unawares. */
+/** Handles failed print requests. Without a reply the document may have been printed, so the user is told to check the printer first. */
 export function tellPrintInDoubt(error: unknown): never {
   if (isUnanswered(error)) {
     toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)
-    // Not before that has been read: without a network, pages would tell of their own failure in its place.
+    // The refresh waits until the message has been read: without a network, the pages' own errors would replace it.
     setTimeout(refreshPages, 5000)
   }
   throw error

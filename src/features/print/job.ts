@@ -5,7 +5,7 @@ import { getTemplateInfo } from './print.api'
 import type { PrintRecord } from './record'
 import type { Template } from './template'
 
-/** What the preview is opened with, as texts. */
+/** Query parameters of the preview page. */
 export interface PreviewQuery {
   print_template_id: number | string
   print_data_id: number | string
@@ -20,13 +20,13 @@ export interface Job {
   records: PrintRecord[]
 }
 
-/** The shop's own fields of documents and their lines, as they print. */
+/** Fields that the shop has added to its documents and their lines, as they are printed. */
 export interface CustomFields {
   elements: Elements
   valuesOf(line: PrintRecord['item_info'][number]): Record<string, unknown>
 }
 
-/** Gathers what documents need to be laid out. `records` are there when they were asked for ahead. */
+/** Loads everything that is needed to lay out documents. `records`: the documents, if they were requested earlier. */
 export async function prepare(
   kind: PrintKind,
   { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<PreviewQuery>,
@@ -46,7 +46,8 @@ export async function prepare(
   const first = codes.get(ids[0])!
   const { qr_code, mini_qr_code } = first
   for (const record of documents) {
-    // Whoever scans a shared code sees its order: among several, one that doesn't say which it is gets only the shop's.
+    // A share code opens a certain order. If several documents are printed, those that can't be matched to an order get only
+    // the shop's codes.
     Object.assign(record, codes.get(String(record.order_id)) ?? (documents.length === 1 ? first : { qr_code, mini_qr_code }))
     if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
   }
@@ -66,7 +67,7 @@ async function ownTemplate({ template: type }: PrintKind, print_template_id: num
 
 // ——— codes to scan ———
 
-/** The codes that the template shows, for each document. Where one can't be had, its place stays empty. */
+/** Loads the QR codes that the template shows, for each document. The place of a code that fails to load stays empty. */
 async function codesOf({ codes: prefix }: PrintKind, { panels }: Template, ids: string[]): Promise<Map<string, Record<string, string>>> {
   const shown = new Set(panels.flatMap((panel) => panel.printElements.map(({ tid }) => tid)))
   const shop_id = useUserStore().shop!.shop_id

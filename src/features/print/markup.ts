@@ -1,6 +1,6 @@
 import { pictureUrl } from '@/kit/picture'
 
-/** Markup that stands on a sheet as it is. */
+/** HTML that is inserted into a page without escaping. */
 export class Markup {
   constructor(readonly text: string) {}
 }
@@ -14,11 +14,11 @@ const markupOf = (value: unknown): string =>
       ? value.map(markupOf).join('')
       : String(value ?? '').replace(/[&<>"']/g, (sign) => SIGNS[sign])
 
-/** `markup`<td>${text}</td>``: whatever isn't markup itself is text, and escaped. */
+/** Creates HTML: `markup`<td>${text}</td>``. Values are escaped, unless they are `Markup` themselves. */
 export const markup = (parts: TemplateStringsArray, ...values: unknown[]) =>
   new Markup(parts.reduce((all, part, at) => all + markupOf(values[at - 1]) + part))
 
-/** The whole address of a picture, as the printing machine needs it; nothing that is no picture's. */
+/** Returns the absolute URL of a picture, because printers load it from outside the app. Empty if `path` can't be a picture. */
 export function pictureAddress(path: unknown): string {
   if (typeof path !== 'string' || !path) return ''
   const { href } = new URL(pictureUrl(path), location.href)

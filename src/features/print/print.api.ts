@@ -1,6 +1,6 @@
 import { get, post } from '@/kit/request'
 
-/** The kinds of documents and labels that a shop lays out for itself, as the server calls them. */
+/** The server's names for the documents and labels that shops can create their own templates for. */
 export type TemplateType =
   | 'order'
   | 'returnOrder'
@@ -21,7 +21,7 @@ export type TemplateType =
   | 'purchase_label'
   | 'allot_label'
 
-/** How a shop lays out its documents of one kind on paper. */
+/** A template that the shop has created for printing one kind of document. */
 export interface PrintTemplate {
   print_template_id: number
   name: string
@@ -46,7 +46,7 @@ export interface PrinterPort {
   printer_name: string
 }
 
-/** A cloud printer with the template that it prints one kind of documents by. */
+/** A cloud printer with the template that it uses for one kind of document. */
 export interface CloudPrinter {
   cloud_printer_template_id: number
   printer_name: string
@@ -69,7 +69,7 @@ export interface PrintRequest {
   device_port: string
 }
 
-/** One document, or several. */
+/** The key of one document, or the keys of several. */
 type Ids<K extends string> = PrintRequest & Record<K, string | string[]>
 
 export const orderNetworkPrint = post('/order/networkPrint')<Ids<'order_id'>, null>()

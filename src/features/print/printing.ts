@@ -7,7 +7,7 @@ import type { PrintRecord } from './record'
 
 const kind = <T>(templates: TemplateType, load: () => Promise<T>) => ({ templates, load })
 
-/** What can be printed: whose templates it takes, and how it prints. */
+/** Everything that can be printed, each with the name of its templates and a function that loads its `PrintKind`. */
 export const printKinds = {
   orderModule: kind('order', async () => (await import('./kinds/order')).order),
   returnOrderModule: kind('returnOrder', async () => (await import('./kinds/returnOrder')).returnOrder),
@@ -25,13 +25,13 @@ export const printKinds = {
 export type PrintModule = keyof typeof printKinds
 
 const PREVIEW = 'pages/print/remote-print/index'
-/** What was chosen last for each kind. */
+/** The template that was chosen last for each kind. */
 const chosen = new Map<PrintModule, number>()
-/** Documents on their way while a template is being chosen. */
+/** The request for the documents, which starts while the user is still choosing a template. */
 let ahead: { key: string; records: Promise<PrintRecord[]> } | undefined
 const keyOf = (...asked: unknown[]) => asked.join('/')
 
-/** What was asked for ahead, once: the preview that was opened with it has it. */
+/** Returns the documents that `printDocument` has already requested for this preview, `undefined` if there are none. Works only once. */
 export function takeAhead(moduleName: unknown, print_data_id: unknown, otherData: unknown): Promise<PrintRecord[]> | undefined {
   const found = ahead?.key === keyOf(moduleName, print_data_id, otherData) ? ahead.records : undefined
   ahead = undefined
@@ -39,9 +39,9 @@ export function takeAhead(moduleName: unknown, print_data_id: unknown, otherData
 }
 
 /**
- * Shows documents as they print, for a printer or with `share` as a picture: `printDocument('orderModule', order_id)`.
- * Where the shop has templates of its own, it asks for one first. Several ids are joined by commas; `otherData` is what
- * else the kind asks the server for.
+ * Opens the print preview of documents: `printDocument('orderModule', order_id)`. With `share` they can be shared as a picture
+ * instead of being printed. If the shop has its own templates, the user chooses one first. Several ids are joined by commas;
+ * `otherData` are further parameters for requesting the documents.
  */
 export async function printDocument(
   moduleName: PrintModule,
@@ -50,13 +50,13 @@ export async function printDocument(
 ): Promise<void> {
   const { templates, load } = printKinds[moduleName]
   const page = topPage.value
-  // Without the shop's own there is the built-in one.
+  // If the shop has no templates or they can't be loaded, the built-in one is used.
   const own = await waitFor(dataOr(getTemplateList({ type: templates }, { hideMsg: true }), []))
   if (topPage.value !== page) return
   void preload(PREVIEW)
   const otherData = JSON.stringify(other)
   const records = load().then((kind) => kind.load(String(print_data_id).split(','), other))
-  // The preview tells of a failure.
+  // The preview page handles this error.
   records.catch(() => {})
   ahead = { key: keyOf(moduleName, print_data_id, otherData), records }
   const options = own.map((row) => ({ label: row.name, value: row.print_template_id }))

@@ -1,7 +1,7 @@
 import type { Money, Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 
-/** A document as the server gives it for printing. What a template shows of it, it names itself. */
+/** A document as the server returns it for printing. It can have any fields; templates name those that they show. */
 export interface PrintRecord {
   /** decimals of its quantities */
   item_num_accuracy?: number
@@ -10,7 +10,7 @@ export interface PrintRecord {
 }
 
 export interface PrintLine extends Omit<DocumentLine, 'field_list'> {
-  /** quantity in base units; documents of the warehouse call it by the second name */
+  /** quantity in base units; stock documents call it `stock_total` */
   unit_total?: Quantity
   stock_total?: Quantity
   total_fee?: Money

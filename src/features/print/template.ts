@@ -1,24 +1,24 @@
-/** How a kind of document stands on paper. Lengths are in points, but for the size of the paper. */
+/** The layout of a kind of document on paper. Lengths are in points, except the size of the paper. */
 export interface Template {
   panels: Panel[]
 }
 
-/** A sheet and those that follow it when its tables are long. */
+/** The layout of one sheet. If its tables are long, they continue on further sheets. */
 export interface Panel {
   /** of the paper, in mm */
   width: number
   height: number
-  /** where the printable part of every further page begins, and where that of each ends */
+  /** top of the content on every page after the first, and bottom of the content on all pages */
   paperHeader: number
   paperFooter: number
-  /** where the number of the page stands */
+  /** position of the page number */
   paperNumberLeft: number
   paperNumberTop: number
   fontFamily?: string
   printElements: Placed[]
 }
 
-/** An element of the kind's catalogue with its place and its looks. */
+/** An element with its position and style. `tid` is its name in the `elements` of the print kind. */
 export interface Placed {
   tid: string
   options: PlacedOptions
@@ -29,14 +29,14 @@ export interface PlacedOptions {
   top: number
   width: number
   height: number
-  /** in the place of the catalogue's label */
+  /** replaces the default label */
   title?: string
   hideTitle?: boolean
-  /** a picture of the template's own */
+  /** URL of a picture that belongs to the template */
   src?: string
-  /** the header rows of a table; the first has its columns */
+  /** header rows of a table; the first one defines its columns */
   columns?: Column[][]
-  /** "no" sums, sums behind the "last" row, or, with anything else, below the rows of every page */
+  /** "no" = no sums, "last" = sums after the last row, anything else = sums on every page */
   tableFooterRepeat?: string
   [style: string]: unknown
 }
@@ -53,7 +53,7 @@ export interface Column {
   checked?: boolean
 }
 
-/** The bar with a document's name, unless a template has it otherwise. */
+/** Default size and style of the title bar with the document's name. */
 const HEADING = {
   width: 555,
   height: 29,
@@ -68,7 +68,7 @@ const HEADING = {
 type Element = [key: string, left: number, top: number, width?: number, height?: number]
 type Columns = Record<string, [title: string, width: number]>
 
-/** The look that documents have while the shop has no template of its own: on A4, with one table of goods. */
+/** Creates the default template, which is used while the shop has none of its own: A4 with one table of goods. */
 export const builtIn = (prefix: string, elements: Element[], columns: Columns, { header = 0, footer = 841.89 } = {}): Template => ({
   panels: [
     {

@@ -8,8 +8,8 @@ import { fromAssist, goesOnScale, weighed, type SortingLine } from './sorting'
 export const ALREADY_COUNTED = '上次称完后秤没有清空，请全部取下，再放上要称的商品！'
 
 /**
- * What is being entered for a line: typed, or what lies on the scale and what was weighed before. It lives beside the line,
- * whose fields the server writes over.
+ * The quantity that is being entered for a line: typed, or weighed in one or several weighings. It is kept apart from the line,
+ * because refreshing the list overwrites the line's fields.
  */
 export function useLineEntry() {
   const scale = useScale()
@@ -20,10 +20,13 @@ export function useLineEntry() {
   /** The weighings added so far, in base units. */
   const added = computed(() => (line.value && sorting.added?.order_item_id === line.value.order_item_id ? sorting.added.weighings : []))
   const isWeighed = computed(() => Boolean(line.value) && goesOnScale(line.value!))
-  /** Who weighs has weighed nothing while his scale is gone. */
+  /**
+   * The weight on the scale in base units. `undefined`: the line isn't weighed, or the user works without a scale. While the
+   * user's scale is disconnected it is still a number, so that the ordered quantity isn't taken for a weighed one.
+   */
   const reading = computed(() => (isWeighed.value && scale.isInUse ? weighed(scale.uncounted, line.value!) : undefined))
 
-  /** In base units; nothing while nobody has said anything. */
+  /** In base units. `undefined`: nothing was typed or weighed yet. */
   const total = computed(
     () => typed.value ?? (reading.value !== undefined || added.value.length ? add(...added.value, reading.value) : undefined),
   )
@@ -31,7 +34,7 @@ export function useLineEntry() {
   const isWeighing = computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined)
 
   function type(value: Quantity): void {
-    // A field that is only touched says what it said.
+    // Focusing the field reports the quantity that it already shows. Only a new quantity means that the user goes on without the scale.
     if (isWeighed.value && !scale.device && !isZero(value) && compare(value, total.value)) scale.isInUse = false
     typed.value = value
   }
@@ -39,13 +42,16 @@ export function useLineEntry() {
   return reactive({
     line,
     isWeighing,
-    /** The next goods came before the last ones went: nobody can tell how much of the weight is theirs. */
+    /** The scale wasn't emptied after the last weighing, so the weight of the next goods is unknown. */
     isAlreadyCounted: computed(() => isWeighing.value && scale.spent !== undefined),
-    /** Nothing is known of what lies on a scale that is gone: it may be the rest of what was added up. */
+    /**
+     * The scale is disconnected and shows no weight. The line can't be sorted then, because some of its goods may not have been
+     * weighed.
+     */
     lacksScale: computed(() => typed.value === undefined && !scale.device && reading.value !== undefined && isZero(reading.value)),
     added,
     total,
-    /** How many there are of the auxiliary unit, once that was typed. */
+    /** The quantity in the auxiliary unit, if it was typed. */
     count,
     begin(next?: SortingLine) {
       line.value = next
@@ -53,14 +59,17 @@ export function useLineEntry() {
       count.value = undefined
     },
     type,
-    /** Two boxes are two, whatever they weigh. Goods that were ordered by weight are boxes only by their usual one. */
+    /**
+     * Sets the number of boxes. If the line was ordered in boxes, their weight stays as it is. If it was ordered by weight, the
+     * weight is computed from the usual weight of a box.
+     */
     typeCount(value: Quantity) {
       if (line.value!.type_unit === AUXILIARY_UNIT) count.value = value
       else type(fromAssist(value, line.value!))
     },
-    /** What is being stored stays as it is, also when it doesn't arrive: its goods may leave the scale meanwhile. */
+    /** Fixes the quantity while it is being sent, because its goods may leave the scale meanwhile. It also stays if the request fails. */
     keep: (value: Quantity) => void (typed.value = value),
-    /** Keeps the weighing, for a line whose goods don't fit on the scale together. */
+    /** Adds the current reading to the weighings of the line, for goods that don't fit on the scale all at once. */
     add() {
       if (!reading.value || isZero(reading.value)) return
       const { order_item_id, item_sku_id } = line.value!

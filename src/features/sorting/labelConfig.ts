@@ -5,11 +5,10 @@ import type { SortingLabelConfig, SortingLabelField } from '@/features/bluetooth
 import type { SortingShop } from './sorting.api'
 import { orderedText, type SortingLine } from './sorting'
 
-/** One field of the sorting label. */
 export interface LabelField extends SortingLabelField {
   /** a sample for the preview */
   text: string
-  /** what the barcode says: 2 the order's number, 3 the goods' barcode, 4 the line's id */
+  /** content of the barcode: 2 = order number, 3 = barcode of the goods, 4 = id of the line */
   value: number
   /** 1 = also in the auxiliary unit */
   is_assist_unit_name?: number
@@ -17,7 +16,7 @@ export interface LabelField extends SortingLabelField {
 
 /** What the shop prints on its sorting labels. */
 export interface LabelSettings extends SortingLabelConfig {
-  /** 1 = a label comes out after each sorting */
+  /** 1 = a label is printed after each sorting */
   is_print_tag: number
   paperSettings: number
   direction: number
@@ -34,7 +33,7 @@ const field = (name: string, label: string, text: string, own?: Partial<LabelFie
   ...own,
 })
 
-/** All that a label can show. */
+/** All fields that a label can show. */
 export const defaultLabelPrintConfig: LabelSettings = {
   is_print_tag: 1,
   paperSettings: 1,
@@ -58,13 +57,16 @@ export const defaultLabelPrintConfig: LabelSettings = {
   ],
 }
 
-/** Only what was sorted, as "恢复默认" leaves it. */
+/** The settings after "恢复默认": the label shows only the sorted quantity. */
 export const plainLabel: LabelSettings = {
   ...defaultLabelPrintConfig,
   shop_print_config: defaultLabelPrintConfig.shop_print_config.filter((row) => row.field === 'sort_number'),
 }
 
-/** All fields: those that the shop has saved first, in their order. What its own attributes are called is the shop's word. */
+/**
+ * Returns all fields, beginning with the saved ones in their order. The shop's own attributes get the names that the shop has
+ * given them.
+ */
 export function mergeFields(saved: LabelField[], shop?: SortingShop): LabelField[] {
   const known = defaultLabelPrintConfig.shop_print_config
   const on = saved.filter((row) => known.some((other) => other.field === row.field)).map((row) => ({ ...row, draggable: true }))
@@ -74,13 +76,16 @@ export function mergeFields(saved: LabelField[], shop?: SortingShop): LabelField
   )
 }
 
-/** The label as it is saved: with the fields that it shows. */
+/** Returns the settings as they are saved: with only those fields that the label shows. */
 export const shownFields = (settings: LabelSettings): LabelSettings => ({
   ...settings,
   shop_print_config: settings.shop_print_config.filter(({ label, draggable }) => label && draggable),
 })
 
-/** What the label of a sorted line says. `sorted` is what lies beneath it: the line, or a portion of it. */
+/**
+ * Returns the values on the label of a sorted line. `sorted`: the quantity that the label is for, either the whole line or a
+ * portion of it.
+ */
 export function labelData(
   line: SortingLine,
   sorted: { unit_total: Quantity; total: Quantity },

@@ -8,16 +8,16 @@ import { setSortingPrint } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 import { isSorted, type SortingLine } from './sorting'
 
-/** Prints sorted lines' labels behind the work, in the order in which they are asked for. `printed` hears of each line that has its own. */
+/** Prints the labels of sorted lines in the background, one after the other. `printed` is called for each line whose label was printed. */
 export function useSortingLabels(printed: (order_item_id: number) => void) {
   const printer = usePrinter()
   const sorting = useSortingStore()
   const user = useUserStore()
   let hasOffered = false
-  /** The lines whose labels have yet to come out, each as often as it was asked for. */
+  /** Lines whose labels are still being printed. A line is listed once per print request. */
   const underWay = ref<number[]>([])
 
-  /** One that doesn't come out leaves its line unprinted. */
+  /** Prints the label of a line. If that fails, the line stays marked as unprinted. */
   async function print(line: SortingLine, sorted: { unit_total: Quantity; total: Quantity } = line, copies = 1): Promise<void> {
     const settings = sorting.labelPrintConfig as LabelSettings
     if (!settings.shop_print_config) return
@@ -37,14 +37,14 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
 
   return {
     print,
-    /** A sorted line went without the label that the shop wants. */
+    /** Returns whether a sorted line has no label although the shop wants one. */
     isMissing: (line: SortingLine) =>
       sorting.labelPrintConfig.is_print_tag === 1 &&
       isSorted(line) &&
       line.sort_print_status !== 1 &&
       !underWay.value.includes(line.order_item_id),
     isReady: printer.isReady,
-    /** After a line was sorted, where the shop wants it. Without a printer the way to connect one is offered once. */
+    /** Prints the label of a line that was just sorted, if the shop wants this. Without a printer, offers once to connect one. */
     follow(...given: Parameters<typeof print>): void {
       if (sorting.labelPrintConfig.is_print_tag !== 1) return
       if (printer.device) return void print(...given)

@@ -10,7 +10,7 @@ import type { SortingLine } from './sorting'
 const line = (order_item_id: number, more = {}) =>
   ({ order_item_id, type_unit: 1, unit_name: '斤', unit_total: quantity(10), sort_total: quantity(10), is_sort: 0, ...more }) as SortingLine
 
-/** What the server has. `answered` runs while an answer is on its way back. */
+/** The lines on the server. `answered` runs after the server has read them, while its reply is still in flight. */
 let stored: SortingLine[]
 let answered = () => {}
 
@@ -28,7 +28,7 @@ beforeEach(() => {
   })
 })
 
-/** The lines as a page has them that asks for all, or for those that wait. */
+/** Opens a page with all lines, or with `is_sort` -1 only those that aren't sorted yet. */
 async function open(is_sort = 0) {
   const page = { query: {}, hooks: { show: [], unload: [] }, refreshers: [] } as unknown as Page
   const rows = shallowRef({ reveal: () => {}, keepPlace: (change: () => Promise<void>) => change().then(() => nextTick()) })

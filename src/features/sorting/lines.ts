@@ -9,13 +9,16 @@ import * as api from './sorting.api'
 import { isSorted, type SortingLine } from './sorting'
 
 /**
- * The lines of one goods or one customer: as the phone shows them, with what it has just stored itself, and as the server
- * has them. `rows` draws them.
+ * The lines of one specification or one customer, as shown on the phone and as stored on the server. `rows`: the list component
+ * that shows them.
  */
 export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
   const user = useUserStore()
   const changes: Partial<SortingLine>[] = []
-  /** An answer that was on its way while a line was stored would make it wait again. */
+  /**
+   * Loads lines and applies the changes that were made while the request was in flight. Without this, a stale reply would show
+   * a sorted line as unsorted.
+   */
   const getLines: typeof api.getSortDetail = Object.assign(async (...asked: Parameters<typeof api.getSortDetail>) => {
     const known = changes.length
     const reply = await api.getSortDetail(...asked)
@@ -27,10 +30,13 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
   usePage().onRefresh('sorting', list.refresh)
 
   const find = (id?: number) => list.rows.find(({ order_item_id }) => order_item_id === id)
-  /** What is in sight stays there. */
+  /** Refreshes the list. The visible rows keep their position. */
   const refresh = () => rows.value?.keepPlace(list.refresh) ?? list.refresh()
 
-  /** Lines that have changed may have left the list on the server, whose next page would skip as many others. */
+  /**
+   * Changed lines may no longer match the list's filter on the server. The next page would then skip as many other lines, so
+   * the list is refreshed first.
+   */
   let hasChanged = false
   const { more } = list
   list.more = async () => {
@@ -59,7 +65,7 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
   const markWaiting = (line: SortingLine) =>
     change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
 
-  /** What the server has of the lines that are sorted, whether their labels are printed or not. */
+  /** Loads all sorted lines. `sort_print_status`: 0 = with or without a printed label. */
   async function sorted(sort_print_status = 0): Promise<SortingLine[]> {
     const lines: SortingLine[] = []
     for (let page = 1; ; page++) {
@@ -69,7 +75,10 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
     }
   }
 
-  /** A portion would join what a colleague has sorted: unless the line is as the phone shows it, the user looks at it first. */
+  /**
+   * Throws if a colleague has changed the line since it was loaded, and shows their change. Without this, a new portion would
+   * be added to a quantity that the user hasn't seen.
+   */
   async function checkSorted(line: SortingLine): Promise<void> {
     const found = (await sorted()).find(({ order_item_id }) => order_item_id === line.order_item_id)
     if (isSorted(line) ? found && compare(found.unit_total, line.unit_total) === 0 : !found) return
@@ -90,7 +99,7 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
     markWaiting,
     markPrinted: (id: number) => change(find(id), { sort_print_status: 1 }),
     sorted,
-    /** For a request without an answer: whether the server has the line with this quantity. */
+    /** For requests without a reply: returns a function that checks whether the server has stored this quantity for the line. */
     hasArrived: (id: number, total: Quantity) => async () =>
       (await sorted()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0),
     checkSorted,

@@ -3,19 +3,19 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { LabelSettings } from './labelConfig'
 import type { SortingLine, Threshold } from './sorting'
 
-/** Which lines are to be sorted. 0 and nothing stand for all. */
+/** Filters for the lines to be sorted. 0 and missing fields mean "all". */
 export interface SortingQuery {
   search?: string
   start?: string
   end?: string
-  /** 1 the period is about when they were ordered, 2 about their accounting date */
+  /** what `start` and `end` refer to: 1 = the time of the order, 2 = its accounting date */
   date_type?: number
   finance_status?: number
   is_sort?: number
   sort_print_status?: number
   customer_group_id?: number
   goods_group_id?: number
-  /** the group that the list itself is about */
+  /** in the list of goods the same as `goods_group_id`, in the list of customers the same as `customer_group_id` */
   group_id?: number
   category_id?: number
   level_id?: number
@@ -26,7 +26,7 @@ export interface SortingQuery {
 export interface LineQuery extends SortingQuery {
   item_sku_id?: number
   wholesaler_id?: number
-  /** 1 the last ordered first, 2 by the customer's code, 3 by his name, both backwards */
+  /** 1 = by time of the order, 2 = by customer code, 3 = by customer name; all in descending order */
   order_by?: number
 }
 
@@ -64,7 +64,7 @@ export interface StatisticsQuery {
   end?: string
   search?: string
   category_id?: number | ''
-  /** 2 = begun */
+  /** 2 = partly sorted */
   is_sort?: number | ''
 }
 
@@ -74,7 +74,7 @@ export interface SortingFigures
     Partial<Pick<GoodsTask, 'item_sku_id' | 'item_title' | 'item_sku_name' | 'unit_name' | 'images'>>,
     Partial<Pick<CustomerTask, 'wholesaler_id' | 'wholesaler_name'>> {
   un_sort_count: number
-  /** quantities that are sorted, and that are not */
+  /** sorted quantity, and quantity that is still unsorted */
   item_count?: Quantity
   item_un_count?: Quantity
 }
@@ -109,21 +109,21 @@ export type SortedQuantity = Pick<
   SortingLine,
   'order_item_id' | 'item_id' | 'item_title' | 'item_sku_id' | 'order_sn' | 'order_id' | 'total' | 'unit_total'
 > & {
-  /** what was sorted, in the line's own unit and in base units */
+  /** sorted quantity, in the line's unit and in base units */
   revised_total: Quantity
   revised_unit_total: Quantity
 }
 export const sortingSubmit = post('/fresh/sorting')<{ start?: string; end?: string; detail: SortedQuantity[] }, null>()
 export const resetSorting = post('/fresh/resetSorting')<{ order_item_id: number }, null>()
-/** Adds a portion to what is sorted of a line. */
+/** Adds a portion to the sorted quantity of a line. */
 export const manySortingSubmit = post('/fresh/manySorting')<
   { order_item_id: number; revised_unit_total: string; revised_total: string; package_number: number },
   null
 >()
-/** How many lines would be sorted at once. */
+/** Returns how many lines `batchSorting` would sort. */
 export const batchSortNumber = get('/fresh/getBatchSortNumber')<LineQuery, number>()
 export const batchSorting = post('/fresh/batchSorting')<LineQuery, null>()
-/** Its label is printed. */
+/** Marks the label of a line as printed. */
 export const setSortingPrint = post('/fresh/setSortingPrint')<{ order_item_id: number }, null>()
 
 export const addShare = post('/fresh/addShare')<
@@ -131,7 +131,7 @@ export const addShare = post('/fresh/addShare')<
   { share_url: string; /** a picture in base64 */ qrcode: string }
 >()
 
-/** The shop's name for labels, and what it calls its goods' own attributes. */
+/** The shop's name on labels, and the names of the attributes that it has added to its goods. */
 export type SortingShop = { company_name: string } & Partial<Record<`item_type${1 | 2 | 3 | 4 | 5 | 6}`, string>>
 export const getShopConfig = get('/fresh/getShopConfig')<{}, SortingShop>()
 export const getShopPrintTag = get('/shop/getShopPrintTag')<{}, { shop_print_config_json: LabelSettings }>()

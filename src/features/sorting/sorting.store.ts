@@ -6,7 +6,7 @@ import { mergeFields, type LabelSettings } from './labelConfig'
 import * as api from './sorting.api'
 import type { SortingLine, Threshold } from './sorting'
 
-/** How the shop sorts. It stays on the phone, so that work goes on where the network doesn't reach. */
+/** The shop's settings for sorting. They are stored on the phone, so that work can go on where there is no network. */
 export const useSortingStore = defineStore(
   'sorting',
   () => {
@@ -21,7 +21,10 @@ export const useSortingStore = defineStore(
     const getSortingThreshold = async () => void (thresholdInfo.value = (await api.sortingThreshold()).data)
     const getShopConfig = async () => void (shopConfig.value = (await api.getShopConfig()).data)
 
-    /** The saved label with all fields that it could have. Without the shop's own words for its attributes the last ones stay. */
+    /**
+     * Loads the saved label with all fields that it could have. If the shop's names for its own attributes can't be loaded, the
+     * last known ones are used.
+     */
     async function getLabelPrintConfig(): Promise<LabelSettings> {
       const [{ data }] = await Promise.all([api.getShopPrintTag(), getShopConfig().catch(() => {})])
       const { is_print_tag, paperSettings, direction, shop_print_config } = data.shop_print_config_json
@@ -30,7 +33,7 @@ export const useSortingStore = defineStore(
       return settings
     }
 
-    /** At the start of the work: all of it side by side. */
+    /** Loads the settings when the user starts sorting. The requests run in parallel; only the base settings are waited for. */
     function begin(): Promise<unknown> {
       getLabelPrintConfig().catch(() => toast('标签打印模板初始化失败！'))
       return getFreshBaseSettings()

@@ -18,18 +18,18 @@ export interface SortingLine {
   carry_name: string
   /** 1 base unit, 2 and 3 assist units, 4 auxiliary unit */
   type_unit: number
-  /** 2 = the goods are kept in an auxiliary unit, too */
+  /** 2 = the goods also have an auxiliary unit */
   unit_type: number
   unit_name: string
   assist1_unit_name?: string
   assist2_unit_name?: string
   assist_unit_name?: string
-  /** base units in one of the auxiliary unit */
+  /** number of base units in one auxiliary unit */
   assist_bsoperation?: Quantity
-  /** what was ordered, in base units and in the line's own */
+  /** ordered quantity, in base units and in the line's unit */
   sort_total: Quantity
   original_total: Quantity
-  /** what the line comes to now, in its own unit and in base units */
+  /** current quantity, in the line's unit and in base units */
   total: Quantity
   unit_total: Quantity
   /** base units in a kilogram */
@@ -49,17 +49,17 @@ export interface SortingLine {
   item_type6?: string
 }
 
-/** How far a sorted quantity may lie from the ordered one. */
+/** How far a sorted quantity may differ from the ordered one. */
 export interface Threshold {
-  /** in percent; 0 = as far as it likes */
+  /** in percent; 0 = no limit */
   fresh_sorting_threshold?: number | string
-  /** 1 = beyond it nothing is sorted, else the user decides */
+  /** 1 = quantities beyond the threshold are refused; otherwise the user is asked */
   fresh_sorting_threshold_status?: number
   /** 1 = lines may be sorted in several portions */
   fresh_many_sorting?: number
 }
 
-/** What of a line is sorted at a time: so many packages, of each the base units and how many of the line's own unit. */
+/** What is sorted of a line at once: a number of packages, each with its quantity in base units (`each`) and in the line's unit (`own`). */
 export interface Portion {
   each: Quantity
   own: Quantity
@@ -68,27 +68,27 @@ export interface Portion {
 
 export const isSorted = ({ is_sort }: Pick<SortingLine, 'is_sort'>) => is_sort === 1
 
-/** Other goods are counted out, whatever lies on the scale. */
+/** Returns whether the goods are weighed. Others are counted, and the scale is ignored. */
 export const goesOnScale = ({ unit_name, kg_convert }: Pick<SortingLine, 'unit_name' | 'kg_convert'>) =>
   /[斤克两吨]|kg|^g$/i.test(unit_name) || !(isZero(kg_convert) || compare(kg_convert, 1) === 0)
 
-/** What a reading of the scale comes to in the line's base unit. */
+/** Converts a reading of the scale from kilograms into the line's base unit. */
 export const weighed = (weight: Quantity, { kg_convert }: Pick<SortingLine, 'kg_convert'>): Quantity =>
   roundTo(multiply(weight, isZero(kg_convert) ? 1 : kg_convert), 2)
 
 const perAssist = ({ assist_bsoperation }: Pick<SortingLine, 'assist_bsoperation'>) =>
   quantity(isZero(assist_bsoperation) ? 1 : assist_bsoperation)
-/** Base units in the auxiliary unit, and back. */
+/** Converts base units into the auxiliary unit, and back. */
 export const inAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(divide(total, perAssist(line)), 2)
 export const fromAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(multiply(total, perAssist(line)), 2)
 
-/** Base units in the unit that the line was ordered in. */
+/** Converts base units into the unit that the line was ordered in. */
 export function inOwnUnit(total: Quantity, line: SortingLine): Quantity {
   if (line.type_unit === AUXILIARY_UNIT) return inAssist(total, line)
   return line.type_unit === 1 || isZero(line.sort_total) ? total : roundTo(divide(multiply(total, line.original_total), line.sort_total), 2)
 }
 
-/** The least and the most that may be sorted without a question; nothing where the shop sets no limit. */
+/** Returns the smallest and the largest quantity within the threshold. `undefined`: the shop has set no threshold. */
 export function boundsOf(
   { sort_total }: Pick<SortingLine, 'sort_total'>,
   { fresh_sorting_threshold }: Threshold,

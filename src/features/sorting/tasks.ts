@@ -8,11 +8,11 @@ import { withAll } from '@/ui/options'
 import { groupList, sortItemList, sortWholesalerList, type SortingQuery } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 
-/** Each list names the group that it is about once more. */
+/** Each list sends the group of its own kind (goods or customers) a second time, as `group_id`. */
 export const goodsTasks = asking(sortItemList, (query) => ({ ...query, group_id: query.goods_group_id }))
 export const customerTasks = asking(sortWholesalerList, (query) => ({ ...query, group_id: query.customer_group_id }))
 
-/** What a list of tasks begins with. Both lists have the same fields, which go along to the lines. */
+/** Returns the initial query of a task list. Both lists have the same fields, because the page with the lines gets them, too. */
 export const taskQuery = (sort_mode: 1 | 2): SortingQuery => ({
   search: '',
   start: '',

@@ -14,7 +14,7 @@ const line = (order_item_id: number, is_sort = 0) => ({ order_item_id, item_sku_
 
 beforeEach(() => setActivePinia(createPinia()))
 
-/** A page with these lines; `more` are on the server still. */
+/** Opens a page with these lines. `more` are on the server, but not loaded yet. */
 async function open(rows: SortingLine[], more: SortingLine[] = []) {
   const list = reactive({
     rows,

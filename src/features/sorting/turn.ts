@@ -11,15 +11,15 @@ import { useSortingStore } from './sorting.store'
 import { isSorted, type SortingLine } from './sorting'
 
 /**
- * Which line is in work, with what is entered for it: the one that the user turns to, or the next that waits. It stays
- * while something is being stored (`busy`).
+ * Manages the active line and the quantity entered for it. The active line is the one that the user has tapped, or the next
+ * unsorted one. It doesn't change while a request is in flight (`busy`).
  */
 export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView<SortingLine> | null>>, busy: Readonly<Ref<boolean>>) {
   const sorting = useSortingStore()
   const scale = useScale()
   const entry = useLineEntry()
   const active = ref<number>()
-  // Who has put other goods on the scale means his next tap.
+  // A new weight means that the user has changed the goods on the scale. So the next tap isn't the second half of a double tap.
   watch(
     () => entry.isWeighing && compare(entry.total, 0) > 0 && plain(entry.total!),
     (weight) => weight && trustTap(),
@@ -27,7 +27,7 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
 
   const areWaiting = () => entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
 
-  /** Weighings that were added up end with their line's turn: answers whether they may. */
+  /** Discards the weighings that were added up for the active line, if the user agrees. Returns false if they don't. */
   async function drop(): Promise<boolean> {
     if (!areWaiting()) return true
     if (!(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
@@ -36,7 +36,7 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     return true
   }
   usePage().onBack(() => !areWaiting() || drop())
-  // Whoever has sorted the line.
+  // Once the line is sorted, by this user or by a colleague, its weighings are no longer needed.
   watch(
     () => find(sorting.added?.order_item_id)?.is_sort === 1,
     (isOver) => isOver && (sorting.added = undefined),
@@ -50,7 +50,7 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     scale.forget()
   }
 
-  /** The user turns to a line. Answers whether the one before has been let go. */
+  /** Makes a line active, unless a request is in flight. Returns false if the user wants to keep the weighings of the active one. */
   async function to(line: SortingLine): Promise<boolean> {
     if (active.value === line.order_item_id || busy.value) return true
     if (!(await drop())) return false
@@ -58,7 +58,10 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     return true
   }
 
-  /** The lines behind the work, while the next one that waits is looked for: it may have yet to be loaded. */
+  /**
+   * Lines that are skipped in the search for the next unsorted one, which may have to be loaded first. `undefined`: no search
+   * is running.
+   */
   const passed = shallowRef<Set<number> | undefined>(new Set())
   watch([passed, () => list.rows, () => list.state], async () => {
     const next = passed.value && nextAfter(passed.value)
@@ -69,7 +72,10 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     } else if (passed.value && list.state === 'more' && list.query.is_sort !== 1) void list.more()
   })
 
-  /** After a restart the line whose weighings were added up goes first, however far down it stands. */
+  /**
+   * Returns the next unsorted line, `undefined` if it isn't loaded yet. After a restart of the app, the line with added up
+   * weighings comes first.
+   */
   function nextAfter(passed: Set<number>): SortingLine | undefined {
     const { added } = sorting
     const waiting = list.rows.filter((line) => !passed.has(line.order_item_id) && !isSorted(line))
@@ -78,7 +84,7 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     return begun ?? (added && isBelow ? undefined : waiting[0])
   }
 
-  /** Answers how to go on with the next line below this one, which may have left the list by then. */
+  /** Returns a function that activates the next unsorted line below this one. It also works when this line has left the list by then. */
   function after(line: SortingLine): () => void {
     const behind = new Set(list.rows.slice(0, list.rows.indexOf(line) + 1).map((row) => row.order_item_id))
     return () => void (passed.value = behind)

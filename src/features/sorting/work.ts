@@ -16,10 +16,10 @@ import { useSortingStore } from './sorting.store'
 import { besideBounds, boundsOf, inOwnUnit, isSorted, type Portion, type SortingLine } from './sorting'
 import { useTurn } from './turn'
 
-/** What of a line goes along with its quantity. */
+/** Fields of a line that are sent with its sorted quantity. */
 const SENT = ['order_item_id', 'item_id', 'item_title', 'item_sku_id', 'order_sn', 'order_id', 'total', 'unit_total'] as const
 
-/** What can be done with the lines of one goods or one customer, of which one is in work. `rows` draws them. */
+/** Actions on the lines of one specification or one customer. One line at a time is active. `rows`: the list component that shows them. */
 export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
   const sorting = useSortingStore()
   const scale = useScale()
@@ -32,8 +32,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const { entry, active } = turn
 
   /**
-   * Nothing else is stored meanwhile, and what lies on the scale is done with unless it fails. A refusal ends when the list
-   * shows what a colleague has done.
+   * Sends a change. Meanwhile nothing else can be sent, and the goods on the scale count as sorted, unless the request fails.
+   * If the server refuses, the list is refreshed first, so that it shows what a colleague has changed.
    */
   async function store<T>(work: () => Promise<T>): Promise<T> {
     busy.value = true
@@ -55,7 +55,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       const message = `称重数为0，无法分拣\n${entry.isAlreadyCounted ? ALREADY_COUNTED : '检查蓝牙称是否连接成功!'}`
       return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
     }
-    // What was ordered in boxes stays so many boxes, whatever they weigh.
+    // Lines that were ordered in boxes keep their number of boxes, whatever these weigh.
     const own = line.type_unit === AUXILIARY_UNIT ? (entry.count ?? line.total) : inOwnUnit(total, line)
     if (!(Number(own) > 0)) return toast('分拣数不可为0!')
     if (!(await isWithin(line, total))) return
@@ -69,10 +69,10 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功！')))
     } catch (error) {
       const found = find(order_item_id)
-      // A colleague was faster: the line may have left the list of those that wait.
+      // A colleague may have sorted the line first. A list of unsorted lines doesn't contain it any more then.
       const isOver = found ? isSorted(found) : list.query.is_sort === -1
       if (isOver && active.value === order_item_id) {
-        // Its goods are for nobody else.
+        // The goods on the scale belong to this line and must not count for the next one.
         scale.spend()
         goOn()
       }
@@ -95,12 +95,12 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     )
     toast('重置成功！')
     lines.markWaiting(line)
-    // Another line may have come into work since the question.
+    // Another line may have become active while the question was open.
     turn.begin(line)
     scale.renew()
   }
 
-  /** A portion joins what is sorted of the line. Answers with the server's word. */
+  /** Adds a portion to the sorted quantity of a line. Returns the server's message. */
   async function addPortion(line: SortingLine, { each, own, packages }: Portion): Promise<string> {
     const [portion, count] = [multiply(each, packages), multiply(own, packages)]
     const { order_item_id } = line
@@ -163,10 +163,10 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   })
 }
 
-/** Whether the weight may be taken, as far as it lies from what was ordered. */
+/** Returns whether this quantity may be sorted. If it is beyond the threshold, the user is asked, or told that it isn't possible. */
 async function isWithin(line: SortingLine, total: Quantity): Promise<boolean> {
   const sorting = useSortingStore()
-  // A phone that has never sorted doesn't know the limit before its first answer.
+  // When a phone is first used for sorting, the threshold isn't known yet.
   if (!Object.keys(sorting.thresholdInfo).length) await waitFor(sorting.getSortingThreshold())
   const bounds = boundsOf(line, sorting.thresholdInfo)
   const beside = besideBounds(total, bounds)

@@ -13,7 +13,7 @@ const time: PeriodFilter = {
   starts: { field: 'inventory_default_search_time' },
   periods: ['本月', '近7天', '近30天', '近3个月', '近半年', '近一年'],
 }
-/** The kinds of time of goods that moved. */
+/** A period filter with two kinds of time: when the goods moved (shown as `label`), and when the document was created. */
 const moved = (label: string): PeriodFilter => ({
   ...time,
   kinds: {

@@ -1,5 +1,5 @@
 import { named } from '@/ui/options'
 import { warehouseList } from './stock.api'
 
-/** Where goods lie, asked when a chooser opens. */
+/** Loads the warehouses in use as options. Called when a filter is opened. */
 export const warehouses = async () => named((await warehouseList({ is_disable: 0 })).data, 'warehouse_id')

@@ -2,7 +2,7 @@ import { blankLine } from '@/features/goods/blank.api'
 import type { PrintLine } from '@/features/print/record'
 import { get } from '@/kit/request'
 
-/** A document of the warehouse as it is printed, with its lines beside it. */
+/** A stock document for printing. Its lines are in a second field, `…_item`. */
 type Printed<K extends string> = Record<K, Record<string, unknown>> & Record<`${K}_item`, PrintLine[]>
 
 export const stockPrintInfo = get('/stock/stockPrintInfo')<{ stock_sn: string }, Printed<'stock'>>({ stock_item: [blankLine] })

@@ -2,11 +2,11 @@ import { blankLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { SentLine, StockGoods, StockLine } from './stockLine'
 
-/** Where a goods-in or goods-out document stands. */
+/** The status of a goods-in or goods-out document. `moved` = its goods have come in or gone out. */
 export const StockStatus = { cancelled: -1, waiting: 0, moved: 1 } as const
 export type StockStatus = (typeof StockStatus)[keyof typeof StockStatus]
 
-/** Goods that came in, or wait for it. Goods-out documents say the same, and who gets the goods. */
+/** A goods-in document. Goods-out documents have the same fields, and those of the receiver. */
 export interface StockRecord {
   stock_id: number
   stock_sn: string
@@ -32,7 +32,7 @@ export interface StockRecord {
 export interface StockListQuery extends Paging {
   /** document number, number of the related document, goods name */
   order_sn?: string
-  /** 1 when the goods moved, 2 when it was made */
+  /** what the period refers to: 1 = when the goods moved, 2 = when the document was created */
   time_type?: 1 | 2
   start_time?: string
   end_time?: string
@@ -54,14 +54,14 @@ export interface PutinForm {
 
 export interface Voucher {
   created: string
-  /** who added it; replenishments say it in the other field */
+  /** who added it; replenishments have the name in `wholesaler_name` */
   true_name?: string
   wholesaler_name?: string
   image: string[]
   content: string
 }
 
-/** What a supplier delivers; without one, all goods. */
+/** Returns the goods of a supplier, or all goods without `supplier_id`. */
 export const stockItemList = get('/supplier/stockItemList')<
   Paging & {
     supplier_id?: number | ''
@@ -73,7 +73,7 @@ export const stockItemList = get('/supplier/stockItemList')<
     brand_id?: number | ''
     type?: 1
     nothingStockHide?: boolean
-    /** 2 = what can go back to a supplier */ source?: 2
+    /** 2 = only goods that can be returned to the supplier */ source?: 2
   },
   { list: StockGoods[] }
 >({ list: [blankLine] })
@@ -82,7 +82,7 @@ export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: 
   stock_item: [blankLine],
 })
 export const addPutinStock = post('/stock/addStock')<{ basic: PutinForm; image: string[]; item_info: SentLine[] }, null>()
-/** Replaces the lines of a document that waits. */
+/** Replaces the lines of a document whose goods haven't come in yet. */
 export const editStockInfo = post('/stock/editStock')<{ stock_sn: string; item_info: SentLine[] }, null>()
 export const editStockRemark = post('/stock/editStockRemark')<{ stock_id: number; remark: string }, null>()
 export const examinePutinStock = post('/stock/examine')<{ stock_sn: string }, null>()

@@ -20,7 +20,7 @@ interface PutoutForm extends Partial<GoodsReceiver> {
   buyer_name: string
   supplier_id: ''
   remark: string
-  /** the receiver once more, as orders name him */
+  /** the receiver again, in the fields that orders use */
   receiver_name?: string
   receiver_mobile?: string
   receiver_address?: string
@@ -35,7 +35,7 @@ export const addStockOut = post('/stockout/addStockOut')<
   { basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] },
   null
 >()
-/** Replaces the lines of a document that waits: they go back as they came, with what was edited. */
+/** Replaces the lines of a document whose goods haven't left yet. Lines are sent with all fields that the server returned. */
 export const editStockOut = post('/stockout/editStockOut')<{ stock_sn: string; item_info: (SentLine & Partial<StockLine>)[] }, null>()
 export const editStockOutRemark = post('/stockout/editStockOutRemark')<{ stock_id: number; remark: string }, null>()
 export const examineStockOut = post('/stockout/examine')<{ stock_sn: string }, null>()

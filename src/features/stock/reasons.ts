@@ -1,9 +1,9 @@
 /** Why goods come into a warehouse or leave it. */
 export interface MoveReason {
-  /** the number that documents have for it */
+  /** its code in documents */
   intype: number
   name: string
-  /** Staff can choose it for a document that they enter; the others come with documents that the server makes. */
+  /** Staff can choose it when they enter a document. The other reasons are for documents that the server creates. */
   byHand?: true
 }
 

@@ -3,7 +3,7 @@ import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { StockLine } from './stockLine'
 
-/** Once it is used, there is a goods-in document for it. */
+/** `used` = a goods-in document was created from it */
 export const ReplenishmentStatus = { cancelled: -1, open: 0, used: 1 } as const
 export type ReplenishmentStatus = (typeof ReplenishmentStatus)[keyof typeof ReplenishmentStatus]
 
@@ -19,7 +19,7 @@ export interface Replenishment {
   buyer_name: string
   supplier_id: number | ''
   supplier_name: string
-  /** by hand or from the safety levels */
+  /** how it was created: by hand, or automatically from the safety stock */
   type_name: string
   created: string
   add_time: string
@@ -47,7 +47,7 @@ export const replenishInfo = get('/replenish/replenishInfo')<
   { type: 'detail'; replen_sn: string },
   { replenish: Replenishment; replenish_item: StockLine[]; replenish_log: { created: string; buyer_name: string; content: string }[] }
 >({ replenish_item: [blankLine] })
-/** Makes one of all goods of a warehouse that lie below their safety stock. */
+/** Creates a replenishment with all goods of a warehouse that are below their safety stock. */
 export const autoAddReplenish = post('/replenish/autoAddReplenish')<{ warehouse_id: number | ''; warehouse_name: string }, null>()
 export const addReplenish = post('/replenish/addReplenish')<
   {
@@ -57,7 +57,7 @@ export const addReplenish = post('/replenish/addReplenish')<
   },
   null
 >()
-/** Replaces the lines of an open one. */
+/** Replaces the lines of an open replenishment. */
 export const editReplenishItem = post('/replenish/addStock')<{ replen_sn: string; item_info: StockLine[] }, null>()
 export const editReplenishRemark = post('/replenish/editRemark')<{ replenish_id: number; remark: string }, null>()
 export const replenishExamine = post('/replenish/examine')<{ replen_sn: string }, null>()

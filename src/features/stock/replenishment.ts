@@ -15,18 +15,21 @@ interface ReplenishHead extends StockHead {
 
 const isKnown = (figure?: Quantity) => figure !== undefined && figure !== null
 
-/** What would bring the stock up to its safety level: below 0 where there is more, 0 where one of its figures isn't known. */
+/**
+ * Returns the quantity that would bring the stock up to its safety level. It is below 0 if there is more than that, and 0 if a
+ * figure is unknown.
+ */
 export function suggested({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
   if (![stock_safe, stock, transit_number].every(isKnown)) return quantity(0)
   const missing = subtract(subtract(stock_safe, stock), transit_number)
-  // Halves go up, below 0 too.
+  // Halves are rounded up, also below 0: -2.5 becomes -2.
   return quantity(Math.round(toNumber(multiply(missing, 10 ** decimals))) / 10 ** decimals)
 }
 
-/** "5瓶": stock is told in base units, whatever the line is counted in. */
+/** Formats a stock quantity: "5瓶". Stock is always shown in base units, whatever the unit of the line. */
 export const inStockUnit = (line: StockLine, total: Quantity | undefined) => plain(total) + (unitAt(line, 1)?.name ?? line.unit_name ?? '')
 
-/** The document counts, and has its prices, in base units alone. */
+/** Converts a line into base units, because replenishments are stored with quantities and prices in base units only. */
 export function inBaseUnits(line: StockLine): StockLine {
   const base = unitAt(line, 1)
   if (!base || (line.type_unit ?? 1) === 1) return line
@@ -40,7 +43,7 @@ const replenishment: EnteredKind<ReplenishHead, StockLine> = {
     route: 'pages/stock/stock-replenish/replenish-add/index',
     right: 'stock_replenish',
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '' }),
-    // Also what the warehouse has never held.
+    // Includes goods that the warehouse has never had.
     goods: ({ warehouse_id }) => ({ list: stockItemList, query: { warehouse_id } }),
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
@@ -55,7 +58,7 @@ const replenishment: EnteredKind<ReplenishHead, StockLine> = {
 }
 
 export const replenishments = documentEntries(replenishment)
-/** Its goods get their batches once it is stored. */
+/** For editing saved replenishments: only their lines can have batches. */
 export const storedReplenishments = documentEntries({
   ...replenishment,
   entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } },

@@ -13,7 +13,7 @@ export interface Warehouse {
   is_default: 1 | -1
   /** 1 = no longer used */
   is_disable: 0 | 1
-  /** 1 serves all business areas, 2 those in `business_area_info` */
+  /** 1 = serves all business areas, 2 = only those in `business_area_info` */
   area_status: 1 | 2
   business_area_info: { business_area_id: number; name: string }[]
   remark: string
@@ -38,20 +38,20 @@ export interface Inventory {
   item_cover: string[]
   images: string[]
   thumb: string
-  /** 1 on the shelf, 2 off, -1 deleted */
+  /** 1 = on sale, 2 = off sale, -1 = deleted */
   status: 1 | 2 | -1
   shelf_life: number
   cost_price: Money
   stock_safe: Quantity
   stock: Quantity
-  /** what is not set aside */
+  /** available stock: `stock` without what is reserved */
   stock_sale: Quantity
-  /** both written out in larger units: "3箱2瓶" */
+  /** `stock` and `stock_sale` in larger units: "3箱2瓶" */
   stock_convert: string
   stock_sale_convert: string
-  /** on its way here */
+  /** on its way to this warehouse */
   transit_number: Quantity
-  /** what a unit has cost on average */
+  /** average cost of one unit */
   price: Money
 }
 
@@ -65,10 +65,10 @@ export interface InventoryBatch {
   maturity_time: string
   /** days */
   shelf_life: number
-  /** days left, where it expires; below 0 it has expired */
+  /** days until it expires, below 0 if it has expired; missing if it never expires */
   willing_time?: number
   stock: Quantity
-  /** what of it is not set aside */
+  /** available stock: `stock` without what is reserved */
   stock_sale?: Quantity
   unit_name: string
   item_title: string
@@ -77,7 +77,7 @@ export interface InventoryBatch {
   images: string[]
 }
 
-/** A specification with what all warehouses, or one, have of it, and its limits. */
+/** The stock of a specification in one warehouse or in all of them, with its limits. */
 export interface SkuStock {
   thumb: string
   item_title: string
@@ -92,21 +92,21 @@ export interface SkuStock {
   stock_safe: Quantity
 }
 
-/** Goods that came in (`type` 0) or went out. */
+/** One movement of goods: into a warehouse (`type` 0) or out of it (`type` 1). */
 export interface StockMove {
   stock_sn: string
-  /** One document can hold goods in several lines. */
+  /** Key of the line, because a document can have several lines with the same goods. */
   stock_item_id?: number
   type: 0 | 1
   add_time: string
   buyer_name: string
   warehouse_name: string
   total: Quantity
-  /** cost of a unit, where the server tells it */
+  /** cost of one unit, if the server sends it */
   price?: Money
 }
 
-/** The same for one batch. */
+/** One movement of a single batch. */
 export interface BatchMove extends Pick<StockMove, 'stock_item_id'> {
   stock_sn: string
   type: 0 | 1
@@ -117,7 +117,7 @@ export interface BatchMove extends Pick<StockMove, 'stock_item_id'> {
   type_unit?: number
 }
 
-/** Where a count stands. */
+/** `review` = waits for approval, `reviewed` = approved */
 export const CountStatus = { cancelled: -1, review: 0, reviewed: 10 } as const
 export type CountStatus = (typeof CountStatus)[keyof typeof CountStatus]
 
@@ -128,7 +128,7 @@ export interface StockCount {
   status_name: string
   warehouse_id: number
   warehouse_name: string
-  /** kinds of goods */
+  /** number of different specifications */
   num: number
   /** when it was counted, and when it was stored */
   add_time: string
@@ -144,12 +144,12 @@ export interface CountedLine {
   stock_batch_sn?: string
   item_title: string
   item_sku_name: string
-  /** what the books said when it was counted */
+  /** recorded stock at the time of counting */
   before_total: Quantity
   total: Quantity
 }
 
-/** Above the maximum, below the minimum, below the safety stock, none, some. */
+/** U = above the maximum, L = below the minimum, S = below the safety stock, F = out of stock, H = in stock */
 export type StockLevel = 'U' | 'L' | 'S' | 'F' | 'H' | ''
 
 export interface PastPurchase {
@@ -159,7 +159,7 @@ export interface PastPurchase {
   price: Money
 }
 
-/** What went out beyond stock, so that its cost may be off. */
+/** Goods of which more went out than there was in stock, so that their cost may be wrong. */
 export interface ExceededGoods {
   item_title: string
   stock: Quantity
@@ -169,7 +169,10 @@ export interface ExceededGoods {
 }
 
 export interface InventoryCheck {
-  /** 5 = an order is voided; each kind of document has its own */
+  /**
+   * what brings goods back into stock: 0 = a customer's return, 1 = a goods-in document, 2 = a purchase, 3 = a count, 4 = a
+   * transfer, 5 = an order is voided, 6 = a delivery is voided
+   */
   type: 0 | 1 | 2 | 3 | 4 | 5 | 6
   item_info?: object[]
   document_id?: number | object[]
@@ -178,7 +181,7 @@ export interface InventoryCheck {
 
 /** `show_inventory_price` 1 = costs and values of the stock are shown. */
 export const stockConfig = get('/shop/stock')<{}, { show_inventory_price: 1 | 0 }>()
-/** All of them when no `page` is asked for; `is_disable` 0 = those in use. */
+/** Returns all warehouses if `page` is missing. `is_disable` 0 = only those in use. */
 export const warehouseList = get('/warehouse/index')<Paging & { search?: string; is_disable?: 0 | 1 }, Warehouse[]>()
 export const warehouseListAll = get('/warehouse/getWarehouseList')<{}, Pick<Warehouse, 'warehouse_id' | 'name' | 'is_default'>[]>()
 export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: number }, Warehouse>({
@@ -186,7 +189,7 @@ export const warehouseInfo = get('/warehouse/getWarehouseInfo')<{ warehouse_id: 
 })
 export const addWarehouse = post('/warehouse/addWarehouse')<WarehouseForm, null>()
 export const editWarehouse = post('/warehouse/editWarehouse')<WarehouseForm & { warehouse_id: number }, null>()
-/** `search` finds names, codes and barcodes; `status` "1" on sale, "2" off; `stock` 1 = only what is there. */
+/** `search` finds names, codes and barcodes; `status` "1" = on sale, "2" = off sale; `stock` 1 = only goods in stock. */
 export const inventoryList = get('/inventory/inventoryList')<
   Paging & {
     search?: string
@@ -206,7 +209,7 @@ export const inventoryList = get('/inventory/inventoryList')<
   Inventory[],
   { summary: { total_stock: Quantity; total_money: Money } }
 >([blankLine])
-/** The batches of one specification, of one warehouse or of all; the first to expire comes first. */
+/** Returns the batches of a specification in one warehouse or in all of them, the first to expire first. */
 export const getBatchItemList = get('/batch/getBatchItemList')<
   Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 0 | 1 },
   InventoryBatch[]
@@ -219,7 +222,7 @@ export const distributedInventory = get('/inventory/distributedInventory')<
   { warehouse_id: number; item_sku_id: number; item_id: number },
   { item: SkuStock; list: { inventory_id: number; warehouse_name: string; all_stock_sale: Quantity; all_stock: Quantity }[] }
 >()
-/** `stock` 1 = only batches that have some. */
+/** `stock` 1 = only batches in stock. */
 export const batchList = get('/batch/batchList')<
   Paging & {
     search?: string
@@ -259,7 +262,7 @@ export const checkInventoryInfo = get('/check/checkInventoryInfo')<
   { check_sn: string },
   { check: Pick<StockCount, 'warehouse_name'>; check_item: CountedLine[] }
 >()
-/** A line says what the books had when it was counted, so that sales in the meantime do no harm. */
+/** Each line contains the recorded stock at the time of counting (`stock`), so that sales since then don't change the difference. */
 export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
   {
     warehouse_id: number | ''
@@ -267,7 +270,7 @@ export const addCheckInventoryInfo = post('/check/addCheckInventoryInfo')<
   },
   null
 >()
-/** Reviews a count: the difference that it shows is booked. */
+/** Approves a count: the stock is corrected by its differences. */
 export const editCheckInventory = post('/check/editCheckInventory')<{ check_sn: string; item_info: CountedLine[] }, null>()
 export const cancelCheckInventory = post('/check/cancelCheckInventory')<{ check_sn: string }, null>()
 export const purchasePrice = get('/purchase/getPurchasePrice')<

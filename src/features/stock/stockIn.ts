@@ -7,7 +7,7 @@ import { addPutinStock, stockItemList } from './putin.api'
 import { atCost, offerOf, sentLine, type StockLine } from './stockLine'
 import { storedPutin } from './stored'
 
-/** What every document of the warehouse begins with. */
+/** The fields that all stock documents have besides their lines. */
 export interface StockHead {
   warehouse_id: number | ''
   warehouse_name: string
@@ -29,7 +29,10 @@ const NO_BATCH: BatchFields = {
   maturity_time: undefined,
 }
 
-/** Gives a document another warehouse. What its lines know of stock and batches holds for the former one only. */
+/**
+ * Changes the warehouse of a document. The stock and the batches in its lines belong to the old warehouse, so they are removed
+ * and the stock is loaded again.
+ */
 export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
   if (warehouse_id !== copy.head.warehouse_id)
     copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, stock_safe: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
@@ -37,7 +40,7 @@ export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { war
   if (warehouse_id) void lookUpAll(copy)
 }
 
-/** A browser sends six questions at a time: those of 300 lines together would hold up whatever the user does next. */
+/** Number of parallel requests. A browser sends only six at a time, so 300 at once would block whatever the user does next. */
 const AT_ONCE = 4
 
 async function lookUpAll(copy: Copy<any, StockLine>): Promise<void> {
@@ -47,7 +50,7 @@ async function lookUpAll(copy: Copy<any, StockLine>): Promise<void> {
     await Promise.allSettled(due.splice(0, AT_ONCE).map((line) => lookUp(copy, line)))
 }
 
-/** What the document's warehouse has of a line's goods. */
+/** Loads the stock that the document's warehouse has of a line's goods. */
 async function lookUp(copy: Copy<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
   const { warehouse_id } = copy.head
   const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 100 }, { hideMsg: true })

@@ -4,35 +4,35 @@ import { pick } from '@/common/pick'
 import { AUXILIARY_UNIT, sizeOf, type GoodsUnit } from '@/common/units'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 
-/** Goods on a document of the warehouse. */
+/** A line of a stock document. */
 export interface StockLine extends DocumentLine {
   item_id: number
   item_sku_id: number
   /** of a base unit */
   cost_price: Money
-  /** key of a stored line, and its quantity in base units, or for goods in the auxiliary unit in that one */
+  /** only in saved lines: their key, and their quantity in base units (for lines in the auxiliary unit: in that unit) */
   stock_item_id?: number
   stock_total?: Quantity
   stock_safe?: Quantity
   /** on its way to the warehouse */
   transit_number: Quantity
-  /** what was paid for one unit last, in each of its units */
+  /** last purchase price of each unit */
   last_purchase_price?: Money
   unit1_last_purchase_price?: Money
   unit2_last_purchase_price?: Money
 }
 
-/** A specification as a supplier or a warehouse offers it. */
+/** A specification in the goods list of a supplier or a warehouse. */
 export type StockGoods = Omit<StockLine, 'total' | 'price'> & { unit_info: GoodsUnit[]; stock: Quantity }
 
-/** Found goods as a line to fill in, in their first unit. */
+/** Creates a line for chosen goods, in their first unit and still without a quantity. */
 export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
   const [unit] = unit_info
   const { type_unit, unit_id, name } = unit
   return { ...goods, unit_info, type_unit, unit_id, unit_name: name, total: quantity(0), price: multiply(goods.cost_price, sizeOf(unit)) }
 }
 
-/** A unit costs what its base units do, also a box of goods that customers buy by weight. */
+/** Computes lines at cost price. A unit costs as much as the base units in it, even a box of goods that customers buy by weight. */
 export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, sizeOf(unit)), {
   counted: (line) => line.total,
 })

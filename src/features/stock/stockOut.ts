@@ -11,7 +11,10 @@ interface PutoutHead extends StockHead, GoodsReceiver {
   intype_name: string
 }
 
-/** What a warehouse holds, for documents that take goods out of it. */
+/**
+ * Returns the goods list for documents that take goods out of a warehouse: what it has in stock. A string is a message for the
+ * user: a warehouse has to be chosen first.
+ */
 export const heldGoods = ({ warehouse_id }: StockHead) =>
   warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库'
 
@@ -34,7 +37,7 @@ const stockOut: EnteredKind<PutoutHead, StockLine> = {
     },
     send({ image, ...head }, lines) {
       const { user_name, user_mobile, user_address } = head
-      // Orders name a receiver differently, and the server takes him by either name.
+      // The receiver is sent twice, because the server may read these fields or those that orders use.
       const receiver = { receiver_name: user_name, receiver_mobile: user_mobile, receiver_address: user_address }
       return addStockOut({ basic: { ...head, ...receiver, supplier_id: '' }, image, item_info: lines.map(sentLine) })
     },

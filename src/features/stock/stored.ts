@@ -7,7 +7,7 @@ import { ReplenishmentStatus, cancelReplenish, deleteReplenish, replenishExamine
 import { CountStatus, cancelCheckInventory, editCheckInventory, type CountedLine, type StockCount } from './stock.api'
 import { TransferStatus, cancelTransfer, transferInvalid, transferOutStock, type Transfer } from './transfer.api'
 
-/** What becomes of the documents of the warehouse once they are stored. */
+/** The statuses of saved stock documents, and the actions that are possible in each. */
 
 export const storedPutin: StoredKind<StockRecord> = {
   kind: 'putin',
@@ -78,7 +78,7 @@ export const storedPutout: StoredKind<StockRecord> = {
   },
 }
 
-/** A count with its lines, as its page has loaded it: only then can it be reviewed. */
+/** `lines` are only there on the detail page, which loads them. Without them a count can't be approved. */
 export const storedCount: StoredKind<Pick<StockCount, 'check_sn' | 'check_inventory_id' | 'status'> & { lines?: CountedLine[] }> = {
   kind: 'check',
   name: '盘点单',

@@ -4,11 +4,11 @@ import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { SentLine, StockLine } from './stockLine'
 
-/** It was refused before its goods went out, or voided afterwards. */
+/** `refused` = cancelled before its goods left, `voided` = cancelled afterwards */
 export const TransferStatus = { voided: -2, refused: -1, waiting: 1, underWay: 2, arrived: 3 } as const
 export type TransferStatus = (typeof TransferStatus)[keyof typeof TransferStatus]
 
-/** Goods on their way from one warehouse to another. */
+/** A transfer of goods from one warehouse to another. */
 export interface Transfer {
   transfer_id: number
   transfer_sn: string
@@ -20,7 +20,7 @@ export interface Transfer {
   buyer_id: number
   buyer_name: string
   created: string
-  /** when its goods went out, and when they came in, each with the document of the warehouse */
+  /** when the goods left and when they arrived, each with the number of its stock document */
   add_time: string
   out_stock_sn: string
   in_stock_time: string
@@ -29,14 +29,14 @@ export interface Transfer {
 }
 
 export interface TransferLine extends StockLine {
-  /** lines that are new have none */
+  /** missing in new lines */
   transfer_item_id?: number
-  /** what arrived, and what it differs by */
+  /** quantity that arrived, and its difference from the quantity that left */
   in_stock_total?: Quantity
   diff_total?: Quantity
 }
 
-/** Here a `mark_status` of 2 says that goods lie in batches; on orders, that they are short. */
+/** Removes `mark_status`: in transfers 2 means that the goods have batches, but shared components take it for short stock, as in orders. */
 export const storedTransferLine = (line: TransferLine): TransferLine => ({ ...line, mark_status: undefined })
 
 export interface TransferLog {
@@ -78,7 +78,7 @@ export const editTransfer = post('/transfer/editTransfer')<{ transfer_sn: string
 export const editTransferRemark = post('/transfer/editTransferRemark')<{ transfer_id: number; remark: string }, null>()
 export const cancelTransfer = post('/transfer/cancelTransfer')<{ transfer_sn: string }, null>()
 export const transferOutStock = post('/transfer/transferOutStock')<{ transfer_sn: string }, null>()
-/** The goods return to where they came from. */
+/** Voids a transfer that is under way. Its goods return to the warehouse that they came from. */
 export const transferInvalid = post('/transfer/transferInvalid')<{ transfer_sn: string }, null>()
 export const transferInStock = post('/transfer/transferInStock')<
   { transfer_sn: string; item_list: { transfer_item_id: number; item_id: number; item_sku_id: number; total: Quantity }[] },

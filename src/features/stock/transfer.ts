@@ -8,7 +8,7 @@ import { heldGoods } from './stockOut'
 import { addTransfer, type TransferLine } from './transfer.api'
 import { storedTransfer } from './stored'
 
-/** Its `warehouse_id` is the one that the goods leave. */
+/** `warehouse_id` is the warehouse that the goods leave. */
 interface TransferHead extends StockHead {
   in_warehouse_id: number | ''
   in_warehouse_name: string
@@ -16,7 +16,7 @@ interface TransferHead extends StockHead {
 
 export const sentTransferLine = (line: TransferLine) => ({ ...sentLine(line), transfer_item_id: line.transfer_item_id })
 
-/** Names the first line that asks for more than there is. */
+/** Returns an error message for the first line with more than the available stock. `undefined`: there is enough. */
 export function shortLine(lines: TransferLine[]): string | undefined {
   const short = lines.find((line) => line.stock !== undefined && compare(line.stock, multiply(line.total, baseUnits(line))) < 0)
   return (

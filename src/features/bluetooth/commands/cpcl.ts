@@ -12,7 +12,10 @@ const styled = (isBold: boolean, size: Size = 1, align: Align = 'left') => [
 ]
 const advance = (factor: number) => 27 * factor + 10
 
-/** A receipt in CPCL, whose pages tell their height beforehand: one ends after each rule, goods table and picture. */
+/**
+ * Encodes a receipt in CPCL. A CPCL page begins with its height, so the receipt is split: a page ends after each rule, goods
+ * table and picture.
+ */
 export function cpclReceipt(lines: ReceiptLine[], { pageSize, count }: Paper): Uint8Array {
   const pages: string[] = []
   let page: string[] = []
@@ -62,13 +65,13 @@ export function cpclReceipt(lines: ReceiptLine[], { pageSize, count }: Paper): U
   return gbk(pages.join(''))
 }
 
-/** Larger letters are counted in columns of their own. */
+/** Returns how many columns a line has at this text size. */
 function columnsOf(pageSize: number, size: Size = 1): number {
   const columns = pageSize < 80 ? 32 : pageSize < 110 ? 48 : 68
   return size === 1 ? columns : Math.floor((columns + 2) / FACTORS[size][0])
 }
 
-/** A text or barcode of a label. What has no `top` stands below the item before it. */
+/** A text or barcode of a label. Without `top` it is placed below the item before it. */
 export interface LabelItem {
   text: string
   isBarcode?: boolean
@@ -90,19 +93,19 @@ export interface Label {
 
 const barHeight = ({ height }: LabelItem) => Math.round(height ? height - 6 : 62)
 
-/** How far an item moves the next one down. */
+/** Returns the height of an item including the space below it, 0 if it is empty. */
 export function heightOf(item: LabelItem): number {
   if (!inOneLine(item.text)) return 0
   return item.isBarcode ? barHeight(item) + 6 + advance(1) : (item.height || 27) * FACTORS[item.size ?? 1][1] + 10
 }
 
-/** A text in the lines that it would take. Each ends with the first character beyond the label's columns. */
+/** Splits a text into the lines that it needs on the label. Each ends with the first character beyond the label's columns. */
 export function linesOf({ text, size, left = 0 }: LabelItem, { width, offset = 0 }: Omit<Label, 'items'>): string[] {
   const columns = Math.floor(Math.floor((width - offset - Math.round(left)) / 13) / FACTORS[size ?? 1][0])
   return wrap(inOneLine(text), columns + 4)
 }
 
-/** A label in CPCL. */
+/** Encodes a label in CPCL. */
 export function cpclLabel(label: Label): Uint8Array {
   const { width, height, offset = 0, items } = label
   const commands = [`! ${offset} 200 200 ${height} 1`, `PAGE-WIDTH ${width}`, 'ZPROTATE0', 'IN-DOTS', 'NW']

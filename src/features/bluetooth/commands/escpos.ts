@@ -7,7 +7,7 @@ const PICTURE = [0x1b, 0x61, 1, 0x1d, 0x76, 0x30, 0, 30, 0, 240, 0]
 const FEED_DOTS = [0x1b, 0x4a, 3]
 const CRLF = [0x0d, 0x0a]
 
-/** A receipt in ESC/POS. These printers get no barcodes. */
+/** Encodes a receipt in ESC/POS. Barcodes are left out. */
 export function escpos(lines: ReceiptLine[], { pageSize, count }: Paper): Uint8Array {
   const bytes: number[] = [...INITIALISE]
   const print = (texts: string[]) => texts.forEach((text) => bytes.push(...gbk(text), ...CRLF))

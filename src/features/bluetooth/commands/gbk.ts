@@ -1,4 +1,4 @@
-/** Both bytes of each character that GBK writes with two, by its code. Made when it is first needed. */
+/** The two bytes of each double-byte GBK character, by its Unicode code. Created when first needed. */
 let codes: Uint16Array | undefined
 
 function table(): Uint16Array {
@@ -14,7 +14,7 @@ function table(): Uint16Array {
   return codes
 }
 
-/** The text as printers take it. What GBK doesn't have becomes a question mark. */
+/** Encodes a text in GBK, as printers expect it. Characters that GBK doesn't have become question marks. */
 export function gbk(text: string): Uint8Array {
   const bytes: number[] = []
   for (const character of text) {
@@ -26,7 +26,7 @@ export function gbk(text: string): Uint8Array {
   return Uint8Array.from(bytes)
 }
 
-/** How many columns a text takes on paper: as many as it has bytes. */
+/** Returns how many columns a text takes on paper, which is its number of bytes in GBK. */
 export function widthOf(text: string): number {
   let width = 0
   for (const character of text) {

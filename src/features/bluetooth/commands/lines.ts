@@ -1,6 +1,6 @@
 import { widthOf } from './gbk'
 
-/** 1 normal, 2 double height, 3 double width and height. */
+/** 1 = normal, 2 = double height, 3 = double width and height */
 export type Size = 1 | 2 | 3
 export type Align = 'left' | 'center' | 'right'
 
@@ -14,7 +14,7 @@ export interface ReceiptGoods {
   isHead?: boolean
 }
 
-/** What a receipt is made of, whatever language its printer speaks. */
+/** A line of a receipt, independent of the printer's command language. */
 export type ReceiptLine =
   /** `beside` begins in the middle of the line. */
   | { kind: 'text'; text: string; beside?: string; size?: Size; align?: Align }
@@ -33,7 +33,7 @@ export interface Paper {
 /** A line break or another control character in somebody's remark must not reach the printer as a command. */
 export const inOneLine = (text: string) => text.replace(/\r\n|[\r\n\t]/g, ' ').replace(/\p{Cc}/gu, '')
 
-/** Cuts a text into pieces, each ending with the character that takes it to so many columns. A unit stays in its brackets. */
+/** Splits a text into pieces. Each ends with the character that reaches the given number of columns. A unit in brackets is never split. */
 function cut(text: string, columns: number): string[] {
   const pieces = ['']
   let width = 0
@@ -48,12 +48,12 @@ function cut(text: string, columns: number): string[] {
   return pieces
 }
 
-/** A text in lines that leave two or three columns free. Its own line breaks stay. */
+/** Splits a text into lines that leave two or three columns free. Its own line breaks are kept. */
 export const wrap = (text: string, columns: number) => text.split(/\r\n|\r|\n/).flatMap((line) => cut(inOneLine(line), columns - 3))
 
 const padded = (text: string, columns: number) => text + ' '.repeat(Math.max(0, columns - widthOf(text)))
 
-/** Two texts on one line, the second from its middle on; on two lines when they don't fit. */
+/** Puts two texts on one line, the second one from the middle on. If they don't fit, each gets its own line. */
 export function pair(left: string, right: string, columns: number): string[] {
   const [first, second] = [inOneLine(left), inOneLine(right)]
   const line = `${padded(first, Math.max(columns / 2, widthOf(first) + 1))}${second}`
@@ -61,12 +61,12 @@ export function pair(left: string, right: string, columns: number): string[] {
 }
 
 const NUMBER = 8
-/** Below this a title column holds no word. */
+/** A narrower title column couldn't hold a word. */
 const SHORTEST_TITLE = 8
 
 /**
- * The lines of one row of the goods table: the title with its numbers beside it, or on narrow paper beneath it. Large
- * numbers take their room from the title.
+ * Returns the lines of one row in the goods table: the title with its numbers beside it, or below it on narrow paper. Large
+ * numbers leave less room for the title.
  */
 export function goodsLines({ title, numbers, code, isHead }: ReceiptGoods, columns: number, isNarrow: boolean): string[] {
   const cells = numbers.map((number, index) => padded(number, Math.max(NUMBER, widthOf(number) + (index < numbers.length - 1 ? 1 : 0))))

@@ -12,20 +12,20 @@ type Head = Record<string, unknown>
 /** A kind of document whose lines get labels. */
 interface DocumentLabels {
   template: TemplateType
-  /** where the last choice is kept */
+  /** storage key of the last print's settings */
   storage: string
   load: (id: string) => Promise<{ head: Head; lines: PrintLine[] }>
-  /** What each line's label takes from the document. */
+  /** Fields that the labels take from the document instead of the line. */
   fromHead: string[]
   captions: Captions
 }
 
 const receiver = { receiver_name: '收货人:', receiver_address: '收货地址:', receiver_mobile: '收货电话:' }
 const region = ['receiver_province', 'receiver_city', 'receiver_district']
-/** Some servers say these of each line instead. */
+/** Fields that some servers send with each line instead of with the document. */
 export const SAID_OF_EITHER = ['order_sn', 'split_type', ...region]
 
-/** By the number that the documents' pages send along. */
+/** By the `type` in the query of the label page: 1 = order, 2 = shipping bill, 3 = purchase, 4 = transfer. */
 export const LABELLED_DOCUMENTS: Record<number, DocumentLabels> = {
   1: {
     template: 'order_label',
@@ -150,7 +150,7 @@ export const LABELLED_DOCUMENTS: Record<number, DocumentLabels> = {
 export const captionsOf = (fields: CustomField[]): Captions =>
   Object.fromEntries(fields.map(({ field_key, field_name }) => [field_key, `${field_name}:`]))
 
-/** Their values as they are read: choices by their names. */
+/** Returns the values of custom fields as text. Choices are given by their names. */
 export const textsOf = (fields: CustomField[], values: Record<string, unknown>) =>
   Object.fromEntries(
     fields.map((field) => {

@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import type { Label } from '../commands/cpcl'
 import { usePrinter } from '../printer.store'
 
-/** One row's labels: all of them look the same. */
+/** The labels of one row. All copies look the same. */
 export interface LabelJob {
   name: string
   copies: number
@@ -12,22 +12,22 @@ export interface LabelJob {
 export interface LabelRun {
   count: number
   done: number
-  /** A label is on its way. */
+  /** A label is being printed. */
   isBusy: boolean
   isStopped: boolean
-  /** The first label that didn't come out. */
+  /** The first label that failed to print. */
   missing?: string
 }
 
 /**
- * Prints labels one after the other, each made when its turn comes: `labels.start(jobs)`, with `<LabelRun :labels />` in
- * the page. A lost printer ends the run, which can go on from there.
+ * Prints labels one after the other: `labels.start(jobs)`, with `<LabelRunPopup :labels />` in the page. Each label is created
+ * right before it is printed. If the printer disconnects, the run stops and can be continued from there.
  */
 export function useLabelRun() {
   const printer = usePrinter()
   const run = shallowRef<LabelRun>()
   let jobs: LabelJob[] = []
-  /** The job in hand, and how many of its labels have come out. */
+  /** The current job, and how many of its labels have been printed. */
   let at = { job: 0, copies: 0 }
 
   async function goOn(): Promise<void> {
@@ -58,7 +58,7 @@ export function useLabelRun() {
       await goOn()
     },
     goOn,
-    /** Closes a run that has ended; one under way stops after the label in hand. */
+    /** Closes a run that has ended. A run in progress stops after the current label. */
     close(): void {
       if (run.value?.isBusy) run.value.isStopped = true
       else run.value = undefined

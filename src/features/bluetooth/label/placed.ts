@@ -2,14 +2,14 @@ import { linesOf, type Label, type LabelItem } from '../commands/cpcl'
 import type { Align } from '../commands/lines'
 import { addressesOf } from '../receipt/receipt'
 
-/** What labels of one kind can show: the name of each field, as it stands before the value. */
+/** The captions that are printed before the values, by field. Only fields with a caption are printed. */
 export type Captions = Record<string, string>
 
 export interface LabelTemplate {
   panels: Panel[]
 }
 
-/** A label as the shop has laid it out: its size in millimetres, places and sizes on it in points. */
+/** The layout of a label: its size in millimetres, the positions and sizes of its elements in points. */
 interface Panel {
   width: number
   height: number
@@ -18,13 +18,13 @@ interface Panel {
 
 const DOTS_PER_POINT = 203 / 72
 const DOTS_PER_MILLIMETRE = 8
-/** of a text that the template gives none, in points */
+/** default height of a text, in points */
 const HEIGHT = 11
 const ALIGN: Record<string, Align> = { left: 'left', start: 'left', center: 'center' }
 
 const dots = (points: unknown) => Number(points ?? 0) * DOTS_PER_POINT
 
-/** A label by the shop's template, with what it names of the fields that there are. */
+/** Fills the shop's template with values. Fields without a caption are left out. */
 export function placedLabel(
   { panels: [{ width, height, printElements }] }: LabelTemplate,
   captions: Captions,
@@ -36,7 +36,7 @@ export function placedLabel(
     if (!Object.hasOwn(captions, name)) return []
     const isBarcode = name === 'barcode'
     const left = dots(options.left)
-    // Where the region takes the room, an address would lose its house number.
+    // An address that doesn't fit on one line loses its region first, so that the house number is still printed.
     const ways = name === 'receiver_address' ? addressesOf(values) : [values[name]]
     const texts = ways.map((value) => (isBarcode ? '' : captions[name]) + String(value ?? ''))
     return [
@@ -53,7 +53,7 @@ export function placedLabel(
   return { ...paper, items }
 }
 
-/** The shop's template, as the server keeps it: nothing when it can't be read. */
+/** Parses a template from the server. `undefined`: it is empty or can't be read. */
 export function readTemplate(text: string): LabelTemplate | undefined {
   try {
     const template = JSON.parse(text) as LabelTemplate

@@ -5,10 +5,10 @@ import type { Size } from '../commands/lines'
 export interface SortingLabelField {
   field: string
   label: string
-  /** 1 = its name stands before the value */
+  /** 1 = the field's name is printed before its value */
   showLabel: number
   size: Size
-  /** Only these print. */
+  /** true = the field is printed */
   draggable?: boolean
 }
 
@@ -20,12 +20,15 @@ export interface SortingLabelConfig {
 
 const SORTING_PAPER: Record<number, [width: number, height: number]> = { 1: [400, 240], 2: [480, 320], 3: [640, 480] }
 
-/** Names that begin alike must not print alike. The first one takes what room there is. */
+/**
+ * Names may take several lines, so that names with the same beginning can be told apart. The first one in this list gets the
+ * free space first.
+ */
 const NAMES = ['item_title', 'wholesaler_name']
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-/** The label of a sorted line: the fields that are switched on, in their order, and names in as many lines as fit. */
+/** Returns the label of a sorted line: the fields that are switched on, in their order, with names on as many lines as fit. */
 export function sortingLabel({ paperSettings, shop_print_config }: SortingLabelConfig, data: object): Label {
   const [width, height] = SORTING_PAPER[paperSettings ?? 1] ?? SORTING_PAPER[1]
   const paper = { width, height, offset: 16 }
@@ -46,7 +49,7 @@ export function sortingLabel({ paperSettings, shop_print_config }: SortingLabelC
   return { ...paper, items: items.flat() }
 }
 
-/** Further lines take from the room. The last one keeps the rest, for paper that is wider. */
+/** Splits a text into as many lines as fit into `room` (in dots). The last line keeps the rest of the text, in case the paper is wider. */
 function inLines(item: LabelItem, paper: Omit<Label, 'items'>, room: number): LabelItem[] {
   const [text, ...rest] = linesOf(item, paper)
   if (!rest.length || heightOf(item) > room) return [item]

@@ -6,7 +6,7 @@ import { toast, waitFor } from '@/kit/toast'
 import { useLabelRun } from './labelRun'
 import { placedLabel, readTemplate, type Captions } from './placed'
 
-/** What is remembered of the last print. */
+/** Settings of the last print, kept for the next one. */
 interface Choice {
   print_template_id?: number
   template_name?: string
@@ -16,13 +16,13 @@ interface Choice {
 export interface Labelled {
   name: string
   copies: number
-  /** What the label shows, asked when its turn comes. */
+  /** Returns the values on the label. Called right before it is printed. */
   values: () => Record<string, unknown>
 }
 
 /**
- * Prints labels by one of the shop's templates: `labels.print(rows)`. The template last used is chosen first, and with it
- * comes whatever else the page has remembered.
+ * Prints labels with one of the shop's templates: `labels.print(rows, captions)`. `load` selects the template that was used
+ * last, and returns whatever else the page has stored with it.
  */
 export function useLabels(type: TemplateType, key: string) {
   const run = useLabelRun()

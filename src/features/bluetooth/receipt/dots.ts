@@ -2,7 +2,7 @@ const SIDE = 240
 
 const kept = new Map<string, Promise<Uint8Array | undefined>>()
 
-/** A picture as printers draw it, 240 dots square. Nothing when it can't be had. */
+/** Converts a picture into black and white dots for printers, 240 × 240. `undefined`: the picture can't be loaded. */
 export function dotsOf(source: string): Promise<Uint8Array | undefined> {
   const dots = kept.get(source) ?? convert(source).catch(() => void kept.delete(source))
   kept.set(source, dots)
@@ -11,7 +11,7 @@ export function dotsOf(source: string): Promise<Uint8Array | undefined> {
 
 async function convert(source: string): Promise<Uint8Array> {
   const picture = new Image()
-  // Else it couldn't be read back.
+  // Without this, the browser doesn't allow reading the pixels of pictures from other hosts.
   picture.crossOrigin = 'anonymous'
   picture.src = source
   await picture.decode()

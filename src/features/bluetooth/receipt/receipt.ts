@@ -7,7 +7,7 @@ import type { ReceiptGoods, ReceiptLine, Size } from '../commands/lines'
 import type { ReceiptConfig, ReceiptType } from './receipts.api'
 import { ROWS, type Row } from './rows'
 
-/** Tables of so many lines keep the printers' pages short. */
+/** Rows per goods table. CPCL printers end a page after each table, and pages have to stay short. */
 const TABLE = 5
 
 const isOn = (config: ReceiptConfig, flag: string) => Number(config[flag as 'show_']) === 1
@@ -15,8 +15,8 @@ const sizeOf = (config: ReceiptConfig, flag: string) =>
   ([1, 2, 3].find((size) => size === Number(config[`${flag}_size` as 'show_'])) ?? 1) as Size
 
 /**
- * What the configuration shows of a record, line by line. Pictures that haven't come are left out, and so are separators
- * with nothing between them.
+ * Returns the lines of a receipt, with the fields that the configuration shows. Pictures that haven't loaded are left out, and
+ * so are separators with nothing between them.
  */
 export function receiptOf(type: ReceiptType, config: ReceiptConfig, record: PrintRecord): ReceiptLine[] {
   const { shop_logo_location: place = 0 } = config
@@ -82,8 +82,8 @@ function titleOf(line: PrintLine): string {
 }
 
 /**
- * An address as it can stand on paper: whole, then without its province, city and district, one after the other. The
- * server may have put its region there already.
+ * Returns an address in four lengths: whole, then without province, without city and without district. The server may already
+ * have put these names into `receiver_address`.
  */
 export function addressesOf(record: object): string[] {
   const { receiver_province, receiver_city, receiver_district, receiver_address } = record as Record<string, string | undefined>
@@ -97,7 +97,7 @@ const NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发�
 
 const isSent = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** What all receipts work out from their record. */
+/** Returns the values that all receipts compute from their record. */
 export function sumsOf(type: ReceiptType, record: PrintRecord) {
   const amount = (field: string) => money(record[field])
   const title = String(record.title || record.company_name || '')
@@ -109,9 +109,9 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
     date_time: record.date_time || now(),
     receiver_address: addressesOf(record)[0],
     discountTotal,
-    // What was let off when money came, and what returned goods have paid.
+    // Discounts that were granted at payment, and what was paid with returned goods.
     settled: isKnown && compare(settled, 0) > 0 ? settled : undefined,
-    // With its tax, if there is any.
+    // `total_payed` includes the tax, goods and freight alone don't.
     order_money: isSent(record.total_payed) ? add(amount('total_payed'), discountTotal) : add(amount('total_fee'), amount('ship_money')),
     order_total: plain(sum(record.item_info, (line) => quantity(line.total))),
   }

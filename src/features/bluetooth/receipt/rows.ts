@@ -11,13 +11,13 @@ interface Field {
   align?: Align
 }
 
-/** What may stand on a receipt, from top to bottom. */
+/** A row that a receipt can have. `ROWS` lists them from top to bottom. */
 export type Row =
   | 'rule'
   | 'goods'
   | { fields: Field[] }
   | { picture: string; flag: string }
-  /** Shown with any of the flags, or always when there are none. */
+  /** Shown if any of the flags is on, or always if there are none. */
   | { text: string; flags: string[] }
 
 const field = (label: string, value: string, flag = value): Row => ({ fields: [{ label, value, flag: `show_${flag}` }] })

@@ -7,7 +7,7 @@ import { allocationNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
 import { asPrinted, inWeight } from './common'
 
-/** Goods on their way from one warehouse to another. */
+/** A transfer of goods from one warehouse to another. */
 export const allocation: PrintKind = {
   template: 'allocation',
   async load([transfer_sn]) {

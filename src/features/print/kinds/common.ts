@@ -4,7 +4,7 @@ import { GIFT } from '@/features/document/lines/line'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
 
-/** What several kinds say in the same words, and how the server's records become what templates show. */
+/** Texts that several kinds share, and the conversion of the server's records into `PrintRecord`s. */
 
 export const worded =
   (field: string, texts: Record<string, string>, other = '') =>
@@ -19,7 +19,10 @@ export const orderStatusWord = worded(
 export const financeStatusWord = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
 export const payStatusWord = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 
-/** Numbers the lines, and has them know the decimals of their document. They are many: none is copied for it. */
+/**
+ * Converts a server record for printing. Numbers its lines and gives them the decimals of the document. The lines are changed
+ * in place, because copying many of them would take too long.
+ */
 export function asPrinted(record: Record<string, unknown>, lines: PrintLine[], more: Record<string, unknown> = {}): PrintRecord {
   const item_num_accuracy = Number(record.item_num_accuracy ?? 0)
   for (const [at, line] of lines.entries()) {
@@ -38,10 +41,10 @@ export const moneyInfo = (record: Record<string, unknown>) => [Object.fromEntrie
 const PLACE = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address']
 export const receiverAddress = (record: Record<string, unknown>) => PLACE.map((field) => record[field] ?? '').join('')
 
-/** How much it is in all, whatever the units. */
+/** Returns the sum of all quantities, regardless of their units. */
 export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info, counted))
 
-/** Documents without room for both print of weighed goods what they weigh, where that is known. */
+/** Converts weighed goods to their weight, if it is known, for documents that have no room for both the weight and the number of boxes. */
 export function inWeight(line: PrintLine): PrintLine {
   if (line.type_unit !== AUXILIARY_UNIT) return line
   const weight = counted(line)

@@ -9,7 +9,10 @@ import type { PrintLine } from '../record'
 import { builtIn } from '../template'
 import { asPrinted, goodsNumber, payStatusWord } from './common'
 
-/** What a line's goods were sold for. Worked out, it goes by all that left: their number in a larger unit is rounded. */
+/**
+ * Returns what a line was sold for. If the server doesn't say, it is computed from the quantity in base units, because the
+ * quantity in a larger unit is rounded.
+ */
 function orderAmount(line: PrintLine) {
   if (line.is_gift === 1) return money(0)
   if (!isZero(line.total_fee)) return money(line.total_fee)
@@ -28,7 +31,7 @@ const cells: Cells = {
   transformation: conversion,
 }
 
-/** What left the house at once. */
+/** One delivery: the goods of an order that were shipped together. */
 export const deliver: PrintKind = {
   template: 'deliver',
   codes: 'deliver',

@@ -51,7 +51,7 @@ const sums = (lines: PrintLine[], { item_num_accuracy = 0 }: PrintRecord) => ({
 
 const pageSums: Footer = (columns, page, record) => row(columns, { index: '本页合计', ...sums(page, record) })
 
-/** What the order comes to, in words across the columns before the first sum. */
+/** The row with the order's total, also in words in the columns before the first sum. */
 const grandTotal: Footer = (columns, _, record) => {
   const all: Record<string, unknown> = { ...sums(record.item_info, record), subtotal: yuan(money(record.total_payed)) }
   const first = columns.findIndex((field) => field in all)
@@ -65,7 +65,7 @@ const grandTotal: Footer = (columns, _, record) => {
   })}</tr>`
 }
 
-/** What the goods and their freight don't come to. */
+/** Returns the tax: the part of the total (before discounts) that is neither goods nor freight. */
 const tax = (record: PrintRecord) =>
   subtract(add(money(record.total_payed), money(discount(record))), add(money(record.total_fee), money(record.ship_money)))
 
@@ -120,7 +120,7 @@ export const order: PrintKind = {
 
     item_info: { cells, footer: rows(pageSums, grandTotal, charges) },
     item_info1: { cells },
-    // Weighed goods count by their pieces here.
+    // This table sums up weighed goods by the number of boxes, not by weight.
     item_info2: {
       cells,
       footer: (columns, page, record) =>

@@ -43,7 +43,7 @@ const shared: Record<string, PrintElement | string> = {
   buyer_name: '经办人',
 }
 
-/** Goods that left a warehouse: for a customer, or for another reason. */
+/** Creates the kind for goods that left a warehouse, for a customer or for another reason. */
 const putout = (
   type: 'saleputout' | 'otherputout',
   title: string,
@@ -75,7 +75,7 @@ export const saleputout = putout('saleputout', '销售出库单', {
       ['stock_sn', 18, 48, 136.5],
       ['created', 216, 48, 142.5],
       ['date_time', 427.5, 48, 144],
-      // What stands below it follows its last row.
+      // Elements below the table move down with its last row.
       ['item_info', 16.5, 67.5, 553.5, 85.5],
       ['agent', 15, 160.5, 118.5],
       ['remark', 16.5, 177, 553.5],

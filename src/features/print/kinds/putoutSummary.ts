@@ -19,7 +19,7 @@ function ordered(line: PrintLine) {
   return base + part('assist1_unit_total', 'assist1_unit_name') + part('assist2_unit_total', 'assist2_unit_name')
 }
 
-/** What the orders of a period ask for. */
+/** A summary of the goods ordered in a period. */
 export const putoutSummary: PrintKind = {
   template: 'putoutsummary',
   async load(_, query) {

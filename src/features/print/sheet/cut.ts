@@ -1,15 +1,15 @@
-/** What a table needs beside its rows, in points. */
+/** The space for a table and what its header and sums take of it, in points. */
 export interface Frame {
-  /** the room on its first page, and on each further one */
+  /** available height on its first page, and on each further page */
   first: number
   next: number
   head: number
   foot: number
-  /** Its sums stand on every page, or only behind the last row. */
+  /** Whether the sums are printed on every page or only after the last row. */
   sums: 'every' | 'last'
 }
 
-/** How many rows of these heights stand on each page. A first page without room for any has 0. */
+/** Returns how many rows fit on each page. `rows` are their heights. The first page gets 0 if not even one row fits. */
 export function cutRows(rows: number[], { first, next, head, foot, sums }: Frame): number[] {
   const pages: number[] = []
   let at = 0
@@ -19,9 +19,9 @@ export function cutRows(rows: number[], { first, next, head, foot, sums }: Frame
     let height = 0
     let end = at
     while (end < rows.length && height + rows[end] + below <= room) height += rows[end++]
-    // The sums follow the last row: they take it along to a further page.
+    // If the sums don't fit below the last row, it moves to the next page with them.
     if (end === rows.length && height + foot > room) end--
-    // A row that is higher than a page stands on one of its own.
+    // A row that is higher than a page gets a page of its own.
     if (end <= at && pages.length) end = at + 1
     pages.push(Math.max(end, at) - at)
     at = Math.max(end, at)

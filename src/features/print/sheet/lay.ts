@@ -5,15 +5,15 @@ import type { Column, Panel, PlacedOptions, Template } from '../template'
 import { cutRows } from './cut'
 import { paperName } from './frame'
 
-/** Pixels of a point. */
+/** Pixels per point. */
 export const POINT = 96 / 72
-/** Elements in one row of a template may stand a little apart. */
+/** Tolerance in points, because templates don't align their elements exactly. */
 const ROUNDING = 1
 
 interface Part {
   options: PlacedOptions
   node: HTMLElement
-  /** what a table prints */
+  /** only for tables */
   table?: Printed
 }
 
@@ -22,7 +22,7 @@ interface Printed extends Table {
   lines: PrintLine[]
 }
 
-/** Lays a document out behind what the sheet holds, on as many pages as it takes, and numbers them. */
+/** Appends a document to the sheet, on as many pages as it needs, and adds the page numbers. */
 export function layDocument(sheet: Document, { panels }: Template, elements: Elements, record: PrintRecord): void {
   const pages = panels.flatMap((panel) => layPanel(sheet, panel, elements, record).map((page) => ({ page, panel })))
   pages.forEach(({ page, panel }, at) => {
@@ -33,7 +33,7 @@ export function layDocument(sheet: Document, { panels }: Template, elements: Ele
   })
 }
 
-/** What a document says on paper, wherever it stands: whether two would print alike. */
+/** Returns the texts that a document prints, without their positions. Comparing them shows whether two versions would print the same. */
 export const textOf = ({ panels }: Template, elements: Elements, record: PrintRecord): string =>
   panels
     .flatMap(({ printElements }) => printElements)
@@ -62,11 +62,14 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
   const heights = parts.map(({ node, table }) => (table ? tableHeights(node as HTMLTableElement) : heightOf(node)))
 
   const paper = (panel.height / 25.4) * 72
-  /** Where further pages begin: the printer leaves the edge of the paper blank, and the first page keeps clear of it. */
+  /**
+   * Top of the content on further pages. Printers can't print on the edge of the paper, so it is at least the top margin of the
+   * first page.
+   */
   const begin = Math.max(panel.paperHeader, Math.min(...panel.printElements.map(({ options }) => options.top)))
-  // Rows would run across the number of the page.
+  // Rows must not overlap the page number.
   const end = Math.min(panel.paperFooter, panel.paperNumberTop)
-  /** Where things have ended: what a template has below them keeps its distance. */
+  /** Bottom edges of what is already laid out. Elements further down the template keep their distance to it. */
   const ends = [{ design: 0, page: 0, top: 0, leads: true }]
   const placeOf = (design: number) => {
     const passed = ends.filter((other) => other.design <= design + ROUNDING)
@@ -103,7 +106,7 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
     }
     const isText = node.className === 'text'
     const height = isText ? Math.max(options.height, heights[at] as number) : options.height
-    // What stands at the foot of the paper by design may stay there.
+    // An element that the template places at the very bottom of the paper may stay there, even below `end`.
     if (top + height > Math.max(end, Math.min(bottom, paper)) + ROUNDING && top > begin) {
       page++
       top = begin
@@ -113,7 +116,7 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
     pageAt(page).append(node)
     if (isText) ends.push({ design: bottom, page, top: top + height, leads: false })
     else if (node.className !== 'image') {
-      // A frame grows with what it holds.
+      // Frames grow with the content inside them.
       const below = placeOf(bottom)
       if (below.page === page && below.top > top) node.style.height = `${below.top - top}pt`
     }
@@ -178,7 +181,7 @@ function contentOf(element: Exclude<PrintElement, Table>, options: PlacedOptions
   return ['text', options.hideTitle ? value : `${options.title ?? element.label}：${value}`]
 }
 
-/** A text takes the room beside it before it breaks into further lines. */
+/** Lets a text use the free space to its right before it wraps. */
 function widen({ node, options }: Part, parts: Part[], { width }: Panel): void {
   const { left, top, height, textAlign = 'left', backgroundColor } = options
   const right = left + options.width
@@ -227,7 +230,10 @@ function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
   return { text, columns, lines }
 }
 
-/** One table a page, each with the head and with sums of its own, or with those of all behind the last row. */
+/**
+ * Splits a table into one table per page, each with the header. Each page gets its own sums, or with `sumsLast` the last page
+ * gets the sums of all rows.
+ */
 function cutTable(
   table: HTMLTableElement,
   cuts: number[],

@@ -1,10 +1,10 @@
 import css from './sheet.css?raw'
 
 const WIDTH = 1190
-/** Most pixels that phones draw on one canvas. */
+/** The largest canvas that phones can draw, in pixels. */
 const PIXELS = 16_000_000
 
-/** Pages as pictures, one below the other. More than a phone can draw at once make several pictures. */
+/** Draws pages into a picture, one below the other. If they exceed the size of one canvas, several pictures are returned. */
 export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
   const found = new Map<string, Promise<string>>()
   const sheets = pages.map((page) => ({ page, height: Math.round((WIDTH * page.offsetHeight) / page.offsetWidth) }))
@@ -39,7 +39,7 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
   return pictures
 }
 
-/** The browser draws the page itself, inside a picture that may hold nothing from elsewhere. */
+/** Draws a page by putting its HTML into an SVG. An SVG image can't load anything, so all pictures are inlined as data URLs. */
 async function drawn(page: HTMLElement, found: Map<string, Promise<string>>): Promise<HTMLImageElement> {
   const copy = page.cloneNode(true) as HTMLElement
   await Promise.all(
@@ -50,7 +50,7 @@ async function drawn(page: HTMLElement, found: Map<string, Promise<string>>): Pr
           dataOf(image.src).catch(() => ''),
         )
       const data = await found.get(image.src)!
-      // Safari draws without those that it has yet to unpack.
+      // Otherwise Safari draws the page without the images that it hasn't decoded yet.
       image.decoding = 'sync'
       if (data) image.src = data
       else image.removeAttribute('src')
@@ -58,7 +58,7 @@ async function drawn(page: HTMLElement, found: Map<string, Promise<string>>): Pr
   )
   const [across, down] = [page.offsetWidth, page.offsetHeight]
   const markup = new XMLSerializer().serializeToString(copy)
-  // In its own size: what an SVG enlarges, Safari draws small all the same.
+  // The SVG has the page's own size and the canvas enlarges it, because Safari doesn't scale HTML inside an SVG.
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${across}" height="${down}"><foreignObject width="${across}" height="${down}"><style xmlns="http://www.w3.org/1999/xhtml">${css}</style>${markup}</foreignObject></svg>`
   const image = new Image()
   image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`

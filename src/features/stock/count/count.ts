@@ -14,11 +14,11 @@ import { storedCount } from '../stored'
 export interface CountHead {
   warehouse_id: number | ''
   warehouse_name: string
-  /** The counts that were reviewed when this one began, by their numbers. */
+  /** Numbers of the counts that were already approved when this one started, joined by commas. */
   reviewed?: string
 }
 
-/** Counted goods, or in shops that keep batches, one batch of them. `stock` is what the books said at that moment. */
+/** Counted goods, or one batch of them in shops that use batches. `stock` is the recorded stock at the time of counting. */
 export interface CountLine extends DocumentLine {
   inventory_id?: number
   item_id: number
@@ -27,7 +27,7 @@ export interface CountLine extends DocumentLine {
   stock: Quantity
 }
 
-/** Counts go by the unit that the stock is kept in. */
+/** Creates a line in the unit that the stock is kept in. Goods can't be counted in other units. */
 const lineOf = ({ unit_info: _units, ...goods }: Inventory): CountLine => ({ ...goods, price: undefined, total: quantity(0) })
 
 /** A batch, or the goods that came in without one. */
@@ -35,7 +35,7 @@ export type Counted = BatchFields & Pick<CountLine, 'stock'>
 
 type Place = Pick<CountLine, 'inventory_id' | 'item_id' | 'item_sku_id' | 'warehouse_id' | 'stock'>
 
-/** The batches that a warehouse has of a specification, and what lies there without one. */
+/** Returns a warehouse's batches of a specification, and as the last entry its stock without a batch. */
 export async function batchesOf(place: Place, request?: RequestOptions): Promise<Counted[]> {
   const { item_id, item_sku_id, warehouse_id } = place
   const [{ data }, all] = await Promise.all([getBatchItemList({ item_id, item_sku_id, warehouse_id }, request), stockOf(place, request)])
@@ -50,7 +50,7 @@ export async function batchesOf(place: Place, request?: RequestOptions): Promise
   ]
 }
 
-/** What lies in its warehouse by now. */
+/** Returns the current stock in the given warehouse, or the last known stock if the server doesn't list it. */
 async function stockOf({ inventory_id, item_id, item_sku_id, warehouse_id, stock }: Place, request?: RequestOptions): Promise<Quantity> {
   const { list } = (await distributedInventory({ item_id, item_sku_id, warehouse_id }, request)).data
   return list.find((row) => row.inventory_id === inventory_id)?.all_stock ?? stock
@@ -69,7 +69,7 @@ export const batchLine = (
   stock,
 })
 
-/** What the books say of a line at this moment. */
+/** Returns the recorded stock of a line at this moment. */
 async function book(line: CountLine, request?: RequestOptions): Promise<Quantity> {
   if (!line.inventory_id) return line.stock
   if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
@@ -112,7 +112,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
 
 export const counts = documentEntries(stockCount)
 
-/** A browser sends six questions at a time: of 200, the last would run out of time while they wait. */
+/** Number of parallel requests. A browser sends only six at a time, so the last of 200 would time out while waiting. */
 const AT_ONCE = 18
 
 async function askedOf<T>(lines: CountLine[], ask: (line: CountLine) => Promise<T>): Promise<T[]> {
@@ -122,7 +122,7 @@ async function askedOf<T>(lines: CountLine[], ask: (line: CountLine) => Promise<
   return answers
 }
 
-/** Counted goods, held against the books of another warehouse. What lies there may be missing from them. */
+/** Returns counted lines with the recorded stock of another warehouse instead. It is 0 for goods that this warehouse has no record of. */
 export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehouse_id: number; name: string }): Promise<CountLine[]> =>
   askedOf(lines, async (line) => {
     const { item_id, item_sku_id } = line
@@ -132,8 +132,8 @@ export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehous
   })
 
 /**
- * Lines that were counted without a network are held against the books now. Where goods have moved meanwhile, only the
- * user knows which figure he counted against. False when he doesn't say.
+ * Compares lines that were counted without a network with the recorded stock. If that has changed meanwhile, asks the user
+ * whether they counted before or after the change. Returns false if the user cancels.
  */
 export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promise<boolean> {
   const due = copy.goods.filter((line) => line.awaitsBooks)
@@ -154,7 +154,7 @@ export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promis
   return true
 }
 
-/** What a count says of the books. */
+/** Returns the difference between the counted and the recorded stock, as it is shown. */
 export function difference(total: Quantity, book: Quantity): { label: string; text: string; tone: string } {
   const order = compare(total, book)
   if (!order) return { label: '盘平:', text: '0', tone: 'text-ink' }

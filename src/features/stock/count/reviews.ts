@@ -20,8 +20,8 @@ const isSame = (one: Place, other: Place) =>
   Number(one.inventory_batch_id ?? 0) === Number(other.inventory_batch_id ?? 0)
 
 /**
- * Two may count the same shelf, and each hold it against the books: what one of them has booked by now the other would
- * book again. So a count keeps which ones of its warehouse were reviewed when it began there.
+ * Two users may count the same shelf. Once the first count is approved, approving the second would correct the same difference
+ * twice. So each count remembers which counts of its warehouse were already approved when it started.
  */
 export function useReviews(copy: Copy<CountHead, CountLine>) {
   async function begin(): Promise<void> {
@@ -33,7 +33,7 @@ export function useReviews(copy: Copy<CountHead, CountLine>) {
   if (copy.head.reviewed === undefined) void begin()
   watch(() => copy.head.warehouse_id, begin)
 
-  /** What was booked since then may leave the count. False when the user doesn't say. */
+  /** Offers to remove goods that were corrected by counts approved since then. Returns false if the user cancels. */
   return async function settle(): Promise<boolean> {
     const { warehouse_id, warehouse_name, reviewed } = copy.head
     if (reviewed === undefined || !warehouse_name || !copy.goods.length) return true

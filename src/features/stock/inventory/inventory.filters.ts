@@ -47,7 +47,10 @@ export const inventoryBatchPopupFilterList: DrawerFilter[] = [
   { name: '保质期', field: 'shelf_life', input: 'number', unit: '天', placeholder: '请输入保质期' },
 ]
 
-/** Lists of what warehouses hold begin with the shop's default one, and their bar names it. */
+/**
+ * Starts a stock list with the `wanted` warehouse, or else with the shop's default one. The options are loaded first, so that
+ * the filter bar can show its name.
+ */
 export async function beginInWarehouse(filters: { begin: (query: { warehouse_id: number | '' }) => void }, wanted?: number): Promise<void> {
   try {
     const [{ data }] = await Promise.all([warehouseList({ is_disable: 0 }), fetchOptions(warehouses), fetchOptions(everyWarehouse)])
