@@ -14,7 +14,7 @@ import { supplierReceivables, wholesalerReceivables } from './finance.api'
 
 type Figure = [label: string, value: string]
 
-/** Who owes something, and how that comes about. */
+/** A customer or supplier, with the unpaid amount and the figures behind it. */
 interface Debtor {
   id: number
   name: string
@@ -24,7 +24,7 @@ interface Debtor {
 
 type Debtors = Rows<Debtor> & { figures: Figure[] }
 
-/** What customers owe the shop and what it owes suppliers is shown on the same page. */
+/** What differs between receivables (customers owe the shop) and payables (the shop owes suppliers). They share their page. */
 export interface DebtorSide {
   title: string
   placeholder: string
@@ -35,11 +35,11 @@ export interface DebtorSide {
   bar: TopFilter[]
   drawer: DrawerFilter[]
   pays: '收款' | '付款'
-  /** Money can be taken before anything is owed. */
+  /** Money can be recorded even if nothing is owed yet. */
   ahead?: boolean
   bill: Route
   key: 'wholesaler_id' | 'supplier_id'
-  /** the names of the period in the bill's query */
+  /** names of the period's start and end in the query of the page `bill` */
   period: [start: string, end: string]
 }
 

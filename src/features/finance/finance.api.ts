@@ -3,15 +3,15 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 
 // ——— money that came in from customers or went out to suppliers ———
 
-/** Whether the money counts. */
+/** The money of a void bill doesn't count. */
 export const BillStatus = { valid: 1, void: 2 } as const
 export type BillStatus = (typeof BillStatus)[keyof typeof BillStatus]
 
 interface AnyBill {
   status: BillStatus
-  /** 1 made for a single order or purchase, 2 on its own */
+  /** 1 = created from a single order or purchase, 2 = created on its own */
   bill_type: 1 | 2
-  /** what was let off; the amount of a bill includes it */
+  /** cash discount; included in the amount of the bill */
   discount_money: Money
   examine_remark: string
 }
@@ -32,7 +32,7 @@ export interface PaymentBill extends AnyBill {
   payment_money: Money
 }
 
-/** What only the page of a bill shows. */
+/** Fields that only the detail page of a bill shows. */
 export interface BillDetails {
   payment_method_name: string
   account_account_name: string
@@ -41,7 +41,7 @@ export interface BillDetails {
   cancel_remark: string
 }
 
-/** Over all bills that a list's query finds. */
+/** Sums of all bills that match a list's query, not just of the loaded page. */
 interface BillSums {
   count_number: number
   total_money: Money
@@ -52,17 +52,17 @@ interface BillQuery extends Paging {
   search?: string
   start?: string
   end?: string
-  /** 0 all */
+  /** 0 = all */
   bill_type?: 0 | 1 | 2
   pay_type?: ''
   payment_method_id?: number | ''
   area_id?: number | ''
   manage_id?: number | ''
-  /** 1 leaves voided ones out */
+  /** 1 = without void bills */
   is_hide_cancellation?: 0 | 1
 }
 
-/** A bill under entry. Amounts go as they were typed. */
+/** A new bill. Amounts are sent as the user typed them. */
 interface NewBill {
   payment_method_id: number | ''
   type_name: string
@@ -70,13 +70,13 @@ interface NewBill {
   account_name: string
   offline_money: string
   discount_money: string
-  /** Left out, the server says when. */
+  /** If missing, the server sets it. */
   receipts_date?: string
   image: string[]
   examine_remark: string
 }
 
-/** `time_type` 1: when it was noted, 2: the day that it counts for */
+/** `start` and `end` filter by: `time_type` 1 = time of creation, 2 = accounting date */
 export const receiptBillList = get('/receipt/receiptBillList')<
   BillQuery & { time_type?: 1 | 2 },
   Rows<ReceiptBill> & { info: BillSums & { total_receipt_money: Money } }
@@ -107,10 +107,10 @@ export const paymentBillOrder = get('/payment/paymentBillOrder')<
 >()
 export const cancelPaymentBill = post('/payment/cancelPaymentBill')<{ payment_bill_id: number; cancel_remark: string }, null>()
 
-// ——— what is still open, by customer or supplier ———
+// ——— unpaid amounts by customer or supplier ———
 
 interface Period {
-  /** 1 when the documents were made, 2 the day that they count for */
+  /** `start` and `end` filter the documents by: 1 = time of creation, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
@@ -119,7 +119,7 @@ interface Period {
 export interface Receivable {
   wholesaler_id: number
   wholesaler_name: string
-  /** of his orders */
+  /** number of orders */
   number: number
   total_payed: Money
   paid_money: Money
@@ -131,16 +131,16 @@ export interface Receivable {
 export interface Payable {
   supplier_id: number
   supplier_name: string
-  /** of its purchases */
+  /** number of purchases */
   number: number
   total_fee: Money
-  /** with what the supplier has let off */
+  /** including cash discounts */
   paid_price: Money
   return_price: Money
   unpaid_price: Money
 }
 
-/** The sums are over all customers that the query finds. */
+/** The sums are of all customers that match the query, not just of the loaded page. */
 export const wholesalerReceivables = get('/finance/wholesalerReceivables')<
   Paging &
     Period & {
@@ -149,9 +149,9 @@ export const wholesalerReceivables = get('/finance/wholesalerReceivables')<
       business_area_id?: number | ''
       department_id?: number | ''
       manage_id?: number | ''
-      /** 1 = only who still owes something */
+      /** 1 = only customers who still owe something */
       unpaid?: 0 | 1
-      /** 1 who owes most first, 2 least first */
+      /** 1 = highest debt first, 2 = lowest first */
       order_by?: 1 | 2 | ''
     },
   Rows<Receivable> & {
@@ -167,11 +167,11 @@ export const supplierReceivables = get('/finance/supplierReceivables')<
     Period & {
       search?: string
       business_area_id?: ''
-      /** 0 all */
+      /** 0 = all */
       warehouse_id?: number | ''
-      /** "1" = only whom the shop still owes something, "-1" all */
+      /** "1" = only suppliers to whom the shop still owes something, "-1" = all */
       unpaid_price_status?: '1' | '-1'
-      /** 1 whom it owes most first, 2 least first, 0 as they come */
+      /** 1 = highest debt first, 2 = lowest first, 0 = the server's order */
       order_by?: 0 | 1 | 2 | ''
     },
   Rows<Payable> & { count_total_fee: Money; count_paid_price: Money; count_return_price: Money; count_unpaid_price: Money }
@@ -183,7 +183,7 @@ export interface CustomerFund {
   wholesaler_id: number
   name: string
   mobile: string
-  /** prepaid, and from rebates */
+  /** balances of the prepaid account and of the rebate account */
   advance: Money
   cash_back: Money
   total: Money
@@ -193,7 +193,7 @@ export interface CustomerFund {
 interface AnyMovement {
   deposit_name: string
   pay_sn: string
-  /** 1 in, others out */
+  /** 1 = money in, others = money out */
   type: number | string
   income_price: Money
   cost_price: Money
@@ -201,7 +201,7 @@ interface AnyMovement {
 }
 
 export interface CustomerMovement extends AnyMovement {
-  /** 1 prepaid account, others rebates */
+  /** 1 = prepaid account, others = rebate account */
   finance_type: number | string
   advance_balance: Money
   cash_back_balance: Money
@@ -213,13 +213,13 @@ export interface SupplierMovement extends AnyMovement {
   content: string
 }
 
-/** A movement that staff enter by hand. The amount goes as it was typed. */
+/** A movement that staff enter by hand. The amount is sent as the user typed it. */
 interface NewMovement {
   deposit_id: number
   cover: string[]
   add_time: string
   remark?: string
-  /** the SMS code where a deduction takes one */
+  /** SMS code, if the shop requires one for deductions */
   code: string
 }
 interface TopUp extends NewMovement {
@@ -246,13 +246,13 @@ export const wholesalerFinance = get('/finance/wholesalerFinance')<
     pay_status?: number | string
     mark?: number[] | ''
     manage_id?: number | ''
-    /** 2 highest balance first, 3 lowest */
+    /** 2 = highest balance first, 3 = lowest first */
     order_by?: 1 | 2 | 3
   },
   Rows<CustomerFund> & { total_advance: Money; total_cash_back: Money }
 >()
 export const wholesalerFinanceInfo = get('/finance/wholesalerFinanceInfo')<Paging & OfCustomer, Rows<CustomerMovement>>()
-/** `finance_type`: 1 prepaid account, 2 rebates */
+/** `finance_type`: 1 = prepaid account, 2 = rebate account */
 export const wholesalerIncome = post('/finance/wholesalerIncome')<TopUp & OfCustomer & { finance_type: 1 | 2; payment: 3 }, null>()
 export const wholesalerCost = post('/finance/wholesalerCost')<
   NewMovement & OfCustomer & { finance_type: 1 | 2; cost_price: string },
@@ -267,17 +267,20 @@ export const supplierFinanceInfo = get('/finance/supplierFinanceInfo')<Paging & 
 export const supplierIncome = post('/finance/supplierIncome')<TopUp & OfSupplier & { payment: 1 }, null>()
 export const supplierCost = post('/finance/supplierCost')<NewMovement & OfSupplier & { cost_price: string }, null>()
 
-/** The kinds of movements that staff can enter: "1" in, "-1" out. */
+/** The kinds of movements that staff can enter. `type`: "1" = money in, "-1" = money out */
 export const paymentTypeList = get('/deposit/allList')<{ type: '1' | '-1' }, { list: { deposit_id: number; name: string }[] }>()
 
 // ——— a customer's statement ———
 
-/** When and as what it counts, and by how much it raises or lowers what is owed. Money that went out has names of its own. */
+/**
+ * Date and type of a document, and by how much it raises (`receivable_money`) and lowers (`receipt_money`) the customer's debt.
+ * Money paid out to the customer has other field names: `payment_…` and `payable_money`.
+ */
 type StatementFigures =
   | { receipt_time: string; receipt_type_name: string; receivable_money: Money; receipt_money: Money }
   | { payment_time: string; payment_type_name: string; payable_money: Money; payment_money: Money }
 
-/** One document with what the customer owes after it. */
+/** One document, with the customer's debt after it. */
 export type StatementRow = StatementFigures & {
   relation_sn: string
   created: string
@@ -290,7 +293,7 @@ export const wholesalerBill = get('/receipt/wholesalerBill')<
   OfCustomer & { name: string; search: string; start: string; end: string },
   { opening_balance: Money; closing_balance: Money; receivable_money_sum: Money; receipt_money_sum: Money; list: StatementRow[] }
 >()
-/** `system_type`: "1" for a link, "2" for a card of the mini program */
+/** `system_type`: "1" = link, "2" = card of the mini program */
 export const wholesalerBillShare = get('/receipt/wholesalerBillShare')<
   { wholesaler_id: number; system_type: '1' | '2'; start: string; end: string },
   { title: string; desc: string; shop_logo: string; url: string; image: string; mini_wechat_id: string; mini_wechat_url: string }
@@ -306,7 +309,7 @@ export interface PointsAccount {
   level_name: string
 }
 
-/** Points are without sign: the kind tells whether they came or went. */
+/** `integral_num` has no sign: `type` says whether the points were added or deducted. */
 export interface PointsEntry {
   type: number
   integral_num: number
@@ -315,7 +318,7 @@ export interface PointsEntry {
   created: string
 }
 
-/** `order_by`: 2 most points first, 3 fewest */
+/** `order_by`: 2 = most points first, 3 = fewest first */
 export const wholesalerIntegralList = get('/integral/wholesalerIntegralList')<
   Paging & { name?: string; level_id?: number | ''; order_by?: 1 | 2 | 3 },
   Rows<PointsAccount> & {

@@ -1,5 +1,5 @@
 /**
- * The methods that come before the shop's own. Those with `select` are offered in batch forms,
+ * The built-in payment methods, listed before the shop's own ones. Those with `select` are offered in batch forms,
  * those with `search` when filtering receipts and payments.
  */
 export const builtInMethods: { payment_method_id: number; name: string; select?: true; search?: true }[] = [

@@ -1,6 +1,6 @@
 import { accountAllList, accountPaymentMethod } from './account.api'
 
-/** How money is paid, as the forms of all receipts and payments hold it. */
+/** Payment method and account, as in the forms of all receipts and payments. */
 export interface Payment {
   payment_method_id: number | ''
   type_name: string
@@ -12,13 +12,13 @@ export interface Payment {
 
 export const noPayment = (): Payment => ({ payment_method_id: '', type_name: '', account_id: '', account_name: '' })
 
-/** Draws on what a customer has with the shop (deposit or rebates): no account of the shop takes part. */
+/** Whether the money comes from a customer's own balance with the shop (prepaid or rebates). Then no account of the shop is needed. */
 export const isOwnAccount = ({ payment_method_id }: Payment) => payment_method_id === 1 || payment_method_id === 2
 
-/** Whether the account has yet to be chosen: not every method has any. */
+/** Whether the user still has to choose an account. Some methods have none. */
 export const lacksAccount = (payment: Payment) => !payment.account_id && !payment.isWithout && !isOwnAccount(payment)
 
-/** A method with the only account that its money can go to, or else its default one. */
+/** Fills in the account of a payment method: its only one, or else its default one. */
 export async function withAccount(payment: Payment): Promise<Payment> {
   if (isOwnAccount(payment)) return payment
   const { list } = (await accountAllList({ payment_method_id: payment.payment_method_id, status: 1 })).data
@@ -27,7 +27,7 @@ export async function withAccount(payment: Payment): Promise<Payment> {
   return { ...payment, account_id: found.account_id, account_name: found.account_name }
 }
 
-/** What a new receipt begins with: the shop's default method, else its first. Where they can't be had, the user chooses. */
+/** Returns the shop's default payment method, or else its first one. If they can't be loaded, the payment is empty and the user chooses. */
 export async function defaultPayment(): Promise<Payment> {
   const chosen = async () => {
     const { data } = await accountPaymentMethod({}, { hideMsg: true })

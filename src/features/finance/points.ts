@@ -1,4 +1,4 @@
-/** How customers come by points, and what takes them away. */
+/** Why points were added (+) or deducted (-), by the `type` of an entry. */
 const KINDS: Record<number, [text: string, sign: '+' | '-']> = {
   1: ['订单赠送', '+'],
   2: ['订单抵扣', '-'],
@@ -12,7 +12,7 @@ const KINDS: Record<number, [text: string, sign: '+' | '-']> = {
   10: ['积分订单抵扣', '-'],
 }
 
-/** An entry of a kind that the app doesn't know says nothing of its points. */
+/** Returns the texts for an entry. Both are empty for a `type` that the app doesn't know. */
 export function pointsText({ type, integral_num }: { type: number; integral_num: number }): { kind: string; change: string } {
   const [kind, sign] = KINDS[type] ?? []
   return { kind: kind ?? '', change: sign ? `${sign}${integral_num}` : '' }

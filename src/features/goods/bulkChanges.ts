@@ -14,14 +14,14 @@ import {
   setItemsStatus,
 } from './goods.api'
 
-/** What many goods are set to at once. */
+/** The initial form for changing many goods at once. */
 export const blankChange = () => ({
   brand_id: '' as number | '',
   brand_name: '',
   labels: [] as GoodsLabel[],
   supply_type: '' as 1 | 2 | '',
   split_type: 1,
-  /** the chosen split value or, with those above it, category */
+  /** the chosen split value, or the chosen category after its parent categories */
   path: [] as Option[],
   is_gift: 1 as 1 | 0,
   is_fee_ship_status: 0 as 1 | 0,
@@ -40,7 +40,7 @@ type Change = ReturnType<typeof blankChange>
 
 const idOf = (path: Option[]) => Number(path.at(-1)?.value)
 
-/** One request changes all of them. Some endpoints call the list `item_id`. */
+/** The changes that can be made to many goods at once, each in one request. Some endpoints call the list of ids `item_id`. */
 export const BULK_CHANGES = {
   brand: { name: '品牌', title: '批量设置品牌', send: (item_ids: number[], { brand_id }: Change) => setItemsBrand({ item_ids, brand_id }) },
   label: {

@@ -5,20 +5,20 @@ import { ask, get, post, type Blank, type Paging, type Rows } from '@/kit/reques
 import type { GoodsForm, SkuForm } from './form/form'
 import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, LabelSku, SkuAttribute, Unit } from './goods'
 
-/** '' and 0 filter nothing. */
+/** '' and 0 mean "no filter". */
 export interface GoodsListQuery extends Paging {
   /** a name, code, barcode, alias or specification */
   search?: string
   category_id?: number | ''
-  /** 1 on the shelf, 2 off */
+  /** 1 = on the shelf, 2 = off the shelf */
   status?: number
   brand_id?: number | ''
   labes?: number[] | ''
-  /** 1 with suppliers, 2 without */
+  /** 1 = with suppliers, 2 = without */
   is_supplier?: number | ''
   split_type?: number | ''
   split_value?: number | ''
-  /** the days between which it was created */
+  /** filter by date of creation: from `start` to `end` */
   start?: string
   end?: string
 }
@@ -41,7 +41,7 @@ export const blankGoods: Blank<Goods> = {
 export const goodsList = get('/item/index')<GoodsListQuery, Rows<GoodsRow & Pick<Goods, 'unit_name' | 'stock_sale'>>>({
   list: [{ images: [] }],
 })
-/** Every specification for itself, as labels need it. `mast_…` 1: only those with a barcode, or in stock. */
+/** One row for each specification, with what labels need. `mast_barcode` 1 = only with a barcode, `mast_stock` 1 = only in stock. */
 export const itemSkuList = get('/item/itemSkuList')<
   Paging & {
     name?: string
@@ -63,14 +63,14 @@ export const skuDetail = get('/item/viewDetail')<
 export const upItem = post('/item/upItem')<GoodsId & { status: 1 | 2 }, null>()
 export const itemDelete = post('/item/destroy')<GoodsId, null>()
 
-// ——— writing a goods ———
+// ——— creating and editing goods ———
 
 /** New goods codes. */
 export const itemCoding = get('/item/number')<{ count: number; type: 1 }, string[]>()
 export const itemCreate = post('/item/create')<GoodsForm, null>()
 export const itemUpdate = post('/item/update')<GoodsForm, null>()
 
-/** A specification for every combination of values or, with `sku_current`, for those that a new value adds. */
+/** Returns a specification for every combination of values or, with `sku_current`, for those that this new value adds. Stores nothing. */
 export const createSkuItem = ask('/item/createSkuItem')<
   {
     item_sn: string
@@ -79,17 +79,17 @@ export const createSkuItem = ask('/item/createSkuItem')<
     assist1_unit_name: string
     assist2_unit_name: string
     purchase_price: string | number
-    /** in copies: the assist units' own prices */
+    /** only for copied goods: the assist units' own prices */
     uni1_price?: string | number
     uni2_price?: string | number
     sku_list: SkuAttribute[]
-    /** which attribute got the new value */
+    /** index in `sku_list` of the attribute with the new value */
     index?: number
     sku_current?: string
   },
   SkuForm[]
 >()
-/** Asks whether a stored specification may be removed. */
+/** Checks whether a stored specification may be removed. Doesn't remove it. */
 export const editSku = post('/item/editSku')<GoodsId & { item_sku_id: number }, null>()
 
 export const unitList = get('/unit/allList')<{}, { list: Unit[] }>()
@@ -97,12 +97,12 @@ export const addUnit = post('/unit/create')<{ name: string; sort: number | strin
 
 // ——— review ———
 
-/** `check_status` -1 waits, 2 refused; 0 stands for all, as does `supplier_id` 0. */
+/** `check_status`: -1 = waiting, 2 = refused, 0 = all. `supplier_id` 0 = all suppliers. */
 export const itemCheckList = get('/item/itemCheckList')<
   Paging & { search?: string; supplier_id?: number; check_status?: number },
   Rows<CheckedGoods>
 >({ list: [{ images: [] }] })
-/** `check_status` "1" approves, "2" refuses. */
+/** `check_status`: "1" = approve, "2" = refuse */
 export const itemCheck = post('/item/itemCheck')<{ item_id: number[]; check_status: '1' | '2'; refuse_reason: string }, null>()
 
 // ——— many goods at once ———
@@ -119,7 +119,7 @@ export const setItemsGift = post('/item/setIsGift')<ItemIds & { is_gift: 1 | 0 }
 export const setItemsFreeShip = post('/item/batchFreeShip')<ItemIds & { is_fee_ship_status: 1 | 0 }, null>()
 export const setItemsSort = post('/item/editSort')<ItemIds & { sort: string }, null>()
 export const setItemsStatus = post('/item/itemStatus')<GoodsIds & { status: 1 | 2 }, null>()
-/** `category_attr`: from the first level down to `category_id`. */
+/** `category_attr`: ids from the top-level category down to `category_id` */
 export const setItemsCategory = post('/item/itemCategory')<GoodsIds & { category_id: number; category_attr: number[] }, null>()
 export const setItemsQuantity = post('/item/batchQuantity')<GoodsIds & { quantity: string }, null>()
 export const batchOrderUnit = post('/item/batchOrderUnit')<GoodsIds & Record<'order_unit' | 'order_unit1' | 'order_unit2', 1 | -1>, null>()
@@ -127,10 +127,10 @@ export const setItemsMultiple = post('/item/batchMultiple')<
   GoodsIds & Record<'total_multiple' | 'unit1_total_multiple' | 'unit2_total_multiple', string>,
   null
 >()
-/** Adds to the suppliers that the goods have. */
+/** Adds suppliers to those that the goods already have. */
 export const setItemsSupplier = post('/item/batchSupplier')<GoodsIds & { supplier_ids: number[] }, null>()
 
-/** `system_type` "1" asks for a link card, "2" for one of the mini program. */
+/** `system_type`: "1" = card with a link, "2" = card of the mini program */
 export const itemShare = get('/item/itemShare')<
   GoodsId & { system_type: '1' | '2' },
   { title: string; desc: string; img_log: string; image: string; mini_wechat_id: string; mini_wechat_url: string }
@@ -145,7 +145,7 @@ export const createBrand = post('/brand/create')<{ name: string; sort: number | 
 export const editBrand = post('/brand/update')<{ name: string; sort: number | string; brand_id: number; is_show: 1 | -1 }, null>()
 export const deleteBrand = post('/brand/destroy')<Brand, null>()
 
-/** What the category form sends; '' stands for no parent and for a new category. */
+/** What the category form sends. `parent_id` '' = no parent, `category_id` '' = new category. */
 export interface CategoryForm {
   parent_id: number | ''
   parent_name: string

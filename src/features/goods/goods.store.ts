@@ -5,9 +5,8 @@ import { useUserStore } from '@/features/session/user.store'
 import type { GoodsSettings } from './goods'
 import { fieldItem, itemRelated } from './goods.api'
 
-/** What the shop has settled for its goods. */
+/** The shop's settings and custom fields for goods. */
 export const useGoodsStore = defineStore('goods', () => {
-  /** The shop's own fields of its goods. */
   const itemsField = shallowRef<CustomField[]>([])
   const relatedInfo = shallowRef<Partial<GoodsSettings>>({})
   const itemFieldOpenStatus = computed(() => useUserStore().fieldOpenStatus && itemsField.value.length > 0)

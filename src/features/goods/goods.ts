@@ -2,7 +2,10 @@ import type { GoodsUnit, UnitType } from '@/common/units'
 import type { Money, Quantity } from '@/common/money'
 import type { SentFieldValues } from '@/features/fields/field'
 
-/** The unit slots of a goods. An assist or auxiliary unit holds `…_bsoperation` base units. */
+/**
+ * The units of goods: the base unit, and either up to two assist units (`assist1_…`, `assist2_…`) or one auxiliary unit (`assist_…`).
+ * `…_bsoperation`: how many base units one of them contains.
+ */
 export interface GoodsUnits {
   unit_type: UnitType
   unit_id: number
@@ -16,19 +19,19 @@ export interface GoodsUnits {
   assist_unit_id?: number
   assist_unit_name?: string
   assist_bsoperation?: Quantity
-  /** Whether the base unit, assist unit 1 and 2 may be ordered: 1 yes, 2 no. Only counts with several units. */
+  /** Whether customers can order in the base unit, assist unit 1 and 2: 1 = yes, 2 = no. Only used if `unit_type` is `several`. */
   order_unit: (1 | 2)[]
   default_order_unit?: number
   default_order_unit_name?: string
-  /** minimum order in base units, 0 for none */
+  /** minimum order in base units, 0 = none */
   quantity: Quantity
-  /** order multiples by unit; 0 and 1 mean any quantity */
+  /** Order quantities in the base unit, assist unit 1 and 2 must be multiples of these. 0 and 1 allow any quantity. */
   total_multiple: Quantity
   unit1_total_multiple: Quantity
   unit2_total_multiple: Quantity
 }
 
-/** What a goods and each of its specifications say of one unit of every slot. The auxiliary unit has none of it. */
+/** Price, barcode, weight and size of the base unit and of both assist units. The auxiliary unit has none. */
 export interface PerUnit {
   purchase_price: Money
   unit1_price?: Money
@@ -59,7 +62,7 @@ export interface Sku extends PerUnit {
   mulspec2_value?: string
   mulspec3_value?: string
   thumb?: string
-  /** 1 live, 2 removed */
+  /** 1 = live, 2 = removed */
   del_status: 1 | 2
 }
 
@@ -68,7 +71,7 @@ export interface SkuAttribute {
   attrs: string[]
 }
 
-/** What a goods list shows of each goods. */
+/** The fields that goods lists show. */
 export interface GoodsRow {
   item_id: number
   title: string
@@ -77,27 +80,27 @@ export interface GoodsRow {
   /** 0 for goods without specifications */
   sku_count: number
   purchase_price: Money
-  /** 1 on the shelf, 2 off */
+  /** 1 = on the shelf, 2 = off the shelf */
   status: 1 | 2
-  /** 1 = sold ahead */
+  /** 1 = on presale */
   presell: 1 | -1
   combination_status: 1 | -1
   seckill_status: 1 | -1
-  /** 1 the shop supplies, 2 a supplier ships directly */
+  /** 1 = supplied by the shop, 2 = shipped directly by a supplier */
   supply_type: 1 | 2
   is_purchase_limit: 1 | 0
 }
 
-/** A goods that waits for the shop's review, or was refused. */
+/** Goods that wait for the shop's review, or were refused. */
 export interface CheckedGoods extends Pick<GoodsRow, 'item_id' | 'title' | 'item_sn' | 'images' | 'sku_count' | 'purchase_price'> {
   unit_name: string
-  /** -1 waits, 2 refused */
+  /** -1 = waiting, 2 = refused */
   check_status: -1 | 2
 }
 
-/** The full record of a goods. */
+/** The full goods record. */
 export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<ExtensionKey, string>> {
-  /** 1 physical, 2 virtual */
+  /** 1 = physical, 2 = virtual */
   type: 1 | 2
   alias?: string
   /** mnemonic code */
@@ -110,7 +113,7 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   sort: number
   is_fee_ship_status: 1 | 0
   is_gift: 1 | 0
-  /** the names of assist units 1 and 2 once more, as stored records give them */
+  /** names of assist units 1 and 2 in stored records, the same as `assist1_unit_name` and `assist2_unit_name` */
   unit1_name?: string
   unit2_name?: string
   /** 1 = each unit has its own price, -1 = the assist units' prices follow from the base unit's */
@@ -121,7 +124,7 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   sku: Sku[]
   retail_price?: Money
   cost_price?: Money
-  /** of an assist unit; without it that of its base units */
+  /** cost of one assist unit; if missing, `cost_price` times the base units in it */
   cost_price1?: Money
   cost_price2?: Money
   item_label: number[]
@@ -130,9 +133,9 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   /** rich text */
   content?: string
   count_saled: Quantity
-  /** added to it where customers see it */
+  /** added to `count_saled` in what customers see */
   count_saled_virtual?: Quantity
-  /** what can be sold, over all warehouses and specifications */
+  /** sellable stock of all warehouses and specifications */
   stock_sale: Quantity
   stock_max: Quantity
   stock_min: Quantity
@@ -146,15 +149,15 @@ export interface Goods extends GoodsRow, GoodsUnits, PerUnit, Partial<Record<Ext
   split_type?: number
   split_value?: number
   split_value_name?: string
-  /** 1 for ever, 2 a day, 3 a week, 4 a month */
+  /** period of the limit per customer: 1 = forever, 2 = a day, 3 = a week, 4 = a month */
   purchase_limit_type: 1 | 2 | 3 | 4
   purchase_limit_total: Quantity
-  /** values of the shop's own fields */
+  /** values of the shop's custom fields */
   field_list: SentFieldValues
 }
 
 export interface PresellTerms {
-  /** 1 paid in full, 2 a deposit first */
+  /** 1 = paid in full, 2 = deposit first */
   presell_type: 1 | 2
   deposit_type?: 1 | 2
   deposit?: Money | ''
@@ -176,7 +179,7 @@ export interface GoodsSupplier {
   supplier_name: string
   contact_name: string
   mobile: string
-  /** what the supplier asks */
+  /** the supplier's price */
   price?: Money
   is_default: 1 | 0
 }
@@ -196,7 +199,7 @@ export interface Brand {
   brand_id: number
   name: string
   sort: number
-  /** 1 shown, -1 hidden */
+  /** 1 = shown, -1 = hidden */
   is_show: 1 | -1
 }
 
@@ -213,7 +216,7 @@ export interface Unit {
 
 /** The shop's settings for goods. */
 export interface GoodsSettings {
-  /** the shop's names of the extension attributes `item_type1` to `item_type6`, empty for one not in use */
+  /** the shop's names for the extension attributes `item_type1` to `item_type6`; empty = not in use */
   item_type: Partial<Record<ExtensionKey, string>>
   /** 1 = the extension attributes are in use */
   is_item_type_status: number
@@ -225,7 +228,7 @@ export interface GoodsSettings {
 
 export type ExtensionKey = `item_type${1 | 2 | 3 | 4 | 5 | 6}`
 
-/** One specification as pickers and documents get it, with all its units: the base unit first. */
+/** One specification as pickers and documents receive it. `unit_info` has all its units, the base unit first. */
 export interface GoodsSku extends GoodsUnits, PerUnit {
   item_sku_id: number
   item_id: number
@@ -233,7 +236,7 @@ export interface GoodsSku extends GoodsUnits, PerUnit {
   item_title: string
   item_sn: string
   sku_sn: string
-  /** "无" without specifications */
+  /** "无" for goods without specifications */
   sku_name: string
   images: string[]
   thumb: string
@@ -242,11 +245,11 @@ export interface GoodsSku extends GoodsUnits, PerUnit {
   category_id: number
   brand_id?: number
   unit_info: (GoodsUnit & { unit_id: number; price: Money })[]
-  /** what can be sold, over all warehouses */
+  /** sellable stock of all warehouses */
   stock_sale: Quantity
 }
 
-/** A specification with what can stand on its label. */
+/** A specification with all fields that can be printed on its label. */
 export interface LabelSku extends Omit<GoodsSku, 'stock'>, Partial<Record<ExtensionKey, string>> {
   stock: Quantity
   barcode: string

@@ -5,8 +5,8 @@ import { named, type Source } from '@/ui/options'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 
 /**
- * What a split type cuts orders by: warehouses, suppliers, brands, categories or the shop's own values. `joint_status` 1
- * leaves the suppliers who ship to customers themselves, -1 the others.
+ * Returns the options that orders can be split by. `type`: 1 = warehouses, 2 = suppliers, 3 = brands, 4 = categories, 5 = the shop's
+ * own values. `joint_status`: 1 = only suppliers who ship to customers themselves, -1 = only the others.
  */
 export function splitValues(type: number, joint_status?: 1 | -1): Source {
   const own = useOrderSplitSettingsStore().order_split_setting.custom_value_list ?? []

@@ -3,10 +3,10 @@ import type { UnitType } from '@/common/units'
 
 export type PriceKind = 'purchase_price' | 'retail_price' | 'cost_price'
 
-/** A goods with all its prices, or one of its specifications, which also has a `name`. */
+/** Goods with all their prices, or one of their specifications, which also has a `name`. */
 export interface PriceRecord {
   item_id: number
-  /** a goods with one price for all its specifications stands for them with any of theirs */
+  /** If all specifications share one price, the record of the goods has the id of any of them. */
   item_sku_id: number
   title: string
   item_sn: string
@@ -19,7 +19,7 @@ export interface PriceRecord {
   /** 1 = each specification has its own prices */
   sku_price_type: 1 | -1
   unit_type: UnitType
-  /** 1 = each unit has its own order price, -1 = those of the assist units follow from the base unit's */
+  /** 1 = each unit has its own order price, -1 = the assist units' prices follow from the base unit's */
   unit_price_type: 1 | -1
   purchase_price: Money
   unit1_price?: Money
@@ -38,14 +38,14 @@ export interface PriceRecord {
   children?: PriceRecord[]
 }
 
-/** Specifications with prices of their own are shown as such. */
+/** Marks specifications that have their own prices with `is_sku`, so that they are shown with their names. */
 export const withSkus = (goods: PriceRecord): PriceRecord =>
   goods.sku_count > 0 && goods.sku_price_type === 1 ? { ...goods, children: goods.children?.map((sku) => ({ ...sku, is_sku: 1 })) } : goods
 
-/** Whose special price it is: 1 a customer level's, 2 a business area's, 3 one customer's. */
+/** Whose special price it is: 1 = a customer level's, 2 = a business area's, 3 = one customer's */
 export type SpecialKind = 1 | 2 | 3
 
-/** What a customer level, a business area or a customer pays for a goods. A price at 0 or '' is none. */
+/** The special prices of a customer level, a business area or a customer for goods. 0 and '' mean "no price". */
 export interface SpecialPrice {
   name: string
   price: Money | ''
@@ -56,9 +56,9 @@ export interface SpecialPrice {
   unit_name2?: string
   assist1_unit_id?: number
   assist2_unit_id?: number
-  /** once it is stored */
+  /** missing until the price is stored */
   item_price_id?: number
-  /** 1 = takes quantity steps */
+  /** 1 = can have quantity steps */
   price_status: 0 | 1
   level_id?: number
   wholesaler_id?: number
@@ -67,7 +67,7 @@ export interface SpecialPrice {
   children?: SpecialPrice[]
 }
 
-/** From this quantity on, this price. */
+/** The price from the quantity `total` on. */
 export interface PriceStep {
   ladder_id: number
   total: Quantity | ''
@@ -80,13 +80,13 @@ export const MOST_STEPS = 5
 export const hasPrice = ({ price, unit1_price, unit2_price }: SpecialPrice) =>
   [price, unit1_price, unit2_price].some((own) => compare(money(own), 0) > 0)
 
-/** The areas that customers belong to, each named by its way from the top. */
+/** Returns the lowest areas of the tree, which customers belong to. `path`: the names from the top level down, "华东/上海". */
 export const leavesOf = (areas: SpecialPrice[], above = ''): (SpecialPrice & { path: string })[] =>
   areas.flatMap((area) =>
     area.children?.length ? leavesOf(area.children, `${above}${area.name}/`) : [{ ...area, path: above + area.name }],
   )
 
-/** What is wrong with quantity steps. Those left empty don't count. */
+/** Returns the first problem with the quantity steps, if any. Empty steps at the end are ignored. */
 export function stepsFault(steps: { total: string; price: string }[]): string | undefined {
   const last = steps.findLastIndex(({ total, price }) => total || price)
   const filled = steps.slice(0, last + 1)
@@ -95,7 +95,7 @@ export function stepsFault(steps: { total: string; price: string }[]): string | 
   if (filled.some(({ total }, index) => index && Number(total) <= Number(filled[index - 1].total))) return '输入数量必须大于上一层设置！'
 }
 
-/** What a formula makes of a goods' price. */
+/** Returns the price that a formula calculates from the prices of goods. */
 export function byFormula(
   goods: Partial<Record<PriceKind, Money>>,
   { factor, rule, factor_value }: { factor: PriceKind; rule: '+' | '-' | '*'; factor_value: string },
@@ -108,5 +108,5 @@ export function byFormula(
 /** A whole number or one with up to two decimals. */
 export const isPrice = (text: string) => /^(0|[1-9]\d*)(\.\d{1,2})?$/.test(text)
 
-/** What was typed, the way it is written: ".5" is 0.5, a lone point nothing. */
+/** Normalizes a typed number: ".5" becomes "0.5", and a text without digits ''. */
 export const tidy = (typed: unknown) => (/\d/.test(String(typed ?? '')) ? plain(money(typed)) : '')

@@ -4,8 +4,8 @@ import { getSupplierInfo, type SupplierRecord } from '@/features/supplier/suppli
 import { dataOr } from '@/kit/request'
 
 /**
- * The ways in which money goes to a supplier and comes back: what he got ahead, unless a document names no supplier, and the
- * shop's own accounts.
+ * Returns the inputs for money to or from a supplier: through the supplier's prepaid account, unless the document has no supplier,
+ * and through the shop's own accounts.
  */
 export async function supplierAmounts(supplier_id: number): Promise<Due['amounts']> {
   const supplier = supplier_id > 0 && (await dataOr<Partial<SupplierRecord>>(getSupplierInfo({ supplier_id }, { hideMsg: true }), {}))

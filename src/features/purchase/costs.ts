@@ -1,12 +1,12 @@
 import { add, compare, divide, isZero, money, multiply, roundMoney, subtract, sum, type Money, type Quantity } from '@/common/money'
 
-/** What goods have cost besides, like their freight. */
+/** An additional cost of a delivery, like freight. */
 export interface Cost {
-  /** shared out by 1 amount, 2 quantity */
+  /** how it is shared among the lines: 1 = by amount, 2 = by quantity */
   allocation_type: 1 | 2
-  /** as it was typed; a supplier may also let something off */
+  /** as the user typed it; negative for a discount */
   allocation_fee: Money | string
-  /** 1 settled within the shop, 2 with the supplier of the goods */
+  /** 1 = settled within the shop, 2 = settled with the supplier of the goods */
   settlement_type: 1 | 2
   remark: string
 }
@@ -17,8 +17,9 @@ interface Costed {
 }
 
 /**
- * What lines come to with further costs, to the cent. Each cost is shared out on top of those before it, among the lines
- * that have a quantity. The rest of rounding falls on the dearest line. None falls below 0: then others take more.
+ * Returns the subtotals of the lines including additional costs, exact to the cent. The costs are added one after the other, each
+ * on top of the subtotals before it, and shared among the lines that have a quantity. The most expensive line takes the rounding
+ * difference. A discount never makes a subtotal negative: the other lines take the rest of it.
  */
 export function withCosts(lines: Costed[], costs: Cost[]): Money[] {
   const fees = lines.map((line) => line.fee)
@@ -33,7 +34,7 @@ export function withCosts(lines: Costed[], costs: Cost[]): Money[] {
       fees[index] = add(fees[index], part)
       left = subtract(left, part)
     }
-    // Where nothing costs anything yet, there are only quantities to go by.
+    // If all subtotals are 0, the cost can only be shared by quantity.
     const isByAmount = allocation_type === 1 && !isZero(sum(sharing, (index) => fees[index]))
     const weights = lines.map((line, index) => Number(isByAmount ? fees[index] : line.count))
     const base = sum(sharing, (index) => money(weights[index]))

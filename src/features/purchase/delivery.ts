@@ -4,7 +4,7 @@ import type { ArrivingLine } from './purchase.api'
 
 type Counted = { line: ArrivingLine; count: Quantity }
 
-/** What of a line tells later whether more has come of it or it was corrected. */
+/** Fields to remember of a line, to notice later if more has come in or the line was corrected. */
 export const FACTS = ['purchase_item_id', 'item_title', 'sku_name', 'type_unit', 'total', 'price', 'ruku_total'] as const
 export type KnownLine = Pick<ArrivingLine, (typeof FACTS)[number]>
 
@@ -12,7 +12,7 @@ const nameOf = ({ item_title, sku_name }: KnownLine) => (sku_name && sku_name !=
 const textOf = ({ line, count }: Counted) => `${nameOf(line)} ${plain(count)}${chosenUnitName(line)}`
 const byId = (lines: KnownLine[]) => new Map(lines.map((line) => [line.purchase_item_id, line]))
 
-/** The lines of which more has come than before, and how much. */
+/** Returns the lines of which more has come in since `before`, and how much. */
 export function cameSince(before: KnownLine[], now: ArrivingLine[]): Counted[] {
   const had = byId(before)
   return now
@@ -20,7 +20,7 @@ export function cameSince(before: KnownLine[], now: ArrivingLine[]): Counted[] {
     .filter(({ count }) => compare(count, 0) > 0)
 }
 
-/** Lines that were added, taken out or have another quantity, unit or price: what the purchase says of them now. */
+/** Describes the lines that were added, removed or changed in quantity, unit or price, as they are now. */
 function changesSince(before: KnownLine[], now: ArrivingLine[]): string[] {
   const had = byId(before)
   const has = byId(now)
@@ -34,8 +34,8 @@ function changesSince(before: KnownLine[], now: ArrivingLine[]): string[] {
 }
 
 /**
- * What whoever is about to put goods in has to know first: two may take in the same delivery, or correct what was ordered.
- * `place` is where the purchase wants them by now, if that was elsewhere.
+ * Returns messages for a user who is about to put goods in: a colleague may have put in the same delivery or corrected the purchase.
+ * `place`: the name of the purchase's new warehouse, if it has changed.
  */
 export function newsSince(before: KnownLine[], now: ArrivingLine[], place?: string): string[] {
   const changes = [...(place === undefined ? [] : [`入库仓库 ${place || '未指定'}`]), ...changesSince(before, now)]
@@ -46,20 +46,20 @@ export function newsSince(before: KnownLine[], now: ArrivingLine[], place?: stri
   ]
 }
 
-/** The lines as they will be once so much of them has come in. */
+/** Returns the lines as they will be after `arrival` has come in. */
 export const withArrival = (lines: ArrivingLine[], arrival: { purchase_item_id?: number; now: Quantity }[]): ArrivingLine[] =>
   lines.map((line) => ({
     ...line,
     ruku_total: add(line.ruku_total, arrival.find((row) => row.purchase_item_id === line.purchase_item_id)?.now),
   }))
 
-/** Goods that came in while others were on their way in: nothing could keep them from being booked twice. */
+/** Returns a message if a colleague put in goods while this page's request was in flight. The same goods may have been booked twice. */
 export function cameBeside(expected: ArrivingLine[], now: ArrivingLine[]): string | undefined {
   const came = cameSince(expected, now).map(textOf)
   return came.length ? `他人同时入库了：${came.join('、')}，请核对` : undefined
 }
 
-/** What a delivery lacks of what is still to come: "大白菜 缺3袋". */
+/** Lists what is missing from a delivery of all remaining goods: "大白菜 缺3袋". */
 export const lacksOf = (rows: (ArrivingLine & { now: Quantity })[]): string[] =>
   rows
     .filter((line) => compare(line.now, line.wait_total) < 0)

@@ -18,30 +18,30 @@ interface Ordered {
 /** Goods ordered from a supplier. */
 export interface Purchase extends Ordered {
   purchase_id: number
-  /** -1 cancelled, 1 nothing paid, 2 a part, 3 all */
+  /** -1 = cancelled, 1 = unpaid, 2 = partly paid, 3 = paid */
   pay_status: -1 | 1 | 2 | 3
   buyer_id: number
-  /** its buyer */
+  /** name of the buyer */
   true_name: string
   warehouse_id: number | ''
   warehouse_name: string
   created: string
-  /** when it is to be delivered */
+  /** delivery date */
   accounting_date: string
   total_fee: Money
   remark: string
 }
 
-/** What has come of it, and what it costs. */
+/** The amounts of a purchase: payable, paid, unpaid, and additional costs. */
 export interface PurchaseAccount extends Ordered, Pick<Purchase, 'warehouse_id' | 'warehouse_name'> {
-  /** It is owed from its approval: what came at its price of that day, the rest as ordered. */
+  /** Due from the approval on. Goods that have come in count at the price of their delivery, the others at the ordered price. */
   payable_price: Money
   paid_price: Money
   unpaid_price: Money
-  /** what its goods have cost besides: settled within the shop, and with the supplier */
+  /** additional costs of its goods: settled within the shop, and with the supplier */
   inner_allocation_fee: Money
   supplier_allocation_fee: Money
-  /** its last return, if any */
+  /** number of its last return, if any */
   purchase_return_sn: string
 }
 
@@ -51,7 +51,7 @@ export interface PurchaseRow
     Pick<Purchase, 'purchase_id' | 'pay_status' | 'warehouse_name' | 'created' | 'total_fee'>,
     Pick<PurchaseAccount, 'payable_price' | 'unpaid_price'> {
   buyer_name: string
-  /** of its last return, if any */
+  /** id of its last return, if any */
   purchase_return_id: number
 }
 
@@ -60,7 +60,7 @@ export interface PurchaseLine extends StockLine {
   purchase_item_id?: number
 }
 
-/** A line with what has come of it. Its subtotal is that of what has yet to come. */
+/** A line with how much has come in (`ruku_total`) and is still to come (`wait_total`). `total_fee` is only for the latter. */
 export interface ArrivingLine extends PurchaseLine {
   ruku_total: Quantity
   wait_total: Quantity
@@ -68,14 +68,14 @@ export interface ArrivingLine extends PurchaseLine {
   total_fee: Money
 }
 
-/** Goods that came in together. */
+/** A delivery: goods that came in together. */
 export interface Arrival {
   purchase_stock_id: number
   stock_sn: string
   created: string
   warehouse_name: string
   buyer_name: string
-  /** at what they cost in stock; `stock_total` counts the line's unit */
+  /** priced at their cost in stock; `stock_total` is in the line's unit */
   stock_item: Omit<StockLine, 'total'>[]
   total_allocation_fee: Money
   supplier_allocation_fee: Money
@@ -97,13 +97,13 @@ export interface PurchasePayment {
   content: string
 }
 
-/** Money for one purchase. Amounts are as they were typed. */
+/** A payment for one purchase. Amounts are sent as the user typed them. */
 export interface PaymentForm {
   purchase_sn: string
   type?: 1
   /** from the supplier's prepaid account */
   advance_money?: Money | string
-  /** A supplier has no rebate account. */
+  /** unused, because suppliers have no rebate account */
   cash_back_money?: Money | string
   offline_money?: Money | string
   discount_money?: Money | string
@@ -123,14 +123,14 @@ export interface PurchaseHead {
   remark: string
 }
 
-/** Lines go back as they came, with what was edited. */
+/** Lines are sent with all fields that the server gave, plus the user's changes. */
 export type SentPurchaseLine = SentLine & Partial<PurchaseLine>
 
 export const purchaseList = get('/purchase/index')<
   Paging & {
-    /** number or goods */
+    /** number of the purchase, or name of goods in it */
     order_sn?: string
-    /** 1 when it was made, 2 when it is to be delivered */
+    /** `start_time` and `end_time` filter by: 1 = time of creation, 2 = delivery date */
     time_type?: 1 | 2
     start_time?: string
     end_time?: string
@@ -160,7 +160,7 @@ export const purchaseCreate = post('/purchase/purchaseCreate')<
   { basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] },
   null
 >()
-/** Replaces the lines of one that waits for approval. Its head goes along as it is; there the day of delivery has another name. */
+/** Replaces the lines of a purchase that waits for approval. Its head is sent unchanged, with the delivery date as `delivery_time`. */
 export const purchaseEdit = post('/purchase/purchaseEdit')<
   {
     purchase_sn: string
@@ -175,18 +175,18 @@ export const editPurchaseAccountingDate = post('/purchase/editPurchaseAccounting
   null
 >()
 export const purchaseEditRemark = post('/purchase/purchaseEditRemark')<{ purchase_sn: string; remark: string }, null>()
-/** `status` "2" approves, "1" takes that back. A remark takes the place of the stored one. */
+/** `status`: "2" = approve, "1" = withdraw the approval. `remark` replaces the stored one. */
 export const purchaseExamine = post('/purchase/purchaseExamine')<{ purchase_sn: string; remark?: string; status: '1' | '2' }, null>()
 export const purchaseCancel = post('/purchase/purchaseCancel')<{ purchase_sn: string; remark?: string }, null>()
 export const purchaseDelete = post('/purchase/purchaseDelete')<{ purchase_sn: string; remark?: string }, null>()
 export const addPurchaseVoucher = post('/purchase/addPurchaseVoucher')<{ purchase_sn: string; image: string[]; content: string }, null>()
-/** `status` 3: more is to come; 4: that was all. */
+/** Puts goods into a warehouse. `status`: 3 = more goods will come, 4 = nothing more will come. */
 export const purchaseStockItem = post('/purchase/stockItem')<
   {
     purchase_sn: string
     warehouse_id: number | ''
     status: 3 | 4
-    /** price and subtotal with all costs, and as the supplier asks them */
+    /** `price` and `total_fee` include additional costs, `original_…` don't. */
     item_info: (Pick<
       ArrivingLine,
       | 'purchase_item_id'
@@ -206,7 +206,7 @@ export const purchaseStockItem = post('/purchase/stockItem')<
   },
   null
 >()
-/** All that is still to come of it. */
+/** Puts in everything that is still to come of these purchases. */
 export const purchaseBatchStock = post('/purchase/batchStock')<{ purchase_id: number[] }, null>()
 export const purchaseStockFeeList = get('/purchase/stockFeeList')<{ purchase_stock_id: number }, Cost[]>()
 

@@ -23,16 +23,16 @@ export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]):
   ...gifts.map((line) => ({ ...line, price: money(0), total_fee: money(0), is_gift: 1 as const })),
 ]
 
-/** What the supplier asks for a unit, or in shops that go by it, what was paid for one last. */
+/** Returns the supplier's price of a unit or, in shops with this setting (`purchasePriceType` 2), the price last paid for it. */
 function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: GoodsUnit): Money {
   const last = lastPriceOf(goods, unit)
   return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, sizeOf(unit))
 }
 
-/** Goods as their supplier sells them and takes them back. */
+/** Creates the line of a purchase or purchase return, with its price. */
 export const suppliedLine = (goods: StockGoods): StockLine => ({ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]) })
 
-/** Also boxes that customers buy by weight have a price of their own here. */
+/** Calculates lines with a price per chosen unit. This includes the auxiliary unit, which customers pay by base unit instead. */
 export const atSupplierPrice = documentLines<StockLine>({}, unitPrice, { counted: (line) => line.total })
 
 export const purchaseKind: EnteredKind<Head, PurchaseLine> = {

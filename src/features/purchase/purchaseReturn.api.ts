@@ -13,18 +13,18 @@ export type PurchaseReturnStatus = (typeof PurchaseReturnStatus)[keyof typeof Pu
 export interface PurchaseReturn {
   purchase_return_id: number
   purchase_return_sn: string
-  /** 1 free, 2 of one purchase */
+  /** 1 = any goods of the supplier, 2 = goods of one purchase */
   type: 1 | 2
   purchase_id: number | ''
   purchase_sn: string
-  /** -1 = none named */
+  /** -1 = no supplier */
   supplier_id: number
   supplier_name: string
   warehouse_id: number
   warehouse_name: string
-  /** From `out` on the goods have left. */
+  /** From `out` on, the goods have left the warehouse. */
   status: PurchaseReturnStatus
-  /** -1 money is still to come back, 1 all has */
+  /** -1 = not fully refunded yet, 1 = fully refunded */
   pay_status: -1 | 1
   created: string
   accounting_date: string
@@ -39,12 +39,12 @@ export interface PurchaseReturn {
 export interface PurchaseReturnLine extends StockLine {
   /** missing on a new line */
   purchase_return_item_id?: number
-  /** the line of a purchase that it takes back, and what that was */
+  /** the purchase line that is returned, with its quantity and price */
   purchase_item_id?: number
   purchase_sn?: string
   purchase_total?: Quantity
   purchase_price?: Money
-  /** Nobody has returned so much of it yet. */
+  /** how much of it can still be returned */
   returnable?: Quantity
   inventory_stock?: Quantity
 }
@@ -58,14 +58,14 @@ export interface PurchaseReturnHead {
   receiver_name: string
   receiver_mobile: string
   receiver_address: string
-  /** the region that the address begins with */
+  /** the region, which `receiver_address` begins with */
   address: string
   remark: string
 }
 
-// ——— lines as the server calls them ———
+// ——— lines with the server's field names ———
 
-/** Here `total` and `price` are those of the purchase, `stock_total` is what can go back. */
+/** `total` and `price` are those of the purchase, `stock_total` is how much can be returned. */
 type PurchasedLine = Omit<StockLine, 'sku_sn'> & {
   item_sku_sn: string
   purchase_item_id: number
@@ -81,7 +81,7 @@ type StoredLine = Omit<PurchaseReturnLine, 'total' | 'price' | 'total_fee'> & {
   return_total_fee: Money
 }
 
-/** Lines of a purchase as they would all go back. */
+/** Converts the lines of a purchase to lines that return everything that can be returned. */
 export const asReturned = (lines: PurchasedLine[]): PurchaseReturnLine[] =>
   lines
     .filter((line) => !isZero(line.stock_total))
@@ -176,7 +176,7 @@ export const purchaseReturnInfo = get('/purchasereturn/purchaseReturnInfo')<
   { purchase_return_sn: string },
   { purchase: PurchaseReturn; item: StoredLine[]; log: { created: string; true_name: string; content: string }[]; pay: Refunds }
 >({ purchase: {}, item: [blankLine], pay: { list: [{ cover: [] }] } })
-/** Purchases of a supplier of which a warehouse can give something back, and the goods of one. */
+/** Purchases from a supplier of which the warehouse can still return goods. `getPurchaseItems` returns the goods of one. */
 export const returnablePurchaseList = get('/purchasereturn/PurchaseList')<
   Paging & { warehouse_id: number | ''; supplier_id: number | ''; name?: string; start_time?: string; end_time?: string },
   (Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'created' | 'total_fee'> & { true_name: string })[]
@@ -186,7 +186,7 @@ export const addPurchaseReturn = post('/purchasereturn/addPurchaseItem')<
   { basic: PurchaseReturnHead & { type: 1 | 2 }; image: string[]; item_info: ReturnType<typeof newLine>[] },
   null
 >()
-/** Replaces the lines of one that waits. */
+/** Replaces the lines of a return with the status `waiting`. */
 export const editPurchaseReturn = post('/purchasereturn/editPurchaseReturn')<
   { purchase_return_sn: string; warehouse_id: number; item_info: ReturnType<typeof changedLine>[] },
   null

@@ -22,10 +22,10 @@ const line = (purchase_item_id: number, item_title: string) =>
     total_fee: money(30),
   }) as ArrivingLine
 
-/** What the server has. */
+/** The purchase on the server. */
 let stored: { purchase: object; purchase_item: ArrivingLine[]; stock_info: Partial<Arrival>[] }
 
-/** So much of a line comes in, with whoever puts it there. */
+/** Changes the purchase on the server as if `count` of a line had come in. */
 function bring(purchase_item_id: number, count: number): void {
   const change = (row: ArrivingLine) => ({ ...row, ruku_total: quantity(count), wait_total: quantity(10 - count) })
   stored.purchase_item = stored.purchase_item.map((row) => (row.purchase_item_id === purchase_item_id ? change(row) : row))

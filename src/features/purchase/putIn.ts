@@ -13,7 +13,7 @@ import { FACTS, cameBeside, cameSince, lacksOf, newsSince, withArrival, type Kno
 import { PurchaseStatus, purchaseStockInfo, purchaseStockItem, type ArrivingLine } from './purchase.api'
 import { storedPurchase } from './stored'
 
-type Line = ArrivingLine & Moving & { moved: ArrivingLine['ruku_total']; /** as the purchase has it */ ordered_price: Money }
+type Line = ArrivingLine & Moving & { moved: ArrivingLine['ruku_total']; /** the price in the purchase */ ordered_price: Money }
 type Info = Awaited<ReturnType<typeof purchaseStockInfo>>['data']
 
 const placeOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({ warehouse_id, name, isProposed: true })
@@ -21,13 +21,13 @@ const placeOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({
 type Place = { warehouse_id: number | '' }
 const isOther = (one: Place, other: Place) => String(one.warehouse_id ?? '') !== String(other.warehouse_id ?? '')
 
-/** What of a line is sent as it is. */
+/** Fields of a line that are sent unchanged. */
 const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
-/** Kept with whatever is typed: a price holds for just what was ordered then. */
+/** Stored with everything that the user types, to notice later if the purchase was corrected: a typed price is then dropped. */
 const PRICED = ['price', 'total', 'ordered_price'] as const
 
-/** Every line of the purchase is sent; of this one nothing comes. */
+/** Returns a line of which nothing comes in. It has to be sent, too, because the server expects every line of the purchase. */
 const standing = (line: ArrivingLine) => ({
   ...pick(SENT, line),
   wait_total: quantity(0),
@@ -37,35 +37,35 @@ const standing = (line: ArrivingLine) => ({
   original_total_fee: money(0),
 })
 
-/** What the page is opened with that puts goods in. */
+/** The query of the page that puts goods into a warehouse. */
 export interface PutInQuery {
   purchase_sn: string
-  /** How many put-ins there were when one left that has no answer yet. */
+  /** Number of deliveries before a request that has no reply yet. After a restart of the app, it tells if the request succeeded. */
   sent?: number
 }
 
 /**
- * The goods of a purchase come in, all or a part of them, at the price of this delivery and with what it has cost besides.
- * Meanwhile others may take in the same goods or correct the purchase: the user hears of it before he books.
+ * Puts the goods of a purchase into a warehouse: all or a part of them, at the prices of this delivery and with its additional costs.
+ * If a colleague meanwhile puts in the same goods or corrects the purchase, the user is told before they confirm.
  */
 export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procurement-list/procurement-detail/putin'>>) {
   const purchase_sn = page.query.purchase_sn!
   const info = shallowRef<Info>()
-  /** The page's first answer is that of its lines, too. */
+  /** The first reply. It is used for the lines, too, so that they need no request of their own. */
   let first: Info | undefined
   const failed = ref(false)
-  /** 0 shows what is yet to come, 1 what has come */
+  /** 0 = goods still to come, 1 = goods that have come in */
   const tab = ref(0)
 
   /**
-   * The lines as they were when this delivery was begun: where more has come since, a colleague has put it in. And the
-   * purchase as the user knows it. Both outlast a restart of the app, as what is typed does.
+   * `begun`: the lines when the user began this delivery. If more has come in since then, a colleague has put it in.
+   * `known`: the purchase as the user last saw it. Both survive a restart of the app, like the user's input.
    */
   const key = `putin-${page.key}`
   let { begun, known } = readRecord<{ begun?: KnownLine[]; known?: Place & { lines: KnownLine[] } }>(key, windowStorage) ?? {}
   const remember = () => windowStorage.set(key, JSON.stringify({ begun, known }))
   page.onUnload(() => windowStorage.remove(key))
-  /** The lines once what has just been sent is in. */
+  /** The lines as they should be after the last request has been processed. */
   let expected: ArrivingLine[] = []
 
   const lines = documentLines<Line>({ total: 'now', unit_total: 'now_base' }, undefined, { counted: ({ total }) => total })
@@ -73,7 +73,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     right: storedPurchase.stored.right,
     idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],
     follow: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICED, line) }),
-    // What was counted stays when the purchase is corrected, what was typed for the old price goes.
+    // If the purchase is corrected, typed quantities are kept, but prices typed for the old price are dropped.
     over(line, { price = line.price, total_fee = line.total_fee, total = line.total, ordered_price = line.ordered_price, ...counted }) {
       const isPriced = compare(ordered_price, line.ordered_price) === 0
       const isCounted = 'now' in counted || compare(total, line.total) === 0
@@ -88,7 +88,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     first = undefined
     const { purchase, purchase_item } = found
     const facts = purchase_item.map((line) => pick(FACTS, line))
-    // Goods that are on their way from here are no news.
+    // While a request is in flight, the user must not be told of its own goods as if a colleague had put them in.
     if (page.query.sent === undefined) {
       const isElsewhere = moving.warehouse.isProposed && known && isOther(known, purchase)
       const place = isElsewhere ? (purchase.warehouse_name ?? '') : undefined
@@ -99,7 +99,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     begun ??= facts
     remember()
     if (purchase.status === PurchaseStatus.allIn) tab.value = 1
-    // None is proposed of what a colleague has begun to put in.
+    // If a colleague has just put in a part of a line, its proposed quantity is 0.
     const shared = cameSince(begun, purchase_item).map(({ line }) => line)
     return purchase_item
       .filter((line) => purchase.status < PurchaseStatus.allIn && (!isZero(line.wait_total) || shared.includes(line)))
@@ -112,19 +112,19 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
       }))
   }
 
-  /** Goods go where the purchase wants them by now, unless the user has chosen another warehouse. */
+  /** Loads the lines again. Also switches to the purchase's warehouse if that has changed, unless the user has chosen one. */
   async function reload(): Promise<void> {
     await moving.reload()
     const { purchase } = info.value!
     if (moving.state === 'ready' && moving.warehouse.isProposed && isOther(purchase, moving.warehouse)) await moving.show(placeOf(purchase))
   }
 
-  /** Begins in the warehouse that the purchase names. */
+  /** Starts with the purchase's warehouse, unless the user chose another one before a restart of the app. */
   async function begin(): Promise<void> {
     failed.value = false
     try {
       first = (await purchaseStockInfo({ purchase_sn })).data
-      // The app was ended while goods were on their way in.
+      // `sent` is still set if the app was closed while a request was in flight.
       if (page.query.sent !== undefined && hasArrived(first)) startAnew()
       page.keepQuery({ sent: undefined })
       const { warehouse } = moving
@@ -140,7 +140,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   const hasArrived = ({ stock_info, purchase }: Info) =>
     stock_info.length > Number(page.query.sent) || purchase.status === PurchaseStatus.allIn
 
-  /** Goods have come in: what the lines propose next has yet to come, so it isn't what the user sees first. */
+  /** After goods have come in: discards the input and opens the tab that shows them, as the remaining goods come later. */
   function startAnew(): void {
     tab.value = 1
     begun = known = undefined
@@ -149,7 +149,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   }
 
   const costs = computed(() => moving.more ?? [])
-  /** What each line comes to with all costs. */
+  /** The subtotal of each line, including its share of the additional costs. */
   const fees = computed(() => {
     const lines = moving.lines.map((line) => ({ count: line.now, fee: line.total_fee }))
     return new Map(withCosts(lines, costs.value).map((fee, index) => [moving.lines[index].purchase_item_id, fee]))
@@ -157,7 +157,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   const feeOf = (line: Line) => fees.value.get(line.purchase_item_id)!
   const priceOf = (line: Line) => (costs.value.length && !isZero(line.now) ? roundMoney(divide(feeOf(line), line.now)) : line.price)
 
-  /** Puts the goods in: as a part of the purchase (3), or as all that will come of it (4). */
+  /** Puts the goods into the warehouse. `status`: 3 = more goods will come, 4 = nothing more will come. */
   async function putIn(status: 3 | 4): Promise<unknown> {
     const { warehouse_id } = moving.warehouse
     if (!warehouse_id) return toast('请选择入库仓库!')
@@ -204,7 +204,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     feeOf,
     priceOf,
     setPrice: (line: Line, price: Money) => moving.change(line, { ...pick(PRICED, line), ...lines.changePrice(line, price) }),
-    /** Where nothing comes in, there is nothing to pay either. */
+    /** A line of which nothing comes in keeps its subtotal of 0. */
     setSubtotal: (line: Line, fee: Money) =>
       isZero(line.now) || moving.change(line, { ...pick(PRICED, line), ...lines.changeSubtotal(line, fee) }),
     isNothing: computed(() => moving.lines.every((line) => isZero(line.now))),

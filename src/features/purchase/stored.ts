@@ -11,7 +11,7 @@ import {
 
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 
-/** The remark goes along with every change, as it is by now: left out, it would be lost. */
+/** Loads the current remark, because it has to be sent with every change. Otherwise it would be lost. */
 const named = async ({ purchase_sn }: Pick<Purchase, 'purchase_sn'>) => ({
   purchase_sn,
   remark: (await purchaseInfo({ purchase_sn })).data.purchase.remark,

@@ -6,13 +6,13 @@ export interface Notice {
   content: string
   created: string
   is_read: 0 | 1
-  /** the page that an alert or a matter of business is about, with its query */
+  /** route and query of the page that an alert or business notice is about */
   page_path: string
 }
 
-/** 1 of the system, 2 of its new versions, 3 alerts, 4 business */
+/** 1 = system notices, 2 = new versions of the system, 3 = alerts, 4 = business (like new orders) */
 export type NoticeType = 1 | 2 | 3 | 4
 
-export const noticeList = get('/manage/workerNoticeList')<Paging & { type: NoticeType; /** 0 for all */ is_read: 0 | 1 }, Notice[]>()
-/** Whoever asks for it has read it. */
+export const noticeList = get('/manage/workerNoticeList')<Paging & { type: NoticeType; /** 0 = all */ is_read: 0 | 1 }, Notice[]>()
+/** Returns a notice and marks it as read. */
 export const wordNoticeListContent = get('/manage/workerNoticeInfo')<{ manage_notice_id: number }, Notice>()

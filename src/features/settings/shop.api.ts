@@ -1,28 +1,28 @@
 import { get, post } from '@/kit/request'
 
-/** How customers reach the shop. */
+/** Name, logo and contact details of the shop. */
 export interface ShopBase {
   shop_name: string
   shop_logo: string
   customer_phone: string
   company_mobile: string
-  /** who answers there */
+  /** contact person */
   company_name: string
   company_address: string
 }
 
-/** Two times of a day, "hh:MM:ss", empty while unset. */
+/** Opening and closing time, "hh:MM:ss" or '' if not set. */
 export interface Hours {
   start: string
   end: string
 }
 
 export interface BusinessTime {
-  /** 1 open, 0 resting */
+  /** 1 = open, 0 = closed for now */
   shop_open_status: 0 | 1
-  /** 1 = the shop has hours of its own */
+  /** 1 = the opening hours below apply */
   open_status: 0 | 1
-  /** 1 by weekday, 2 the same every day */
+  /** 1 = hours by weekday (`open_weekday`), 2 = the same hours every day (`open_time`) */
   open_time_type: 1 | 2
   open_weekday: Record<string, Hours>
   open_time: Record<string, Hours>
@@ -31,9 +31,9 @@ export interface BusinessTime {
 /** How staff are told of customers who need attention. */
 export interface WarningNotice {
   wholesaler_warning_status: 1 | -1
-  /** 1 push message, 2 notice in the app */
+  /** 1 = push message, 2 = notice in the app */
   wholesaler_warning_method: number[]
-  /** 1 administrators, 2 heads of departments, 3 salesmen */
+  /** 1 = administrators, 2 = heads of departments, 3 = salesmen */
   wholesaler_warning_user_type: number[]
   /** "hh:MM" */
   wholesaler_warning_time: string

@@ -7,9 +7,9 @@ import { visitTaskConfig } from '@/features/visit/visit.api'
 import { whenShownAgain } from '@/kit/pages'
 import type { RequestOptions } from '@/kit/request'
 
-/** What the shop has decided and pages go by. What comes with the staff record is in `useUserStore().shop`. */
+/** The requests for the shop's settings. Settings that come with the staff record are in `useUserStore().shop` instead. */
 const readers = {
-  /** What of the customers' money the shop watches. */
+  /** Whether credit limits and payment periods of customers are checked. */
   money: async (options?: RequestOptions) => (await moneySettings({}, options)).data,
   /** What orders and shipping bills show, and how they are copied. */
   orders: async (options?: RequestOptions) => (await shopOrderConfig({}, options)).data,
@@ -25,19 +25,19 @@ type Readers = typeof readers
 type Name = keyof Readers
 
 const known = shallowReactive<{ [N in Name]?: Awaited<ReturnType<Readers[N]>> }>({})
-/** What the server said last. A setting is missing until a page has asked for it. */
+/** The settings as last loaded. A setting is `undefined` until a page has loaded it. */
 export const shopSettings = shallowReadonly(known)
 
-/** For what can't go on without the setting as it is now. */
+/** Loads and returns a setting, for code that needs its current value to continue. */
 export async function readSetting<N extends Name>(name: N, options?: RequestOptions): Promise<NonNullable<(typeof known)[N]>> {
   const setting = await readers[name](options)
   Object.assign(known, { [name]: setting })
   return setting as NonNullable<(typeof known)[N]>
 }
 
-/** For a page that goes by them: asks at once, when it is seen again and when the phone is back online. */
+/** Keeps settings up to date on a page: loads them at once, when the page is shown again, and when the phone is back online. */
 export function useShopSettings(...names: Name[]): typeof shopSettings {
-  // A page does without what didn't come, until it asks again.
+  // If loading fails, the page works without the setting until the next attempt.
   const ask = () => names.forEach((name) => void readSetting(name, { hideMsg: true }).catch(() => {}))
   ask()
   whenShownAgain(ask)

@@ -5,12 +5,12 @@ import { get, post, type Paging } from '@/kit/request'
 export interface SmsLog {
   mobile: string
   created: string
-  /** 2 = messages that were used up */
+  /** 1 = messages added, 2 = messages used */
   type: 1 | 2
   total: number
 }
 
-/** So many messages for so much money. */
+/** `number` text messages on sale for `price`. */
 export interface SmsPackage {
   stage_sms_id: number
   number: number
@@ -19,6 +19,6 @@ export interface SmsPackage {
 
 export const smsPayLog = get('/shop/smsPayLog')<Paging, SmsLog[]>()
 export const smsOrderList = get('/shop/smsOrderList')<Paging, Pick<SmsLog, 'created' | 'total'>[]>()
-/** What is on sale, and how many messages the shop has left. */
+/** The packages on sale. `sms_number`: how many messages the shop has left. */
 export const smsStageList = get('/shop/smsStageList')<{}, SmsPackage[], { sms_number?: number }>()
 export const smsPay = post('/shop/smsPay')<{ stage_sms_id: number }, PaymentOrder>()

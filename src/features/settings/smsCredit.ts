@@ -4,7 +4,7 @@ import type { usePage } from '@/kit/pages'
 import { useShown } from '@/ui/shown'
 import { smsStageList } from './sms.api'
 
-/** The SMS packages on sale. The balance that comes with them goes into the shop's record, where every page reads it. */
+/** Loads the SMS packages on sale. The reply also has the number of messages left: it is stored in `user.shop`, where pages read it. */
 export function useSmsPackages(page: ReturnType<typeof usePage>) {
   const user = useUserStore()
   return useShown(page, 'shop', async () => {

@@ -13,17 +13,17 @@ import * as api from '../finance.api'
 import { builtInMethods } from '../methods'
 import { BillStatus } from '../finance.api'
 
-/** A bill of either side. */
+/** A receipt from a customer or a payment to a supplier, with the same field names. */
 export interface Bill extends Pick<api.ReceiptBill, 'status' | 'bill_type' | 'discount_money' | 'examine_remark'> {
   id: number
   sn: string
   partner: string
   date: string
-  /** with what was let off */
+  /** including the cash discount */
   total: Money
 }
 
-/** What a bill has paid of one document. */
+/** A document, and how much of it a bill has paid. */
 interface Settled {
   sn: string
   created: string
@@ -31,12 +31,12 @@ interface Settled {
   paid: Money
 }
 
-/** Money from customers and money for suppliers have the same pages: what is different about them. */
+/** Receipts from customers and payments to suppliers share their pages. This is what differs between them. */
 export interface BillSide {
   kind: StoredKind<Bill, 'void'>
   does: '收款' | '付款'
   partner: '客户' | '供应商'
-  /** of what page a bill was made */
+  /** names of the values of `bill_type`: created from a single document, or on its own */
   types: [single: string, free: string]
   placeholder: string
   list: Endpoint<any, Rows<Bill> & { figures: [string, string][] }>
@@ -45,7 +45,7 @@ export interface BillSide {
   add: RouteFor<{}>
   detail: Route
   info: (id: number) => Promise<Bill & api.BillDetails>
-  /** what its server calls a bill's id */
+  /** the server's name for the id of a bill */
   key: 'receipt_bill_id' | 'payment_bill_id'
   settled: Endpoint<any, Rows<Settled>>
   cancel: (id: number, cancel_remark: string) => Promise<Reply>

@@ -13,16 +13,16 @@ import { listed } from '@/ui/pagedList'
 import { createPaymentBill, createReceiptBill } from '../finance.api'
 import { lacksAccount, type Payment } from '../payment'
 
-/** Whom a bill is for. */
+/** The customer or supplier of a bill. */
 export interface Partner {
   id: number
   name: string
   mobile: string
-  /** what is owed altogether */
+  /** total debt */
   owes?: Money
 }
 
-/** A document with money still to be paid. */
+/** An order or purchase that isn't fully paid. */
 export interface OwedDocument {
   id: number
   sn: string
@@ -30,7 +30,7 @@ export interface OwedDocument {
   unpaid: Money
 }
 
-/** A bill as it is entered. Amounts are as they were typed. */
+/** The form of a bill. Amounts are kept as the user typed them. */
 export interface BillForm {
   partner?: Partner
   docs: OwedDocument[]
@@ -42,7 +42,7 @@ export interface BillForm {
   remark: string
 }
 
-/** How the bills of one side are entered. */
+/** What differs between entering receipts from customers and payments to suppliers. */
 export interface OwedSide {
   kind: RecordKind
   name: string
@@ -51,25 +51,25 @@ export interface OwedSide {
   owes: string
   words: { method: string; account: string; money: string; time: string }
   source: Route
-  /** what the server calls the partner's id */
+  /** the server's name for the id of the customer or supplier */
   key: 'wholesaler_id' | 'supplier_id'
   find: (id: number) => Promise<Partner>
-  /** Its documents, and what asks for those of a partner that are still to be paid, the oldest first. */
+  /** The list of orders or purchases. With `asks` in its query, it has only those still to be paid, the oldest first. */
   docs: Endpoint<any, Rows<OwedDocument>>
   asks: object
   time: PeriodFilter
-  /** what is missing before it can be sent */
+  /** returns what is still missing in the form */
   problem?: (form: BillForm) => string | undefined
   send: (form: BillForm) => Promise<Reply>
 }
 
-/** Names begin alike: he may stand behind the ten that servers give unasked. */
+/** Searching by name may find many similar names: the right one may not be among the ten rows that servers return by default. */
 const limit = 100
 
-/** Of all documents together. */
+/** Returns the total still to be paid for these documents. */
 export const owedFor = (docs: readonly OwedDocument[]): Money => sum(docs, (doc) => doc.unpaid)
 
-/** What a bill settles: the money and what is let off. */
+/** Returns the amount that a bill settles: the money plus the cash discount. */
 export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
 
 export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({
@@ -102,7 +102,7 @@ export const fromCustomers: OwedSide = {
   key: 'wholesaler_id',
   async find(wholesaler_id) {
     const { data } = await customerInfo({ wholesaler_id })
-    // Some servers tell only in lists what is owed.
+    // Some servers send the debt only in lists.
     const rows = data.closing_balance ? [] : (await customerList({ search: data.name, limit })).data.list
     return customerPartner(rows.find((row) => row.wholesaler_id === wholesaler_id) ?? data)
   },
@@ -138,7 +138,7 @@ export const forSuppliers: OwedSide = {
   source: 'pages/finance/fundPaymentOrders/source',
   key: 'supplier_id',
   async find(supplier_id) {
-    // Purchases may name none.
+    // Purchases may have no supplier. Their `supplier_id` is negative.
     if (supplier_id < 0) return { id: supplier_id, name: '不指定', mobile: '' }
     const { data } = await getSupplierInfo({ supplier_id })
     const { list } = (await supplierList({ name: data.supplier_name, limit })).data

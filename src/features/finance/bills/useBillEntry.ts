@@ -12,8 +12,8 @@ import { owedFor, settledBy, type BillForm, type OwedDocument, type OwedSide, ty
 const blank = (): BillForm => ({ docs: [], payment: noPayment(), money: '', discount: '', date: '', image: [], remark: '' })
 
 /**
- * The bill under entry. Opened with a partner's id it begins with him, opened with a period too with all that he has
- * open in it.
+ * The bill being entered. If the page is opened with the id of a customer or supplier, they are filled in. If it is opened with
+ * a period, too, all their unpaid documents of that period are added.
  */
 export function useBillEntry(side: OwedSide) {
   const page = usePage()
@@ -45,7 +45,7 @@ export function useBillEntry(side: OwedSide) {
     save,
   })
 
-  /** The chosen documents as they are by now: a colleague may have been faster. */
+  /** Loads the chosen documents again, and leaves out those that a colleague has settled meanwhile. */
   async function askAgain({ partner, docs }: BillForm): Promise<OwedDocument[]> {
     if (!partner || !docs.length) return docs
     const open = new Map((await openDocs(partner.id)).map((doc) => [doc.id, doc]))
@@ -54,7 +54,10 @@ export function useBillEntry(side: OwedSide) {
 
   const lookAgain = (form: BillForm) => Promise.all([askAgain(form), side.find(form.partner!.id)])
 
-  /** A colleague may have noted the same money. What no longer fits into what is open, the server refuses. */
+  /**
+   * Asks the user to confirm if the unpaid amount has changed, because a colleague may have recorded the same money. Doesn't ask if
+   * the bill now exceeds the unpaid amount, because the server refuses it anyway.
+   */
   async function question(form: BillForm): Promise<string | undefined> {
     if (!form.partner) return
     if (!form.docs.length) {
@@ -87,7 +90,7 @@ export function useBillEntry(side: OwedSide) {
       })
   }
 
-  /** What a colleague has settled meanwhile leaves the bill, and its money too: it must not be noted twice. */
+  /** Removes what a colleague has settled meanwhile, both documents and money, so that the same money isn't recorded twice. */
   async function followColleague(form: BillForm): Promise<void> {
     const before = owedFor(form.docs)
     const [docs, partner] = await lookAgain(form)
@@ -97,7 +100,7 @@ export function useBillEntry(side: OwedSide) {
     record.fill({ docs: markRaw(docs), partner, ...(isTooMuch && { money: compare(rest, 0) > 0 ? plain(rest) : '' }) })
   }
 
-  /** What was entered is the partner's: another one starts afresh. */
+  /** Asks before another customer or supplier is chosen, as that clears the form. */
   const mayChange = async () =>
     !record.value?.partner || confirm({ title: '警告', message: `更换${side.partner}会清除当前\n页面数据,是否继续?` })
 
@@ -107,7 +110,7 @@ export function useBillEntry(side: OwedSide) {
     record.fill(held ? { ...blank(), partner } : { partner })
   }
 
-  /** There may be a thousand: only the list as a whole is watched. */
+  /** Replaces the documents. There may be a thousand, so Vue only tracks the list as a whole (`markRaw`). */
   const takeDocs = (docs: OwedDocument[]) => record.fill({ docs: markRaw(docs) })
   const pickDocs = page.picks<OwedDocument[]>('docs', takeDocs)
 

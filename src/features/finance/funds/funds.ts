@@ -15,17 +15,17 @@ import type { Payment } from '../payment'
 
 type Balance = [label: string, amount: Money]
 
-/** Whose accounts they are, and what they hold. */
+/** A customer or supplier, with the balances of their accounts. */
 interface Fund {
   id: number
   name: string
   mobile?: string
   balances: Balance[]
-  /** what its pages ask for */
+  /** the query with which its pages are opened */
   query: Query
 }
 
-/** What came into an account or went out of it. */
+/** Money that came into an account or went out of it. */
 export interface Movement {
   name: string
   sn: string
@@ -42,7 +42,7 @@ type Funds = Rows<Fund> & { totals: Balance[] }
 export interface FundForm {
   deposit_id: number
   deposit_name: string
-  /** 1 prepaid account, 2 rebates */
+  /** 1 = prepaid account, 2 = rebate account */
   finance_type: 1 | 2
   money: string
   payment: Payment
@@ -51,7 +51,7 @@ export interface FundForm {
   remark: string
 }
 
-/** Customers have a prepaid account and one for rebates, suppliers only the first. The pages are the same. */
+/** What differs between the accounts of customers (prepaid and rebates) and of suppliers (only prepaid). They share their pages. */
 export interface FundSide {
   kind: RecordKind
   title: string
@@ -61,14 +61,14 @@ export interface FundSide {
   drawer: DrawerFilter[]
   funds: Endpoint<any, Funds>
   movements: Endpoint<any, Rows<Movement>>
-  /** what of a page's query the server asks for */
+  /** returns the part of a page's query that requests need */
   asks: (query: Query) => object
   detail: Route
   income: Route
   cost: Route
   hasRebates?: boolean
   method: string
-  /** the kind of deduction that is proposed */
+  /** the default kind of deduction */
   deduction: readonly [id: number, name: string]
   send: (way: 'income' | 'cost', query: Query, form: FundForm, code: string) => Promise<Reply>
 }

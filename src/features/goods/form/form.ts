@@ -3,10 +3,10 @@ import { UnitType } from '@/common/units'
 import { valuesOf, type FieldValues } from '@/features/fields/field'
 import type { Goods, PresellTerms, Sku } from '../goods'
 
-/** Amounts are held as they are typed. */
+/** `T` with its amounts as the user typed them. */
 type Typed<T> = { [K in keyof T]: NonNullable<T[K]> extends Money | Quantity ? string | number : T[K] }
 
-/** '' until one is chosen. */
+/** Fields that are '' until the user has chosen something. */
 type Chosen =
   | 'item_id'
   | 'category_id'
@@ -17,16 +17,16 @@ type Chosen =
   | 'split_type'
   | 'split_value'
 
-/** Only a stored goods has them. */
+/** Fields that only stored goods have. */
 type Stored = 'sku' | 'sku_count' | 'stock_sale' | 'count_saled' | 'combination_status' | 'seckill_status'
 type Redefined = 'presell_info' | 'field_list' | 'sort' | 'shelf_life' | 'loss_rate'
 
-/** A goods under entry: the form and its sub-pages edit it, and it is sent whole. */
+/** Goods as the form and its sub-pages edit them. Saving sends the whole record. */
 export interface GoodsForm extends Typed<Omit<Goods, Chosen | Stored | Redefined>>, Record<Chosen, number | ''> {
   sort: string | number
   shelf_life: string | number
   loss_rate: string | number
-  /** its specifications, those to be removed among them */
+  /** its specifications, including those to be removed */
   mulspeclist: SkuForm[]
   is_skus: boolean
   /** whether the extension attributes are unfolded */
@@ -37,7 +37,7 @@ export interface GoodsForm extends Typed<Omit<Goods, Chosen | Stored | Redefined
   field_list: FieldValues
 }
 
-/** One that isn't stored yet has no `item_sku_id`. */
+/** A specification in the form. It has no `item_sku_id` until it is stored. */
 export type SkuForm = Typed<Omit<Sku, 'item_sku_id' | 'item_id'>> & { item_sku_id?: number; item_id?: number | '' }
 export type PresellForm = Record<Exclude<keyof PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>, string> &
   Required<Pick<PresellTerms, 'presell_type' | 'deposit_type' | 'ship_time_type'>>
@@ -159,7 +159,7 @@ export const blankGoods = (): GoodsForm => ({
   purchase_limit_total: 0,
 })
 
-/** A stored goods as its form holds it, with all that the form doesn't show. */
+/** Converts stored goods to the form's record. Fields that the form doesn't show are kept, because saving sends the whole record. */
 export function goodsFormOf(goods: Goods): GoodsForm {
   const known = Object.entries(goods).filter(([, value]) => value !== undefined && value !== null)
   const cost = (units?: Quantity) =>
@@ -190,13 +190,13 @@ function termsOf({ presell, presell_info }: Goods): PresellForm {
   return { ...form, ship_time: form.ship_time.split(' ')[0], ...(presell === -1 && { presell_type: 1, ship_time_type: 1 }) }
 }
 
-/** A new goods like a stored one: what leads to one goods only stays behind, and its specifications have yet to be made. */
+/** Copies stored goods for a new record. Barcodes are left out, because they identify the original. Specifications are generated later. */
 export function copiedGoods(goods: Goods, item_sn: string): GoodsForm {
   const { sku: _, ...form } = goodsFormOf(goods) as GoodsForm & Partial<Pick<Goods, 'sku'>>
   return { ...form, item_sn, barcode: '', unit1_barcode: '', unit2_barcode: '', mulspeclist: [] }
 }
 
-/** What a specification stands for: "红色/30cm". */
+/** The values of a specification as text: "红色/30cm". */
 export const valuesOfSku = ({ mulspec1_value, mulspec2_value, mulspec3_value }: SkuForm) =>
   [mulspec1_value, mulspec2_value, mulspec3_value].filter(Boolean).join('/')
 
@@ -204,7 +204,7 @@ export const liveSkus = ({ mulspeclist }: Pick<GoodsForm, 'mulspeclist'>) => mul
 
 export const hasOwnPrices = ({ is_skus, sku_price_type }: Pick<GoodsForm, 'is_skus' | 'sku_price_type'>) => is_skus && sku_price_type === 1
 
-/** What a goods costs: where its specifications have their own prices, the lowest of them. */
+/** Returns the price of goods. If their specifications have their own prices, it is the lowest of them. */
 export function priceOf(goods: GoodsForm, price: UnitSlot['price']): string | number {
   const own = hasOwnPrices(goods)
     ? liveSkus(goods)
@@ -214,13 +214,13 @@ export function priceOf(goods: GoodsForm, price: UnitSlot['price']): string | nu
   return own.length ? Math.min(...own) : (goods[price] ?? '')
 }
 
-/** A unit of a goods, with where its own fields are found in the record and in each specification. */
+/** A unit of goods, with the names of its fields in the record and in each specification. */
 export interface UnitSlot {
   name: string
   at: '' | 'unit1_' | 'unit2_'
   price: 'purchase_price' | 'unit1_price' | 'unit2_price'
   cost: 'cost_price' | 'cost_price1' | 'cost_price2'
-  /** its size in base units */
+  /** how many base units it contains */
   holds: string | number
 }
 
@@ -240,6 +240,6 @@ export function slotsOf({
   return slots.filter(({ name }, index) => index === 0 || name)
 }
 
-/** The units that are priced on their own. The prices of the others follow from the base unit's. */
+/** The units with a price of their own. The prices of the others are calculated from the base unit's. */
 export const pricedSlots = (goods: GoodsForm) =>
   slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === UnitType.several && goods.unit_price_type === 1))

@@ -11,13 +11,13 @@ const PARTS = {
 
 export type GoodsPart = keyof typeof PARTS
 
-/** Opens a page that edits a part of the goods under entry. What it changes comes back as an answer. */
+/** Opens the page that edits a part of the goods. Its changes come back as the answer `part`. */
 export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm): void {
-  // The description can be long, and no part needs it. Its number tells the texts that the phone keeps of each goods apart.
+  // No part needs `content`, which can be long. `item_sn` keeps the drafts of different goods apart on the phone.
   void navigateTo(PARTS[part], { field: 'part', type, item_sn: goods.item_sn, goods: { ...goods, content: '' } })
 }
 
-/** The goods on such a page: nothing reaches the form beneath before it is confirmed, and then only what has changed. */
+/** The record of a page opened by `editPart`. The form gets only the changed fields, and only when the user confirms. */
 export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | false, settle = (goods: GoodsForm) => goods) {
   const { query } = usePage<(typeof PARTS)[GoodsPart]>()
   const given: GoodsForm = { ...blankGoods(), ...query.goods }

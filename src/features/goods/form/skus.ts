@@ -4,7 +4,7 @@ import { liveSkus, pricedSlots, priceOf, valuesOfSku, type GoodsForm, type SkuFo
 
 type Question = Parameters<typeof createSkuItem>[0]
 
-/** Asks for the specifications of a goods under entry: all of them, or with `sku_current` those that one value adds. */
+/** Has the server generate the specifications of goods being edited: all, or with `sku_current` only those that this new value adds. */
 export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<Question>): Promise<SkuForm[]> {
   const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '' } = goods
   return (
@@ -21,7 +21,10 @@ export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?:
   ).data
 }
 
-/** What was typed into a specification stays with its values. Codes that the server gave out are given out anew. */
+/**
+ * Merges what the user typed into the old specifications (`held`) into the new ones with the same values. Old codes that the server
+ * has now given to new specifications are dropped, so that no code occurs twice.
+ */
 export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
   const given = new Set(arrived.map((row) => row.sku_sn))
   return arrived.map((row) => {
@@ -30,7 +33,7 @@ export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
   })
 }
 
-/** A copied goods sells the specifications that the original still sells, and for what it does. */
+/** Gives the specifications of copied goods the original's prices, and removes those that the original no longer sells. */
 export const soldLike = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
   rows.map((row) => {
     const sold = liveSkus(original).find((other) => valuesOfSku(other) === valuesOfSku(row))
@@ -39,7 +42,7 @@ export const soldLike = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
     return { ...row, purchase_price, unit1_price, unit2_price }
   })
 
-/** Specifications with prices of their own begin with those of the goods: without one they would be sold for nothing. */
+/** If specifications have their own prices, fills empty ones with the price of the goods. Otherwise they would be sold for 0. */
 export function startPrices(goods: GoodsForm): void {
   if (goods.sku_price_type !== 1) return
   for (const { price } of pricedSlots(goods)) {
@@ -48,6 +51,6 @@ export function startPrices(goods: GoodsForm): void {
   }
 }
 
-/** The specifications left when a value goes. */
+/** Returns the specifications that remain when a value of an attribute is removed. */
 export const withoutValue = (rows: SkuForm[], attribute: number, value: string) =>
   rows.filter((row) => row[`mulspec${attribute + 1}_value` as 'mulspec1_value'] !== value)

@@ -1,10 +1,10 @@
 import { UnitType } from '@/common/units'
 import type { GoodsForm, SkuForm } from './form'
 
-/** The slots of a goods' units, by the beginning of their fields. */
+/** Prefixes of the fields of each unit: the base unit, assist units 1 and 2, and the auxiliary unit. */
 export type UnitField = 'unit' | 'assist1_unit' | 'assist2_unit' | 'assist_unit'
 
-/** What keeps the units from fitting together. An assist unit must hold more than the one before it. */
+/** Returns the first problem with the units, if any. Each assist unit must be larger than the unit before it. */
 export function unitProblem(goods: GoodsForm): string | undefined {
   const { unit_type, unit_name, order_unit, assist1_unit_name: first, assist2_unit_name: second, assist_unit_name } = goods
   const [one, two] = [Number(goods.assist1_bsoperation), Number(goods.assist2_bsoperation)]
@@ -30,7 +30,10 @@ export const NO_ASSISTS = {
   assist2_bsoperation: '',
 } as const
 
-/** Units of the kind that is not in use any more would still be priced, sold and found by their barcodes. The default is one of those in use. */
+/**
+ * Clears the units that don't belong to the chosen `unit_type`, as they would still be priced, sold and found by their barcodes.
+ * Also clears the default unit if it isn't in use any more.
+ */
 export function settledUnits(goods: GoodsForm): GoodsForm {
   const settled = {
     ...goods,
