@@ -1,7 +1,7 @@
 import { yuan } from '@/common/money'
 import type { AlertRow, WarningRule } from './customer_alerts.api'
 
-/** The most that each threshold takes. */
+/** The highest value allowed for each threshold. */
 export const HIGHEST_THRESHOLDS = {
   no_order_day: 91,
   reg_no_order_day: 31,
@@ -28,7 +28,7 @@ export type AlertThresholds = Record<AlertThreshold, number>
 
 interface Kind {
   label: string
-  /** the rule as a sentence; a threshold stands by its name */
+  /** the parts of the rule's sentence; the name of a threshold marks where its value goes */
   rule: string[]
   figures: (row: AlertRow, rule: WarningRule) => [name: string, figure: string][]
 }
@@ -117,7 +117,7 @@ export const ALERTS = {
 } satisfies Record<string, Kind>
 export type AlertKey = keyof typeof ALERTS
 
-/** '' where it has never happened, or not often enough for a cycle. */
+/** `days` is '' if it has never happened, `cycle` is '' if it has happened too rarely to calculate one. */
 const since = (what: string, cycle: number | '', days: number | ''): [string, string][] => [
   [`${what}周期：`, cycle === '' ? '-' : `${cycle}天/次`],
   [`距离上次${what}天数：`, days === '' ? '-' : String(days)],

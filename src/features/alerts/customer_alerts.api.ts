@@ -3,18 +3,18 @@ import type { Money } from '@/common/money'
 import { get, post, type Paging } from '@/kit/request'
 import type { AlertKey, AlertThresholds } from './alerts'
 
-/** What the shop is warned of, in its order, and for which customers. */
+/** Which alerts the shop gets, in which order, and for which customers. */
 export interface WarningRule extends AlertThresholds {
   warning_sort: AlertKey[]
   disable_warning: AlertKey[]
-  /** 0 all, 1 members, 2 wholesalers */
+  /** 0 = all, 1 = members, 2 = wholesalers */
   warning_wholesaler_type: 0 | 1 | 2
-  /** empty for all */
+  /** empty = all levels */
   warning_level_ids: number[]
   warning_tags: number[]
 }
 
-/** A customer who meets one kind of alert. */
+/** A customer to whom an alert applies. */
 export interface AlertRow
   extends
     Pick<Customer, 'wholesaler_id' | 'level_name' | 'contact_name' | 'mobile' | 'province' | 'city' | 'district' | 'address'>,

@@ -32,13 +32,13 @@ export interface CustomerQuery extends Paging {
   /** 0 = nobody recommended the customer */
   recommend_type?: number | ''
   recommend_id?: number | ''
-  /** 1 no limits, 2 a payment period, 3 a credit limit */
+  /** 1 = no limits, 2 = a payment period, 3 = a credit limit */
   payment_days?: number | ''
-  /** 1 fine, 2 near the limit, 3 beyond it */
+  /** 1 = normal, 2 = near the limit, 3 = beyond it */
   credit_money?: number | ''
   finance_period_order?: number | ''
   wholesaler_account_id?: number | ''
-  /** whether the customer has ever signed in: 1 yes, -1 no */
+  /** whether the customer has ever signed in: 1 = yes, -1 = no */
   active_status?: number | ''
   /** 1 = only those whose position is known */
   has_location?: number
@@ -58,7 +58,7 @@ export const customerFastAdd = post('/wholesaler/fastAdd')<
 >()
 export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>([{ level_id: 0 }])
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
-/** Some servers write ids as text. */
+/** Some servers send ids as strings. The 0 in the blank converts them to numbers. */
 const area: Blank<BusinessArea> = { business_area_id: 0 }
 area.children = [area]
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>([area])
@@ -67,24 +67,24 @@ export const wholesalerAccountList = get('/wholesaler/wholesalerAccountList')<
   Paging & { wholesaler_id?: number; search?: string },
   Rows<CustomerAccount>
 >({ list: [{ contact_name: '', status: -1, is_price_show: -1 }] })
-/** `password` only where it is set anew. */
+/** `password` is only sent to set a new one. */
 type AccountForm = Omit<CustomerAccount, 'wholesaler_account_id'> & { password?: string }
 export const addWholesalerAccount = post('/wholesaler/addWholesalerAccount')<AccountForm, null>()
 export const editWholesalerAccount = post('/wholesaler/editWholesalerAccount')<AccountForm & { wholesaler_account_id: number }, null>()
 export const deleteWholesalerAccount = post('/wholesaler/deleteWholesalerAccount')<{ wholesaler_account_ids: number[] }, null>()
 
-// ——— who registered himself ———
+// ——— registrations ———
 
 export const customerRegister = get('/wholesaler/register')<Paging & { status: 1; search?: string }, Rows<Registration>>()
 export const customerRegisterInfo = get('/wholesaler/registerInfo')<{ wholesaler_register_id: number }, Registration>({ images: [] })
-/** Here the labels' ids go by the name `mark`. */
+/** This endpoint expects the ids of the labels in `mark` instead of `mark_id`. */
 export const registerAgree = post('/wholesaler/registerAgree')<
   Omit<EditedCustomer, 'mark' | 'mark_id'> & { wholesaler_register_id: number; mark: number[] },
   null
 >()
 export const registerReject = post('/wholesaler/registerReject')<{ wholesaler_register_id: number; remark: string }, null>()
 
-// ——— what a customer does ———
+// ——— a customer's activity ———
 
 type OfCustomer = Paging & { wholesaler_id: number }
 
@@ -103,7 +103,7 @@ export const itemViewHistory = get('/wholesaler/itemViewHistory')<
 >({ list: [{ images: [] }] })
 export const customerSearches = get('/wholesaler/itemSearch')<OfCustomer, Rows<{ content: string; number: number; name: string }>>()
 
-// ——— his goods ———
+// ——— a customer's goods ———
 
 export const addWholesalerOftenItem = post('/wholesaler/addWholesalerOftenItem')<{ wholesaler_id: number; item_sku_ids: number[] }, null>()
 export const deleteWholesalerOftenItem = post('/wholesaler/deleteWholesalerOftenItem')<
@@ -117,7 +117,7 @@ export const addSupplierItem = post('/wholesaler/addSupplierItem')<{ wholesaler_
 export const bindSupplier = post('/wholesaler/bindSupplier')<{ supplier_id: number; wholesaler_supplier_id: number }, null>()
 export const deleteSupplierItem = post('/wholesaler/deleteSupplierItem')<{ wholesaler_supplier_id: number[] }, null>()
 
-// ——— many at once ———
+// ——— batch changes ———
 
 export const batchSetManager = post('/wholesaler/batchSetManager')<
   { wholesaler_ids: number[]; department_id: number; manage_id: number },

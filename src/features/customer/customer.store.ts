@@ -5,7 +5,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { fieldWholesaler } from './customer.api'
 
 export const useCustomerStore = defineStore('customer', () => {
-  /** The shop's own fields of its customers. */
+  /** The custom fields that the shop has defined for customers. */
   const wholesalerField = shallowRef<CustomField[]>([])
   const wholesalerFieldOpenStatus = computed(() => useUserStore().fieldOpenStatus && wholesalerField.value.length > 0)
 
@@ -13,7 +13,7 @@ export const useCustomerStore = defineStore('customer', () => {
     wholesalerField.value = (await fieldWholesaler({}, { hideMsg: true })).data
   }
 
-  /** A record as its form begins with it. Without the fields' definitions, for a moment, it goes on as it is. */
+  /** Loads a record and adds start values for its custom fields. If their definitions can't be loaded, the record is returned as it is. */
   async function withFields<T extends { field_list: FieldValues }>(record: Promise<T>): Promise<T> {
     const [form] = await Promise.all([record, getWholesalerField().catch(() => {})])
     return wholesalerFieldOpenStatus.value ? { ...form, field_list: startValues(wholesalerField.value, form.field_list) } : form

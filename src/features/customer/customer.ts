@@ -3,7 +3,7 @@ import { compare, subtract, type Money } from '@/common/money'
 import type { FieldValues } from '@/features/fields/field'
 import type { LocatedAddress } from '@/features/place/place'
 
-/** A trade customer. Lists and pickers hand over the same record as the server's single read. */
+/** A wholesale customer. Lists return the same complete record as the request for a single customer. */
 export interface Customer extends LocatedAddress, Finances {
   wholesaler_id: number
   wholesaler_sn: string
@@ -15,11 +15,11 @@ export interface Customer extends LocatedAddress, Finances {
   contact_mobile: string
   /** login account in the ordering client */
   user_name: string
-  /** 1 open, -1 frozen */
+  /** 1 = open, -1 = frozen */
   status: 1 | -1
   created: string
 
-  /** 1 member, 2 wholesaler */
+  /** 1 = member, 2 = wholesaler */
   type: 1 | 2
   type_name: string
   level_id: number
@@ -32,7 +32,7 @@ export interface Customer extends LocatedAddress, Finances {
   business_area_id: number
   business_area_name: string
   pay_status: PayStatus
-  /** 0 nobody, 1 a customer, 2 a staff member */
+  /** 0 = nobody, 1 = a customer, 2 = a staff member */
   recommend_type: 0 | 1 | 2
   recommend_id: number | ''
   recommend_name: string
@@ -45,7 +45,7 @@ export interface Customer extends LocatedAddress, Finances {
   /** days; 0 = no period control */
   finance_period: number
   finance_tip_period: number
-  /** days that count against the period */
+  /** days that have passed since the payment period began */
   diff_days: number
 
   /** prepaid balance */
@@ -55,7 +55,7 @@ export interface Customer extends LocatedAddress, Finances {
   /** what the customer owes */
   closing_balance: Money
 
-  /** where orders go unless told otherwise */
+  /** default delivery address */
   receiver_address?: LocatedAddress
   images: string[]
   field_list: FieldValues
@@ -65,35 +65,35 @@ export interface Customer extends LocatedAddress, Finances {
   wechat_number: string
 }
 
-/** What a list tells of a customer, or of somebody who wants to be one. */
+/** What lists show of a customer or of a registration. */
 export type CustomerRow = Pick<Customer, 'name' | 'contact_name' | 'mobile'> & { level_name?: string; status: number }
 
 type Limit = 'credit_money' | 'credit_tip_money' | 'finance_period' | 'finance_tip_period'
 
-/** A customer in his form: limits are as typed, labels are held by their ids. */
+/** A customer as the form edits it: limits as they were typed, labels as ids. */
 export type EditedCustomer = Partial<Omit<Customer, Limit>> &
   Pick<Customer, keyof LocatedAddress | 'images' | 'field_list'> &
   Record<Limit, number | string> & {
     mark_id: number[]
-    /** 1 = the address is where his orders go, too */
+    /** 1 = also makes the address the default delivery address */
     sync_wholesaler_address: 1 | -1
     /** only for a new customer */
     password?: string
     send_sms?: boolean
   }
 
-/** Somebody who has registered himself in the ordering client and waits to become a customer. */
+/** A registration in the ordering client. The registered person becomes a customer when the shop agrees. */
 export type Registration = Partial<Omit<Customer, 'status'>> &
   Pick<Customer, 'name' | 'contact_name' | 'mobile'> & {
     wholesaler_register_id: number
-    /** 1 waiting, 2 agreed, 3 refused */
+    /** 1 = waiting, 2 = agreed, 3 = refused */
     status: 1 | 2 | 3
   }
 
-/** 1 cash on order, 2 prepaid, 3 on account */
+/** 1 = cash on order, 2 = prepaid, 3 = on account */
 export type PayStatus = 1 | 2 | 3
 
-/** What an invoice and a bank transfer need. */
+/** Data for invoices and bank transfers. */
 export interface Finances {
   finances_name: string
   finances_code: string
@@ -116,7 +116,7 @@ export interface CustomerAddress extends LocatedAddress {
 export interface InvoiceHeader extends Omit<Finances, 'finances_account'> {
   wholesaler_invoice_id: number
   is_default: 1 | -1
-  /** 1 a person, 2 a company */
+  /** 1 = a person, 2 = a company */
   header_type: 1 | 2
 }
 
@@ -137,7 +137,7 @@ export interface BusinessArea {
   children?: BusinessArea[]
 }
 
-/** A further login of a customer's. */
+/** An additional login of a customer. */
 export interface CustomerAccount {
   wholesaler_account_id: number
   wholesaler_id: number
@@ -149,14 +149,14 @@ export interface CustomerAccount {
   is_price_show: 1 | -1
 }
 
-/** What a customer has bought, owes and looks at, in short. */
+/** Key figures of a customer: orders, debts, visits and activity in the ordering client. */
 export interface CustomerFigures {
   month_order_money: Money
   last_month_order_money: Money
   return_money: Money
   order_count: number
   order_debt: Money
-  /** '' where it has never happened */
+  /** '' = no order yet; the days and cycles below use '' in the same way */
   last_order_days: number | ''
   order_cycle: number | ''
   visit_cycle: number | ''
@@ -168,24 +168,24 @@ export interface CustomerFigures {
 }
 
 export interface CustomerLogin {
-  /** 1 password, 2 SMS code, 3 the chat app */
+  /** 1 = password, 2 = SMS code, 3 = WeChat */
   login_manner: number
   login_time: string
   login_port: string
 }
 
-/** A visit to a customer or a talk with him. */
+/** A visit to a customer or a talk with them. */
 export interface CustomerFollowUp {
   visit_id: number
   salesman_name: string
-  /** 1 visit, 2 talk */
+  /** 1 = visit, 2 = talk */
   task_type: 1 | 2
   content: string
   plan_visit_time: string
   created: string
 }
 
-/** A specification for which a supplier is set, or is to be set, to deliver to the customer. */
+/** A specification that one fixed supplier delivers to the customer. The supplier may still have to be chosen. */
 export interface CustomerSupply {
   wholesaler_supplier_id: number
   title: string
@@ -210,7 +210,7 @@ export const customerTypes: { label: string; value: Customer['type'] }[] = choic
 
 export const recommendTypeList: { label: string; value: Customer['recommend_type'] }[] = choices({ 无: 0, 客户: 1, 员工: 2 })
 
-/** What else is noted of him, as form and detail name it. */
+/** Labels of further fields of a customer, for the form and the detail page. */
 export const contactNotes = { remark: '备注信息', email: '电子邮箱', qq_number: 'QQ号码', wechat_number: '微信号' }
 
 export const finances: Record<keyof Finances, string> = {
@@ -223,7 +223,7 @@ export const finances: Record<keyof Finances, string> = {
   finances_address: '联系地址',
 }
 
-/** `exceed` stops or warns, `tip` reminds. */
+/** `exceed`: the limit is exceeded; the shop's settings decide whether orders are refused. `tip`: the limit is nearly reached. */
 export type LimitState = 'exceed' | 'tip' | undefined
 
 type Credit = Pick<Customer, 'credit_money' | 'credit_tip_money' | 'use_credit_money'>

@@ -25,7 +25,7 @@ test.each([
   const limits = customer([...credit], [...period])
   expect(limitNotes(limits, watched).map((note) => note.text)).toEqual(texts)
   expect(refusalOf(limits, watched)).toBe(refusal)
-  // Shops that only look on refuse nobody, and those that don't look say nothing.
+  // Shops that allow orders beyond the limits refuse nobody. Shops that don't use limits show no notes.
   expect(refusalOf(limits, { ...watched, out_finance_period_order: 1 })).toBeUndefined()
   expect(limitNotes(limits, { ...watched, is_credit_money: -1, finance_period_status: -1 })).toEqual([])
 })

@@ -15,7 +15,7 @@ const states = (customer: Limits, { is_credit_money, finance_period_status }: Se
   period: finance_period_status === 1 ? periodState(customer) : undefined,
 })
 
-/** What the salesman is told of the customer's credit and payment period. */
+/** Returns the messages for the salesman about the customer's credit and payment period. */
 export function limitNotes(customer: Limits, settings: Settings) {
   const { credit_money, use_credit_money, finance_period, diff_days } = customer
   const { credit, period } = states(customer, settings)
@@ -37,7 +37,7 @@ export function limitNotes(customer: Limits, settings: Settings) {
   ].filter((note) => !!note)
 }
 
-/** The same in a row among other customers, as briefly as can be. */
+/** The same in short form, for a row in a list of customers. */
 export function rowNotes(customer: Limits, settings: Settings) {
   const { credit_money, use_credit_money, finance_period, diff_days } = customer
   const { credit, period } = states(customer, settings)
@@ -53,7 +53,7 @@ export function rowNotes(customer: Limits, settings: Settings) {
   ].filter((note) => !!note)
 }
 
-/** Why the shop takes no orders from the customer, if it doesn't. */
+/** Returns why the shop accepts no orders from the customer. `undefined`: it accepts them. */
 export function refusalOf(customer: Limits & Pick<Customer, 'name' | 'status'>, settings: Settings): string | undefined {
   const name = customer.name || '该客户'
   if (customer.status === -1) return `${name}已被冻结，无法下单，请选择其它客户`

@@ -2,34 +2,34 @@ import type { Money } from '@/common/money'
 import type { LabelSku } from '@/features/goods/goods'
 import { get, post, type Paging } from '@/kit/request'
 
-/** What the shop pays for a new customer: a share of his orders, to the staff member or the customer who won him. */
+/** A campaign to win new customers: the staff member or customer who wins one gets a commission on the new customer's orders. */
 export interface Attract {
   attract_id: number
-  /** 1 all goods, 2 chosen ones */
+  /** 1 = all goods, 2 = selected goods */
   item_type: 1 | 2
-  /** 1 every order, 2 the first one alone */
+  /** 1 = every order, 2 = only the first order */
   commission_rule: 1 | 2
   created: string
 }
 
 export interface AttractItem {
   attract_item_id: number
-  /** without goods in a campaign on all of them */
+  /** missing if the campaign is for all goods */
   item_id?: number
   item_sku_id?: number
-  /** one address, or several with commas */
+  /** one URL, or several separated by commas */
   images: string
   title: string
   sku_sn: string
   name: string
   unit_name: string
   purchase_price: Money
-  /** shares in per cent */
+  /** commission for the staff member in per cent; `wholesaler`: for the customer */
   worker: string
   wholesaler: string
 }
 
-/** A specification in the hands of a campaign's editor. */
+/** A specification in a campaign that is being edited, with the commissions as they were typed. */
 export interface CampaignGoods extends Omit<AttractItem, 'attract_item_id' | 'worker' | 'wholesaler'> {
   item_id: number
   item_sku_id: number
@@ -37,7 +37,7 @@ export interface CampaignGoods extends Omit<AttractItem, 'attract_item_id' | 'wo
   wholesaler: string | number
 }
 
-/** The same fields of goods that were just found, which earn nothing yet, and of those that the server has. */
+/** Converts a specification for the editor: a newly picked one, which has no commissions yet, or one of a stored campaign. */
 export const campaignGoods = ({
   item_id = 0,
   item_sku_id = 0,
@@ -74,6 +74,6 @@ export const deleteAttract = post('/attract/deleteAttract')<{ attract_id: number
 export const getAttractInfo = get('/attract/getAttractInfo')<{ attract_id: number }, { attract: Attract; attract_item: AttractItem[] }>({
   attract_item: [{ images: '' }],
 })
-/** Whether the first tab shows what staff earn so: 1 or -1. */
+/** `attract_is_show`: 1 = the home page shows staff what they earn by campaigns, -1 = it doesn't. */
 export const getAttractConfig = get('/attract/getAttractConfig')<{}, { attract_is_show: number | string }>()
 export const setAttractConfig = post('/attract/setAttractConfig')<{ attract_is_show: 1 | -1 }, null>()

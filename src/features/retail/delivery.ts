@@ -11,15 +11,15 @@ export const feeCalculations = [
 export const feeTypes = choices<1 | 2>({ 优配渠道: 1, 指定服务商: 2 })
 export const reservationDays = choices<1 | 2 | 3>({ 当天: 1, 近2天: 2, 近3天: 3 })
 
-/** A figure as it was typed becomes one that the server takes: from 0 to 9999, with 2 decimals at most. */
+/** Converts a typed number to one that the server accepts: from 0 to 9999, with at most 2 decimals. */
 export function settled(typed: TypedNumber): string {
   const value = roundMoney(money(typed))
   return plain(compare(value, 0) < 0 ? money(0) : compare(value, 9999) > 0 ? money(9999) : value)
 }
 
-/** Whom a store delivers to. */
+/** The area that a store delivers to. */
 export interface ServedArea {
-  /** 1 a radius around it, 2 an area of its own */
+  /** 1 = a radius around the store, 2 = a custom area */
   mode: 1 | 2
   /** km */
   radius: TypedNumber
@@ -28,13 +28,13 @@ export interface ServedArea {
 export const areaText = ({ mode, radius }: ServedArea) =>
   mode === 2 ? '按自定义区域' : `按半径${Number(radius) ? `（${radius}km以内）` : ''}`
 
-/** An own area needs three corners; latitudes come first. */
+/** Returns the corners of a custom area, or `[]` if they are invalid or fewer than three. In `points` the latitude comes first. */
 export const cornersOf = (points: StoreDelivery['geo_points'] | undefined): Point[] =>
   Array.isArray(points) && points.length >= 3 && points.every((point) => point.length === 2)
     ? points.map(([lat, lng]) => ({ lat: Number(lat), lng: Number(lng) }))
     : []
 
-/** The places at the edge of an area, to bring all of it into view. */
+/** Returns points on the edge of an area, so that the map can show all of it. */
 export function edgeOf(area: MapArea): Point[] {
   if ('corners' in area) return area.corners
   const {

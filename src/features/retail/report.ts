@@ -10,7 +10,7 @@ import { withAll } from '@/ui/options'
 export const storeTime: PeriodFilter = { ...reportTime, maxDays: undefined }
 export const storeArea: TopFilter = { title: '省市区', field: 'district_id', tree: withAll(regions, '') }
 
-/** An amount over the rows, or nothing where none came together. */
+/** Formats a total. '' if it is missing or 0. */
 export const sumOf = (amount: Money | undefined) => (amount === undefined || isZero(amount) ? '' : yuan(amount))
 
 export const profitFigures = (row: ProfitFigures): Figure[] => [

@@ -3,7 +3,7 @@ import { atCost } from '@/features/stock/stockLine'
 import type { RequisitionLine } from './retailRequisition.api'
 import { storedRequisition } from './stored'
 
-/** Stores ask for goods by themselves; the supplier only changes the lines of what they have asked for. */
+/** Requisitions are created by the stores. The supplier can only change their lines. */
 export const requisitions = documentEntries<object, RequisitionLine>({
   ...storedRequisition,
   entry: {

@@ -5,7 +5,7 @@ import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'
 
-/** The supplier's own stores, asked when a chooser opens. */
+/** The supplier's own stores, loaded when a chooser opens. */
 const stores = async () =>
   (await retailStoreList({ page: 1, limit: 100 })).data.list.map((row) => ({ label: row.retail_store_name, value: row.retail_store_id }))
 

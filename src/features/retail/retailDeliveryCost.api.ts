@@ -5,13 +5,13 @@ export interface DeliveryCostQuery extends Paging {
   retail_store_id?: number | ''
   /** the courier's code */
   intra_code?: string
-  /** by when the account changed, or when the goods were ordered */
+  /** whether `start` and `end` refer to the change in the account or to the order */
   time_type?: 'change' | 'order'
   start?: string
   end?: string
 }
 
-/** What the delivery of an order has cost, or what came back of it. */
+/** The cost of an order's delivery, or a refund of it. */
 export interface DeliveryCost {
   retail_delivery_cost_id: number
   retail_store_name: string
@@ -25,7 +25,7 @@ export interface DeliveryCost {
   change_remark: string
 }
 
-/** `retail_delivery_cost` is what is left in the account that couriers are paid from. */
+/** `retail_delivery_cost` is the balance of the account that couriers are paid from. */
 export const getDeliveryCostList = get('/retailDeliveryCost/deliveryCostList')<
   DeliveryCostQuery,
   Rows<DeliveryCost> & { summary: { total_amount: Money; retail_delivery_cost: Money; order_count: number } }

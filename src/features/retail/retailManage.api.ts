@@ -1,7 +1,7 @@
 import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { Flag } from './retailStore.api'
 
-/** Who signs in to manage one store. */
+/** The account of an administrator who manages one store. */
 export interface StoreAdmin {
   retail_manage_id: number
   manage_name: string

@@ -6,11 +6,14 @@ import type { editLogList, orderReceipt, receiptVoucher } from '@/features/order
 import type { collectHistory } from '@/features/order/receipt.api'
 import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
-/** A retail order waits for its store, for its goods to go out, to be shipped, for its buyer. */
+/**
+ * `waiting`: the store has to confirm the order, `stockOut`: its goods have to leave the warehouse, `shipping`: they have to be
+ * shipped, `underWay`: the buyer has to receive them.
+ */
 export const RetailOrderStatus = { cancelled: -10, waiting: 10, stockOut: 30, shipping: 35, underWay: 40, completed: 50 } as const
 export type RetailOrderStatus = (typeof RetailOrderStatus)[keyof typeof RetailOrderStatus]
 
-/** The buyer picks his goods up, or a courier service or the store's own riders bring them. */
+/** How the buyer gets the goods. */
 export const RetailShipType = { pickUp: 1, courier: 2, ownRiders: 3 } as const
 export type RetailShipType = (typeof RetailShipType)[keyof typeof RetailShipType]
 
@@ -24,9 +27,9 @@ export interface RetailOrderRow {
   mobile: string
   retail_store_name: string
   status: RetailOrderStatus
-  /** 1 = nothing has gone out of stock */
+  /** 1 = no goods have left the warehouse yet */
   stock_status: 1 | 2 | 3
-  /** 1 = the buyer asks to cancel it */
+  /** 1 = the buyer has asked to cancel the order */
   cancel_status: 1 | -1
   is_abnormal: 1 | -1
   retail_ship_type: RetailShipType
@@ -43,7 +46,7 @@ export interface RetailReceiver {
   receiver_address: string
 }
 
-/** When the buyer wants his goods: "yyyy-mm-dd hh:MM:ss". */
+/** The time window in which the buyer wants to get the goods. Times are "yyyy-mm-dd hh:MM:ss". */
 export interface Window {
   /** 1 = booked */
   ship_time_type: 1 | 0
@@ -58,16 +61,16 @@ export interface RetailOrder extends RetailOrderRow, OrderMoney, RetailReceiver,
   store_city_name: string
   store_district_name: string
   store_detail_address: string
-  /** 1 not printed, 2 printed */
+  /** 1 = not printed, 2 = printed */
   print_status: 1 | 2
-  /** 1 unpaid, 2 partly, 3 paid, 4 nothing to pay */
+  /** 1 = unpaid, 2 = partly paid, 3 = paid, 4 = nothing to pay */
   finance_status: 1 | 2 | 3 | 4
   /** who collects the goods */
   consignee_name: string
   consignee_mobile: string
   receiver_remark: string
   is_invoice: 1 | 0
-  /** -1 not issued yet */
+  /** -1 = not issued yet */
   invoice_status: -1 | 1
   return_order_sn: string | string[]
   return_order: { return_order_sn: string; retail_return_order_id: number }[]
@@ -89,18 +92,21 @@ export interface DeliveryInfo {
   order_info?: RetailReceiver &
     Window & {
       retail_ship_type: RetailShipType
-      /** -2 cancelled, -1 refused, 0 waits for the store, 1 for a courier, 2 accepted, 3 at the store, 4 on his way, 5 signed for, 6 back at the store */
+      /**
+       * -2 = cancelled, -1 = no delivery could be ordered, 0 = the store has to confirm, 1 = waiting for a courier, 2 = accepted
+       * by a courier, 3 = courier at the store, 4 = being delivered, 5 = signed for, 6 = returned to the store
+       */
       retail_ship_status: number
       ship_manage_name: string
       ship_manage_mobile: string
     }
   /** the newest first */
   delivery_logs?: DeliveryLog[]
-  /** the courier, and what he costs the shop */
+  /** the courier service, its courier, and what the delivery costs the shop */
   call_log?: Partial<{ intra_name: string; total_amount: Money; courier_name: string; courier_mobile: string }>
 }
 
-/** Goods that wait for their out-stock, or have left with it. */
+/** Goods that have to leave the warehouse, or have left it with a shipment. */
 export interface ShipLine extends DocumentLine {
   retail_order_ship_list_id: number
   unit_number: Quantity
@@ -115,7 +121,7 @@ export interface RetailShipment {
   stock_sn: string
   warehouse_name: string
   stock_created: string
-  /** who took the goods out */
+  /** staff member who took the goods out of stock */
   stock_name: string
   ship_time: string
   order_ship_list: ShipLine[]
@@ -156,7 +162,7 @@ export const retailShipList = get('/retailOrder/shipList')<RetailOrderId, Retail
 export const retailNoStockList = get('/retailOrder/noStockList')<RetailOrderId, ShipLine[]>([blankLine])
 export const getDeliveryRouteMap = get('/retailOrder/getDeliveryRouteMap')<RetailOrderId, { map_url?: string } | null>()
 
-// Their logs have the form of those of trade orders.
+// The logs of retail orders have the same format as those of wholesale orders.
 export const retailCollectHistory = get('/retailOrder/payLog')<RetailOrderId, DataOf<typeof collectHistory>>()
 export const retailEditLogList = get('/retailOrder/orderEditLog')<RetailOrderId, DataOf<typeof editLogList>>([])
 export const retailOrderReceipt = get('/retailOrder/payVoucherLog')<RetailOrderId, DataOf<typeof orderReceipt>>([{ image: [] }])

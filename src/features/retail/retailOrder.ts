@@ -13,11 +13,11 @@ const ORDER_STATUS: Record<number, [string, Tone]> = {
 export const retailOrderStatus = ({ status }: Pick<RetailOrderRow, 'status'>) => ORDER_STATUS[status] ?? ['', 'text-mute']
 
 export const CANCEL_WARNING = '客户申请取消订单，请及时联系门店处理！'
-/** The buyer can still get his money back before the goods leave. */
+/** Returns whether the buyer has asked to cancel an order that can still be refunded, because no goods have left the warehouse. */
 export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrderRow) =>
   (status === RetailOrderStatus.waiting || status === RetailOrderStatus.stockOut) && stock_status === 1 && cancel_status === 1
 
-/** "01-10 15:20 ~ 15:40", or nothing without a booked window. */
+/** Returns the booked time window, like "01-10 15:20 ~ 15:40". '' = none is booked. */
 export function windowText({ ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: Window, between = ' ~ '): string {
   if (ship_time_type !== 1 || ![start, end].every(momentText)) return ''
   return `${start.slice(5, 16)}${between}${end.slice(11, 16)}`

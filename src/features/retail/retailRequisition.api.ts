@@ -2,25 +2,25 @@ import { blankLine } from '@/features/goods/blank.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
-/** The store itself cancels it, the supplier approves or refuses it. */
+/** The store can cancel a requisition, the supplier approves or refuses it. */
 export const RequisitionStatus = { cancelled: -1, waiting: 1, approved: 2, refused: 3 } as const
 export type RequisitionStatus = (typeof RequisitionStatus)[keyof typeof RequisitionStatus]
 
-/** A store's wish to get goods from a warehouse of the supplier, or to send some back there. */
+/** A store's request to get goods from a warehouse of the supplier, or to return goods to it. */
 export interface Requisition {
   retail_requisition_id: number
   retail_requisition_sn: string
-  /** 1 the store gets the goods, 2 it gives them */
+  /** 1 = the store gets goods, 2 = it returns goods */
   type: 1 | 2
   status: RequisitionStatus
   retail_store_name: string
   created: string
   expected_delivery_date: string
-  /** who has asked */
+  /** who created the requisition */
   create_manage_name: string
   /** who handles the transfer, once it is approved */
   buyer_manage_name: string
-  /** The store's side is known from the start, the other one with the approval. */
+  /** The store's own warehouse is known from the start, the other one is set with the approval. */
   in_warehouse_id: number | ''
   in_warehouse_name: string
   out_warehouse_id: number | ''
@@ -36,7 +36,7 @@ interface RequisitionId {
 
 export const requisitionList = get('/retailRequisition/requisitionList')<
   Paging & {
-    /** its number */
+    /** number of the requisition */
     search?: string
     status?: number | ''
     type?: number | ''
@@ -60,7 +60,7 @@ export const editRequisition = post('/retailRequisition/editRequisition')<
   },
   null
 >()
-/** An approved one becomes a transfer between the two warehouses. */
+/** Approves or refuses a requisition. An approval creates a transfer between the two warehouses. */
 export const auditRequisition = post('/retailRequisition/auditRequisition')<
   RequisitionId &
     (

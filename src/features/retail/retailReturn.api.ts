@@ -11,7 +11,7 @@ import type {
 } from '@/features/chargeback/chargeback.api'
 import { get, type DataOf, type Paging, type Rows } from '@/kit/request'
 
-/** What the list shows of a return to a retail store: the record has the form of a customer's. */
+/** What the list shows of a return to a retail store. It has the same fields as a wholesale customer's return. */
 export interface RetailReturnRow extends Omit<ReturnRow, 'return_order_id' | 'order_id'> {
   retail_return_order_id: number
   retail_store_name: string
@@ -25,7 +25,7 @@ export type RetailReturn = RetailReturnRow &
 
 export interface RetailReturnQuery extends Paging {
   key_word?: string
-  /** 1 when it was applied for, 2 accounting date */
+  /** 1 = time of the request, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string

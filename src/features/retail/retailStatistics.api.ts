@@ -2,9 +2,9 @@ import type { Money, Quantity } from '@/common/money'
 import { blankProfit, type ProfitFigures, type ProfitOf } from '@/features/statistics/data.api'
 import { get, type Paging, type Rows } from '@/kit/request'
 
-/** What every report of the retail stores can be narrowed by. */
+/** Filters that all reports of the retail stores have. */
 interface Period extends Paging {
-  /** 1 when it was ordered, 2 accounting date */
+  /** 1 = order time, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
@@ -15,7 +15,7 @@ interface Period extends Paging {
 export interface ProfitItemQuery extends Period {
   item_title?: string
   category_id?: number | ''
-  /** 1 a row a goods, 2 a row a specification */
+  /** 1 = one row per goods, 2 = one row per specification */
   item_sku_type?: 1 | 2 | ''
   retail_store_id?: number | ''
 }
@@ -24,15 +24,15 @@ export interface StoresQuery extends Period {
   search?: string
   district_id?: number | ''
 }
-/** `item_sku_id` is 0 where all specifications are meant. */
+/** `item_sku_id`: 0 = all specifications. */
 export type GoodsProfit = ProfitFigures & { item_id: number; item_sku_id: number; item_title: string; sku_name: string }
 export type StoreProfit = ProfitFigures & { retail_store_id: number; retail_store_name: string }
 
-/** The row that a list was left by. */
+/** Query for the orders behind a row: the list's filters and the row that was tapped. */
 export type GoodsProfitQuery = ProfitItemQuery & Pick<GoodsProfit, 'item_id' | 'item_sku_id' | 'sku_name'> & { tabsCurrent: 1 }
 export type StoreProfitQuery = Period & Pick<StoreProfit, 'retail_store_id' | 'retail_store_name'> & { tabsCurrent: 2 }
 
-/** An order behind a row. */
+/** An order that is part of a row's figures. */
 export interface ProfitOrder extends ProfitFigures {
   retail_store_name: string
   wholesaler_name: string
@@ -69,7 +69,7 @@ export interface OrderTotals {
   count_return_total_fee: Money
 }
 
-/** `type`: 1 by day, 2 by month. */
+/** `type`: 1 = one row per day, 2 = one per month. */
 export const getOrderSearch = get('/retailStatistics/orderSearch')<
   Period & { retail_store_id?: number | ''; type?: 1 | 2 },
   Rows<OrderFigures & { day: string }> & OrderTotals
@@ -86,10 +86,10 @@ export interface ItemSearchQuery extends Period {
   title?: string
   category_id?: number | ''
   brand_id?: number | ''
-  /** a row for each: 1 specification, 2 goods, 3 specification and unit */
+  /** one row per: 1 = specification, 2 = goods, 3 = specification and unit */
   sku_type?: 1 | 2 | 3 | ''
   retail_store_id?: number | ''
-  /** 1 goods, 2 number of orders, 3 amount, 4 quantity */
+  /** sort by: 1 = goods, 2 = number of orders, 3 = amount, 4 = quantity */
   order_by?: 1 | 2 | 3 | 4
 }
 

@@ -2,7 +2,7 @@ import { get, post, type Blank, type Paging, type Rows } from '@/kit/request'
 import type { RetailGoods } from './retailItem.api'
 
 export type Flag = 1 | -1
-/** As it was typed. */
+/** A number as the user typed it. */
 export type TypedNumber = string | number
 
 /** "hh:MM:ss", or '' for not set */
@@ -12,7 +12,7 @@ export interface StoreHours {
 }
 export type Weekday = 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Sunday'
 
-/** A courier service, and what a store has agreed with it. */
+/** A courier service, and whether a store uses it. */
 export interface ServiceProvider {
   intraCode: string
   intraName: string
@@ -27,10 +27,10 @@ export interface ServiceProvider {
 
 /** How a store brings its goods to the buyers. */
 export interface StoreDelivery {
-  /** 1 own riders, 2 courier services */
+  /** 1 = own riders, 2 = courier services */
   delivery_method: number[]
 
-  /** own riders: 1 one fee for the whole area, 2 by distance */
+  /** own riders: 1 = one fee for the whole area, 2 = by distance */
   fee_calculation_type: 1 | 2
   base_fee: TypedNumber
   base_distance: TypedNumber
@@ -39,14 +39,14 @@ export interface StoreDelivery {
   free_weight_limit: TypedNumber
   weight_limit: TypedNumber
   excess_weight_fee_per_kg: TypedNumber
-  /** 1 a radius around the store, 2 an area of its own */
+  /** 1 = a radius around the store, 2 = a custom area */
   range_division_type: 1 | 2
   /** km */
   delivery_radius: TypedNumber
-  /** latitude and longitude of its corners */
+  /** corners of the custom area: latitude, longitude */
   geo_points: [number, number][]
 
-  /** couriers: 1 the platform chooses, 2 those of `service_provider` */
+  /** courier services: 1 = chosen by the platform, 2 = those in `service_provider` */
   fee_type: 1 | 2
   service_provider: Record<string, ServiceProvider>
   default_service_provider: string
@@ -54,11 +54,11 @@ export interface StoreDelivery {
   instant_delivery_radius: TypedNumber
   instant_geo_points: [number, number][]
   is_auto_call: Flag
-  /** minutes after the order was confirmed */
+  /** minutes from the confirmation of an order until a courier is called */
   call_start_time: TypedNumber
 
   is_reservation: Flag
-  /** 1 today, 2 two days, 3 three days */
+  /** how far ahead buyers can book a delivery: 1 = today only, 2 = two days, 3 = three days */
   can_reservation_day: 1 | 2 | 3 | ''
   can_reservation_time: StoreHours
 
@@ -81,7 +81,7 @@ export interface StoreForm extends StoreDelivery {
   detail_address: string
   longitude: number | ''
   latitude: number | ''
-  /** 1 buyers collect their goods here, 2 a shop that sells and delivers. The server sends texts. */
+  /** 1 = pick-up point, 2 = shop that sells and delivers. The server sends the numbers as strings. */
   retail_store_type: (number | string)[]
   warehouse_id: number | ''
   warehouse_name: string
@@ -90,11 +90,11 @@ export interface StoreForm extends StoreDelivery {
   /** 1 = the main store */
   is_default: Flag
 
-  /** 1 open for business, -1 closed */
+  /** 1 = open for business, -1 = closed */
   shop_open_status: Flag
-  /** 1 = within its hours, -1 all day */
+  /** 1 = open during the hours below, -1 = open all day */
   open_status: Flag
-  /** 1 by weekday, 2 the same every day */
+  /** 1 = by weekday, 2 = the same every day */
   open_time_type: 1 | 2
   open_weekday: Record<Weekday, StoreHours>
   open_time: Record<'One' | 'Two' | 'Three', StoreHours>
@@ -106,11 +106,11 @@ export interface StoreForm extends StoreDelivery {
 
 export interface RetailStore extends StoreForm {
   retail_store_id: number
-  /** 0 = not yet open to courier services */
+  /** 0 = courier services can't be used yet */
   kdn_store_status?: number
 }
 
-/** Goods on a store's shelf, or off it. */
+/** Goods of a store. `status`: 1 = on sale, -1 = not on sale. */
 export interface StoreGoods extends RetailGoods {
   retail_store_item_id: number
   status: Flag
@@ -146,10 +146,10 @@ export const getRetailStore = get('/retailStore/getRetailStore')<StoreId, Retail
 export const addRetailStore = post('/retailStore/addRetailStore')<StoreForm, null>()
 export const editRetailStore = post('/retailStore/editRetailStore')<RetailStore, null>()
 export const editRetailStoreStatus = post('/retailStore/editRetailStoreStatus')<{ retail_store_ids: number[]; status: Flag }, null>()
-/** by their codes */
+/** Returns the courier services by their codes. */
 export const getServiceProvider = get('/retailStore/serviceData')<{}, Record<string, ServiceProvider> | null>()
 
-// ——— its goods ———
+// ——— goods of a store ———
 
 export const retailStoreRelevancyItemList = get('/retailStore/retailStoreRelevancyItemList')<
   StoreId & { search?: string; category_id?: number } & Paging,

@@ -3,7 +3,7 @@ import type { LocatedAddress } from '@/features/place/place'
 import type { Checks } from '@/ui/checks'
 import type { Flag, StoreHours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
 
-/** A store as its form edits it: where it is, in the words of all places. */
+/** A store as the form edits it. Its address uses the field names of `LocatedAddress`, like all other addresses. */
 export type EditedStore = Omit<
   StoreForm,
   'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof LocatedAddress | 'retail_store_type'
@@ -76,7 +76,10 @@ export const blankStore = (providers: Record<string, ServiceProvider>): EditedSt
   min_order_amount: '',
 })
 
-/** Names and notes of the couriers are the platform's; whether a store uses one is the store's. */
+/**
+ * Converts a stored store for the form. Names and notes of the courier services come from `providers`, the store only says which
+ * ones it uses.
+ */
 export function editedStore(
   { province_name: province, city_name: city, district_name: district, detail_address: address, ...own }: RetailStore,
   providers: Record<string, ServiceProvider>,
@@ -106,7 +109,7 @@ const MIRRORED = [
   'shop_open_status',
 ] as const
 
-/** As the server takes it: it wants its switches as true and false, too. */
+/** Converts the form for the server, which also expects the switches as booleans, in fields ending with `_boolean`. */
 export function sentStore<T extends EditedStore>({ province, city, district, address, ...own }: T) {
   const mirrors = Object.fromEntries(MIRRORED.map((field) => [`${field}_boolean`, own[field as keyof typeof own] === (1 satisfies Flag)]))
   return { ...own, ...mirrors, province_name: province, city_name: city, district_name: district, detail_address: address }

@@ -20,7 +20,7 @@ export interface Region {
   children?: Region[]
 }
 
-/** By which a document is copied as text. */
+/** The template for copying a document as text. */
 export interface CopyTemplate {
   header: CopyCell[]
   goods: CopyCell[]
@@ -40,16 +40,16 @@ export interface CopyTemplate {
 interface CopyCell {
   key: string
   label: string
-  /** cells of a goods row with the same one share a line */
+  /** cells of a goods row with the same `rowId` share a line */
   rowId?: number
-  /** stands in brackets */
+  /** puts the cell in brackets */
   include?: boolean
 }
 
-/** An export that the server makes. Endpoints that start one answer with it. */
+/** An export that the server creates. Endpoints that start an export return it. */
 export interface ExportTask {
   task_id: number
-  /** 1 or 2 under way, 3 done, 4 failed */
+  /** 1 and 2 = in progress, 3 = done, 4 = failed */
   status: 1 | 2 | 3 | 4
   file_url: string
   file_name: string
@@ -67,7 +67,7 @@ export interface OrderConfig {
 }
 
 export interface ShipConfig {
-  /** those on offer */
+  /** the shipping modes that the shop offers */
   ship_mode: ShipMode[]
   /** 1 = a delivery needs a detailed address */
   is_address_status: 0 | 1
@@ -81,21 +81,21 @@ export const lastVersion = get('/appVersion/lastVersion')<
 export const bindCDB = post('/shop/bindCDB')<{ device_id: string }, null>()
 export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
-/** An SMS code for what the shop protects. It goes only to the staff member's own number or the shop's. */
+/** Sends an SMS code for protected actions. Only the user's own number and the shop's number are allowed. */
 export const sendExcelCode = post('/common/sendExcelCode')<{ mobile: string }, null>()
-/** Some servers write the codes as text. */
+/** Some servers send the codes as strings. The 0 in the blank converts them to numbers. */
 const region: Blank<Region> = { area_code: 0 }
 region.children = [region]
 export const getAreaList = get('/common/areaList')<{}, Region[]>([region])
 export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>()
 export const shopOrderConfig = get('/shop/orderConfig')<{}, OrderConfig>()
 export const shipMoney = get('/shop/shipMoney')<{}, { ship_config: ShipConfig }>()
-/** Whether the shop has bound an official account and a mini program of the chat app. */
+/** Whether the shop has bound a WeChat official account and a WeChat mini program. */
 export const thirdPartyAuthInfo = get('/shop/thirdPartyAuthInfo')<{}, { is_wechat_status: 0 | 1; is_mini_status: 0 | 1 }>({
   is_wechat_status: 0,
   is_mini_status: 0,
 })
 
-/** Posters by which a staff member wins customers, drawn by the server; the first for orders, the second for new customers. */
+/** Posters with which staff invite customers, drawn by the server: `salesmanImgCode` to order, `shopImgCode` to register. */
 export const salesmanImgCode = get('/salesman/shareImage')<{ shop_id: number; manage_id: number }, string>()
 export const shopImgCode = get('/manage/shareImage')<{ shop_id: number; manage_id: number }, string>()

@@ -5,11 +5,12 @@ import { FOLLOW_UPS, mayDo, SHIPPING, type Rights } from './rights'
 const SORTING = ['fresh_goods_sorting', 'fresh_sorting_statistics']
 
 /**
- * What a form takes to be saved: opening its page asks for it, so that nobody fills in what will be refused. A new document
- * names its right with its kind. Where a page shows something besides, it asks itself when the change begins.
+ * The rights that are required to save a form. They are checked when its page is opened, so that nobody fills in a form that the
+ * server will refuse. Not listed here: new documents, whose kind names the right, and pages that also show data, which check the
+ * right when the user starts a change.
  */
 export const formRights: { [R in Route]?: Rights | ((query: Partial<Pages[R]>) => Rights | undefined) } = {
-  // The home screen opens it, too.
+  // A new document, but listed here because the app's shortcut on the phone's home screen opens the page directly.
   'pages/order/order-add/index': 'add_order',
   'pages/order/order-intelligent/index': 'add_order',
   'pages/order/order-detail/order-goods-edit': 'order_list',

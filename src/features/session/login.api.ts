@@ -1,7 +1,7 @@
 import { get, post } from '@/kit/request'
 
 export interface LoginForm {
-  /** 1 user name and password, 2 mobile and SMS code */
+  /** 1 = user name and password, 2 = mobile and SMS code */
   type: 1 | 2
   username: string
   password: string

@@ -2,22 +2,22 @@ import { RequestFailure, type Endpoint } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { useUserStore } from './user.store'
 
-/** The right that something takes, or several of which any will do. */
+/** A required right, or several of which one is enough. */
 export type Rights = string | readonly string[]
 
-/** Whoever does one kind of work with customers' visits does the others, too. */
+/** Any of these rights is enough to record visits and talks and to reply to them. */
 export const FOLLOW_UPS = ['follow_up_record', 'follow_up_duty', 'follow_up_daily', 'follow_up_add', 'follow_up_record_add']
-/** An order's goods are sent from the order, or by the bills into which it is split. */
+/** Goods can be shipped from the order itself or from its shipping bills: either right is enough. */
 export const SHIPPING = ['order_list', 'invoice_manage_list']
 
 export const hasAny = (rights: Rights): boolean => [rights].flat().some(useUserStore().hasRight)
 
-/** Whether the user has a right. Who lacks it is told. */
+/** Returns whether the user has one of the rights. If not, a message says so. */
 export function mayDo(rights: Rights): boolean {
   const may = hasAny(rights)
   if (!may) {
     toast('没有权限', 1000)
-    // By the next try an administrator may have given it.
+    // Reloads the user's rights: an administrator may grant the right before the next try.
     void useUserStore()
       .getManageInfo({ hideMsg: true })
       .catch(() => {})
@@ -25,7 +25,7 @@ export function mayDo(rights: Rights): boolean {
   return may
 }
 
-/** The endpoint for staff with the right. Others are told, and the server is not asked. */
+/** Wraps an endpoint: if the user lacks the right, the call fails with a message and no request is sent. */
 export function askIfAllowed<P, D>(rights: Rights, endpoint: Endpoint<P, D>): Endpoint<P, D> {
   const call = async (...given: Parameters<Endpoint<P, D>>) => {
     if (given[1]?.hideMsg ? hasAny(rights) : mayDo(rights)) return endpoint(...given)

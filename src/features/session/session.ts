@@ -1,4 +1,4 @@
-/** What the server says of the signed-in staff member, his shop and his rights. */
+/** The signed-in staff member with their shop and rights. */
 export interface ManageInfo {
   info: StaffInfo
   shop: ShopInfo
@@ -11,7 +11,7 @@ export interface ManageInfo {
 export interface StaffInfo {
   manage_id: number
   shop_id: number
-  /** 1 super administrator, 2 staff member */
+  /** 1 = super administrator, 2 = staff member */
   type: 1 | 2
   username: string
   true_name: string
@@ -20,7 +20,7 @@ export interface StaffInfo {
   is_admin: 1 | -1
   /** 1 = head of the department */
   is_manager: 1 | -1
-  /** 1 bound, -1 not bound */
+  /** 1 = bound, -1 = not bound */
   is_bind_mobile: 1 | -1
   is_check_mobile: 1 | -1
   avatar?: string
@@ -41,7 +41,7 @@ export interface ShopInfo {
   is_stock_batch_status: number
   /** 2 = purchases take the last purchase price when there is one */
   purchase_price_type: number
-  /** 1 = goods may go out beyond stock */
+  /** 1 = more goods may go out than are in stock */
   exceed_inventory_stockout: number
   is_discount: number
   is_invoice: number

@@ -7,17 +7,17 @@ import { storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { lastVersion } from './base.api'
 
-/** Key of the version that the user has agreed to. */
+/** Storage key of the version that the user has agreed to install. */
 const ASKED = 'askedVersion'
 
 interface UpdateOptions {
-  /** Says so when there is nothing newer. */
+  /** Shows a message if there is no newer version. */
   isShowMessage?: boolean
-  /** At the start only a compulsory version is worth a question. */
+  /** `init`: the check at the start of the app, which only offers compulsory versions. */
   source?: 'init' | 'system'
 }
 
-/** Looks for a newer version and takes it when the user agrees. */
+/** Checks for a newer version and installs it if the user agrees. */
 export async function updateApp({ isShowMessage, source = 'init' }: UpdateOptions = {}): Promise<void> {
   const { data } = await lastVersion(
     { app_type: 1, system_type: platform === 'ios' ? 2 : 1, internal_version_sn: config.versionCode },
@@ -26,7 +26,7 @@ export async function updateApp({ isShowMessage, source = 'init' }: UpdateOption
   if (source === 'init' && data.must_update !== 1) return
   if (Number(data.internal_version_sn) <= config.versionCode) return isShowMessage ? toast('当前已是最新版本') : undefined
 
-  // Asked for once, it comes by itself as soon as it can be fetched.
+  // The user has already agreed to this version: the browser installs it as soon as it can be downloaded.
   const asked = String(data.internal_version_sn)
   if (source === 'init' && storage.get(ASKED) === asked) return
   const question = { title: 'APP更新提醒', message: '请升级到最新版本！', confirmText: '立即升级', cancelText: '稍后升级' }
@@ -35,7 +35,7 @@ export async function updateApp({ isShowMessage, source = 'init' }: UpdateOption
   if (!(await waitFor(installVersion(), '版本升级请稍等...'))) toast('新版本暂时无法下载，稍后会自动更新', 3000)
 }
 
-/** The check of the start, made up for by the first connection when there was none. */
+/** Checks for a newer version at the start of the app. Without a connection, the check is repeated once the phone is online. */
 export async function checkVersion(): Promise<void> {
   try {
     await updateApp()

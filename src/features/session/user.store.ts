@@ -11,7 +11,7 @@ import type { ManageInfo, MenuNode, Right } from './session'
 
 const RECORD = 'staffRecord'
 
-/** The signed-in staff member with his shop, its switches and his rights. */
+/** The signed-in staff member with their rights, and the shop with its settings. */
 export const useUserStore = defineStore(
   'user',
   () => {
@@ -26,7 +26,7 @@ export const useUserStore = defineStore(
     const rights = computed(() => new Set(purview.value.map((right) => right.purview_tag)))
 
     const kept = readRecord<{ token: string; record: ManageInfo }>(RECORD)
-    // A record belongs to the session that it was loaded in, whatever has happened to the phone since.
+    // The stored record is only used in the session that it was loaded in.
     if (kept?.token && kept.token === storage.get('token') && kept.record?.info && kept.record.shop) take(kept.record)
 
     function take(record: ManageInfo): void {
@@ -35,13 +35,13 @@ export const useUserStore = defineStore(
     }
 
     function setManageInfo(record: ManageInfo): void {
-      // It is asked for often and changes seldom: only then do the pages that show it have work.
+      // The record is loaded often but rarely changes. Ignoring an equal one saves needless updates of the pages that show it.
       if (JSON.stringify(record) === JSON.stringify(manageInfo.value)) return
       take(record)
       storage.set(RECORD, JSON.stringify({ token: storage.get('token'), record }))
     }
 
-    /** Loads the staff record; refused or failed, it rejects and the former record stays. */
+    /** Loads the staff record. If this fails, it rejects and the previous record stays. */
     async function getManageInfo(options?: RequestOptions): Promise<ManageInfo> {
       const { data } = await fetchManageInfo({}, options)
       setManageInfo(data)
@@ -56,28 +56,28 @@ export const useUserStore = defineStore(
       config.value = (await hostConfig()).data
     }
 
-    /** What every start with a session and every sign-in load: rights and switches may have changed. */
+    /** Loads the data needed after each sign-in and each start of the app, because rights and settings may have changed. */
     async function begin(): Promise<void> {
       await getManageInfo()
       void getServerInfo()
       void getHostConfig()
     }
 
-    /** Begins a session: the token counts from here on, the staff record completes it. */
+    /** Starts a session: stores the token, then loads the staff record. */
     async function login(token: string): Promise<void> {
       if (!storage.set('token', token)) toast('手机存储空间已满，下次打开时需要重新登录', 4000)
       await begin()
     }
 
-    /** Hands the phone to another account. The app starts afresh, so that nothing of this one survives in memory. */
+    /** Switches to another account. The app restarts, so that no data of the previous account stays in memory. */
     function switchTo(token: string): void {
       storage.remove(RECORD)
       storage.set('token', token)
-      // The stores write in this turn; the restart must not overtake them.
+      // The restart has to wait until the stores have written their latest changes, which they do in a microtask.
       setTimeout(restartApp)
     }
 
-    /** Ends the session, in the same way. The reason meets the user on the login page. */
+    /** Ends the session and restarts the app, too. The login page shows the reason. */
     function logout(reason?: string): void {
       storage.remove(RECORD)
       storage.remove('token')

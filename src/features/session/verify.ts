@@ -4,7 +4,7 @@ import { storage } from '@/kit/storage'
 import { toast } from '@/kit/toast'
 import { captcha } from './login.api'
 
-/** The picture whose digits are asked for before an SMS is sent. A tap on it brings another. */
+/** The captcha picture, whose digits have to be typed before an SMS is sent. `loadCaptcha` loads another one. */
 export function useCaptcha() {
   const picture = shallowRef({ img: '', key: '' })
   const loadCaptcha = async () => {
@@ -15,7 +15,7 @@ export function useCaptcha() {
 
 const SECONDS = 60
 
-/** Counts down to the next SMS. Under a name it runs on when its page is left, and after a restart. */
+/** Counts down the seconds until the next SMS can be sent. With a name it continues after the page is left and after a restart. */
 export function useCountdown(name = '') {
   const key = `countdown:${name}`
   const now = ref(Date.now())
@@ -33,7 +33,10 @@ export function useCountdown(name = '') {
   return { left, start, stop: () => (end.value = 0) }
 }
 
-/** For a new password whose answer got lost: nobody can ask the server which one is in force. */
+/**
+ * Handles a failed change of password. If the reply was lost, the user is told to try the new password first, because the app
+ * can't find out which one is valid.
+ */
 export function tellInDoubt(error: unknown): never {
   if (isUnanswered(error)) toast('没有收到结果，密码可能已经修改，登录时请先试新密码', 5000)
   throw error

@@ -4,7 +4,7 @@ import type { Department, Role, StaffRecord, Worker } from './worker'
 export interface WorkerQuery extends Paging {
   /** name or phone */
   name?: string
-  /** 1 or 2, by the purpose of a pick */
+  /** 1 or 2, depending on what the staff member is picked for */
   type?: number
   /** 1 = only salesmen */
   is_salesman?: number
@@ -13,11 +13,11 @@ export interface WorkerQuery extends Paging {
   status?: string
 }
 
-/** What of the customers' money the shop watches. */
+/** How the shop uses the credit limits and payment periods of customers. */
 export interface MoneySettings {
-  /** 1 = credit limits count */
+  /** 1 = credit limits are used */
   is_credit_money: number
-  /** 1 = payment periods count */
+  /** 1 = payment periods are used */
   finance_period_status: number
   /** -1 = no orders from customers beyond their limit or period */
   out_finance_period_order: number

@@ -7,7 +7,7 @@ import type { Option } from '@/ui/options'
 const FIELDS = { 1: 'split_warehouse_id', 2: 'split_supplier_id', 3: 'split_brand_id', 4: 'split_category_id', 5: 'split_type_id' } as const
 type SplitType = keyof typeof FIELDS
 
-/** The shipping bills that somebody may handle, by each of the types that the shop splits orders by. */
+/** Returns the fields for the shipping bills that a staff member may handle: one for each type by which the shop splits orders. */
 export function useBillScopes() {
   const split = useOrderSplitSettingsStore()
   return computed(() => {
@@ -18,7 +18,7 @@ export function useBillScopes() {
   })
 }
 
-/** The names that came with a record, for what its shop no longer offers. */
+/** Returns the names that the server has sent with a staff record. They are needed for entries that the shop no longer offers. */
 export const namesOf = (
   staff: Pick<StaffRecord, 'warehouse_ids_name' | 'carry_list' | 'split_warehouse_list' | 'split_supplier_list'>,
 ) => ({

@@ -3,5 +3,5 @@ import { departments } from './offers'
 
 export const department: DrawerFilter = { name: '所属部门', field: 'department_id', tree: departments, inner: true }
 export const salesman: DrawerFilter = { name: '业务员', field: 'manage_id', picker: 'pages/commonPage/selectManage/index' }
-/** Who has handled a stock document. */
+/** The staff member who has handled a stock document. */
 export const handler: DrawerFilter = { ...salesman, name: '经办人', field: 'buyer_id', query: { type: 'putin', manageType: 1 } }

@@ -5,7 +5,7 @@ import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import { useUserStore } from '@/features/session/user.store'
 import { useRecord } from '@/ui/record'
 
-/** A staff member under entry: '' where nothing is chosen yet. */
+/** A staff member as the form edits it. '' = nothing is chosen yet. */
 export type StaffEntry = Omit<StaffRecord, 'role_id' | 'department_id'> & {
   role_id: number | ''
   department_id: number | ''
@@ -57,14 +57,14 @@ const LISTS = [
   'split_type_id',
 ] as const satisfies (keyof Scopes)[]
 
-/** A record with its ids as numbers: the server gives some as texts. */
+/** Loads a staff record. The server sends some ids as strings, so they are converted to numbers. */
 export async function loadStaff(manage_id: number): Promise<StaffRecord> {
   const { data } = await workerInfo({ manage_id })
   const lists = Object.fromEntries(LISTS.map((name) => [name, data[name].map(Number)]))
   return { ...data, ...lists }
 }
 
-/** A staff member's form; without an id that of a new one. `done` takes the place of the way back. */
+/** The form of a staff member, or of a new one without an id. After saving it calls `done` instead of going back. */
 export function useStaffForm(manage_id?: number, done?: () => void) {
   const user = useUserStore()
   const record = useRecord<StaffEntry>('staff', {
@@ -89,7 +89,7 @@ export function useStaffForm(manage_id?: number, done?: () => void) {
       const staff = { ...form, warehouse_ids, role_id: Number(form.role_id), department_id: Number(form.department_id) }
       if (manage_id) {
         const reply = await editWorker(staff)
-        // His own name stands on other pages, too.
+        // Other pages show the name of the signed-in user, too.
         if (manage_id === user.manageInfo.info?.manage_id) void user.getManageInfo().catch(() => {})
         return reply
       }
@@ -99,7 +99,7 @@ export function useStaffForm(manage_id?: number, done?: () => void) {
     done,
   })
 
-  /** After the mobile was bound or freed, which the server has stored by itself. What was typed stays. */
+  /** Loads the mobile number again after it was bound or unbound, which the server saves at once. Other changes in the form are kept. */
   async function followMobile(): Promise<void> {
     const { mobile, is_bind_mobile } = await loadStaff(manage_id!)
     record.fill({ mobile, is_bind_mobile })

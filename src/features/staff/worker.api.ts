@@ -1,11 +1,11 @@
 import type { StaffRecord } from './worker'
 import { get, post, type Paging } from '@/kit/request'
 
-/** What a staff member is stored with: the names beside the ids are the server's. */
+/** The fields that are sent to save a staff member. Some names are left out, because the server knows them by their ids. */
 export type StaffForm = Omit<StaffRecord, 'role_name' | 'department_name' | 'split_warehouse_list' | 'split_supplier_list'>
 export type NewStaff = Omit<StaffForm, 'manage_id' | 'type' | 'is_salesman' | 'warehouse_ids_name' | 'carry_list'> & { password: string }
 
-/** When and from where somebody has signed in, or has done what `name` says. */
+/** A login or, with a `name`, a change: when and from where it was made. */
 export interface StaffLog {
   created: string
   address: string

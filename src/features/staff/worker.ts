@@ -1,9 +1,9 @@
 import type { Carry } from '@/features/place/place'
 
-/** A staff member as lists and pickers show him. */
+/** A staff member as shown in lists and pickers. */
 export interface Worker {
   manage_id: number
-  /** 1 super administrator, 2 staff member */
+  /** 1 = super administrator, 2 = staff member */
   type: 1 | 2
   username: string
   true_name: string
@@ -17,20 +17,20 @@ export interface Worker {
   role_name: string
   department_id: number
   department_name: string
-  /** 1 in use, -1 disabled */
+  /** 1 = in use, -1 = disabled */
   status: 1 | -1
 }
 
 /** What a staff member may handle. */
 export interface Scopes {
-  /** 1 all warehouses, 0 those of `warehouse_ids`, -1 none */
+  /** 1 = all warehouses, 0 = those of `warehouse_ids`, -1 = none */
   warehouse_status: 1 | 0 | -1
-  /** [0] stands for all */
+  /** [0] = all warehouses */
   warehouse_ids: number[]
-  /** what waits at all pick-up points (1), at those of `carry_id` (2) or at none (3) */
+  /** may hand out orders at: 1 = all pick-up points, 2 = those in `carry_id`, 3 = none */
   carry_verification_type: 1 | 2 | 3
   carry_id: number[]
-  /** shipping bills, by what orders are split by */
+  /** the shipping bills that the staff member may handle, for each type by which orders can be split */
   split_warehouse_id: number[]
   split_supplier_id: number[]
   split_brand_id: number[]
@@ -47,7 +47,7 @@ export interface StaffRecord extends Worker, Scopes {
   carry_list: Pick<Carry, 'carry_id' | 'carry_name'>[]
   split_warehouse_list: { warehouse_id: number; name: string }[]
   split_supplier_list: { supplier_id: number; supplier_name: string }[]
-  /** Kept for the server: nothing here changes it. */
+  /** Sent back to the server unchanged. The app doesn't use it. */
   order_ids: number[] | ''
 }
 

@@ -2,7 +2,7 @@ import { plain, yuan, type Quantity } from '@/common/money'
 import type { SoldFigures } from './data.api'
 import type { Figure } from './report'
 
-/** What one customer bought of one goods: `total` of them. */
+/** Returns the figures on how much of certain goods a customer has bought. `total` is the ordered quantity. */
 export const boughtFigures = (total: Quantity, row: Omit<SoldFigures, 'number_total'> & { return_total: Quantity }): Figure[] => [
   ['订货数量', plain(total)],
   ['退货数量', plain(row.return_total)],

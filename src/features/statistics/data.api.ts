@@ -1,16 +1,16 @@
 import type { Money, Quantity } from '@/common/money'
 import { get, type Blank, type Paging, type Rows } from '@/kit/request'
 
-/** What most reports can be narrowed by. */
+/** Filters that most reports have. */
 export interface ReportQuery extends Paging {
-  /** 1 when it was ordered, 2 accounting date */
+  /** 1 = order time, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
   manage_id?: number | ''
   department_id?: number | ''
   business_area_id?: number | ''
-  /** always the same business area */
+  /** always equal to `business_area_id` */
   area_id?: number | ''
   /** where the orders come from */
   order_type?: number[] | ''
@@ -25,13 +25,13 @@ export interface OrdersOfDay {
   total_payed: Money
 }
 
-/** `type`: 1 by day, 2 by month; `name`: the customer's name or number. */
+/** `type`: 1 = one row per day, 2 = one per month. `name`: the customer's name or number. */
 export const orderSearch = get('/statistics/orderSearch')<
   Omit<ReportQuery, 'order_by'> & { type?: 1 | 2; name?: string; status?: number | '' },
   Rows<OrdersOfDay> & { count_order: number; count_wholesaler_total: number; count_total_payed: Money }
 >()
 
-/** What goods brought in, less what came back, and what they had cost. */
+/** Sales amounts and costs of goods, those of returned goods, and the resulting profit. */
 export interface ProfitFigures {
   item_fee: Money
   return_item_fee: Money
@@ -44,12 +44,12 @@ export interface ProfitFigures {
   profit_margin: number
 }
 
-/** `name` searches what the view lists; `order_by`: 1, 2 by amount, 3, 4 by profit, the even ones from the top. */
+/** `name` searches the rows. `order_by`: 1 = by amount, 2 = by amount, descending, 3 = by profit, 4 = by profit, descending. */
 export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'start' | 'end' | 'order_type' | 'order_by'> & {
   name?: string
 }
 export type ProfitOf<Row> = Rows<ProfitFigures & Row> & { info: { income: Money; cost_price: Money; profit: Money; profit_margin: number } }
-/** Goods that were only given away have no margin. */
+/** The profit margin can be missing, as for goods that were only given away. */
 export const blankProfit = { info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] } satisfies Blank<ProfitOf<{}>>
 
 export const profitItem = get('/statistics/profitItem')<
@@ -66,7 +66,7 @@ export const profitOrder = get('/statistics/profitOrder')<
   ProfitOf<{ order_id: number; order_sn: string; wholesaler_name: string; created: string }>
 >(blankProfit)
 
-/** How much of some goods went to customers, and how much came back. */
+/** Quantities and amounts of sold and returned goods. */
 export interface SoldFigures {
   number_total: Quantity
   total_fee: Money
@@ -80,9 +80,9 @@ export interface SoldGoods extends SoldFigures {
   item_id: number
   item_sku_id: number
   item_title: string
-  /** what tells it from others of its goods */
+  /** name of the specification */
   name: string
-  /** the path with "/" between its levels */
+  /** all levels of the category, separated by "/" */
   category_name: string
   unit_name: string
   order_total: number
@@ -91,7 +91,7 @@ export interface SoldGoods extends SoldFigures {
 }
 
 export interface GoodsSalesQuery extends ReportQuery {
-  /** 1 a row a specification, 2 a row a goods */
+  /** 1 = one row per specification, 2 = one row per goods */
   sku_type?: '2' | number[] | ''
   category_id?: number | ''
   brand_id?: number | ''
@@ -99,7 +99,7 @@ export interface GoodsSalesQuery extends ReportQuery {
   status?: number[] | ''
 }
 
-/** `order_by`: 1 by number, 3 by amount, 4 by quantity. */
+/** `order_by`: 1 = by number of the goods, 3 = by amount, 4 = by quantity. */
 export const itemSearch = get('/statistics/itemSearch')<
   GoodsSalesQuery,
   Rows<SoldGoods> & {
@@ -117,7 +117,7 @@ export interface GoodsBuyersQuery extends GoodsSalesQuery {
   name?: string
   sortStatus?: number
   sort_field?: 'practical_number_total' | 'amount'
-  /** -1 from the top */
+  /** 1 = ascending, -1 = descending */
   sort_direction?: 1 | -1
 }
 
@@ -143,7 +143,7 @@ export interface CustomerSalesQuery extends ReportQuery {
   status?: number | ''
 }
 
-/** `order_by`: 1 the smallest amount first, 2 the largest. */
+/** `order_by`: 1 = the smallest amount first, 2 = the largest. */
 export const wholesalerSearch = get('/statistics/wholesalerSearch')<
   CustomerSalesQuery,
   Rows<CustomerSales> & {

@@ -2,9 +2,9 @@ import type { Money, Quantity } from '@/common/money'
 import { get, type Paging, type Rows } from '@/kit/request'
 import type { AttractOrder } from './statistics.api'
 
-// ——— the first tab: three questions whose answers are one record ———
+// ——— the home page: the replies to three requests are merged into one record ———
 
-/** `ratio`: the change against the period before, in per cent; none where that had nothing. */
+/** `ratio`: the change from the previous period in per cent. It is missing if the previous value was 0. */
 export interface Compared<T> {
   info: T
   ratio?: number
@@ -32,7 +32,7 @@ export interface RankedCustomer {
   total_fee: Money
 }
 
-/** Each part for those whose role shows its card. Which of the replies brings it is the server's affair. */
+/** Each part is only sent to users whose role shows its card. Any of the three replies may contain it. */
 export interface Dashboard {
   current_day?: Record<DayFigure, Compared<Money | number>>
   current_month?: Record<MonthFigure, Money | number> & Partial<Record<`${MonthFigure}_ratio`, number>> & { performance_money: Money }
@@ -45,7 +45,7 @@ export const indexBusiness = get('/home/indexBusiness')<{}, Dashboard>()
 export const indexOverview = get('/home/indexOverview')<{}, Dashboard>()
 export const indexAppData = get('/home/indexAppData')<{}, Dashboard>()
 
-// ——— a staff member's own figures: the server knows who asks ———
+// ——— the signed-in user's own figures ———
 
 export interface OwnFigures {
   order_total: number
@@ -70,7 +70,7 @@ export interface OwnPerformance {
   total: Quantity
   total_fee: Money
   performance_scheme_name: string
-  /** 1 by amount, 2 by amount in tiers, 3 by quantity */
+  /** 1 = by amount, 2 = by amount in tiers, 3 = by quantity */
   performance_scheme_method: 1 | 2 | 3
   performance_ratio: number
   performance_total_fee: Money
@@ -96,7 +96,7 @@ export const attractMoneyInfo = get('/home/attractMoneyInfo')<
 export interface AttractRule {
   /** 2 = some goods, else all */
   item_type?: number
-  /** 2 = the first order alone, else every one */
+  /** 2 = only the first order, else every order */
   commission_rule?: number
   worker?: number | string
 }

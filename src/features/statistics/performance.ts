@@ -4,8 +4,8 @@ import type { Option } from '@/ui/options'
 import { performancePeriodList } from './statistics.api'
 
 /**
- * The shop's performance periods as an entry of the filter bar. The list begins with the first of them:
- * `void periods.begin(filters)`; without any it begins as it is.
+ * A filter for the shop's performance periods. `void periods.begin(filters)` selects the first period and loads the list. If the
+ * shop has no periods, the list is loaded without one.
  */
 export function usePeriods(title: string, gap = '') {
   const dayOf = (time: string) => time.split(' ')[0]

@@ -5,10 +5,10 @@ import type { Endpoint } from '@/kit/request'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import type { AttractOrder } from './statistics.api'
 
-/** A figure as it reads, under its name. */
+/** A formatted figure with its label. */
 export type Figure = [label: string, value?: string | number]
 
-/** The period of a report: this month at first, counted by when something was ordered or by its accounting date. */
+/** The period filter of a report. It starts with the current month, and refers to order times or accounting dates. */
 export const reportTime: PeriodFilter = {
   title: '时间',
   range: ['start', 'end'],
@@ -22,7 +22,7 @@ export const reportTime: PeriodFilter = {
 /** The same for a staff member's own figures. */
 export const ownTime: PeriodFilter = { ...reportTime, range: ['start_time', 'end_time'] }
 
-/** The same for reports that get accounting dates with the times of the range. */
+/** The same for reports whose endpoints expect times even if the range refers to accounting dates. */
 export const bookedInTime: PeriodFilter = {
   ...reportTime,
   kinds: { ...reportTime.kinds!, options: reportTime.kinds!.options.map(({ label, value }) => ({ label, value })) },
@@ -38,12 +38,12 @@ export const orderStatuses = choices({ 已作废: -20, 已取消: -10, 待审核
 /** Where an order comes from. */
 export const orderSources = choices({ 代下单: 1, 小程序: 2, 手机端: 3 })
 
-/** The drawer's entries that most reports have. */
+/** The filters that most reports have in the drawer. */
 export const areaOfReport: DrawerFilter = { ...area, also: 'area_id' }
 export const orderSourceFilter: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
 export const orderStatusFilter: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
 
-/** The endpoint, asked with a changed query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
+/** Wraps an endpoint to change each query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
 export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>
   Object.assign(async (query: P, ...more: []) => endpoint(change(query), ...more), {
     method: endpoint.method,
@@ -53,5 +53,5 @@ export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, chan
 export const attractStates: Record<number, string> = { 1: '已发放', 0: '未发放', [-1]: '取消订单' }
 export const commissionText = ({ attract_type, manage_total_money }: AttractOrder) =>
   `${attract_type === 2 ? '-' : ''}${yuan(manage_total_money)}`
-/** An order may stand there again, with goods that came back. */
+/** The key of a row. The order's id isn't enough, because returned goods add a second row for the same order. */
 export const attractKey = ({ order_id, created }: AttractOrder) => `${order_id} ${created}`

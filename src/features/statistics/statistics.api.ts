@@ -18,7 +18,7 @@ export interface SalesmanFigures {
 }
 
 export interface ManageSearchQuery extends Paging {
-  /** 1 when it was ordered, 2 accounting date */
+  /** 1 = order time, 2 = accounting date */
   time_type?: 1 | 2
   start?: string
   end?: string
@@ -26,9 +26,9 @@ export interface ManageSearchQuery extends Paging {
   manage_id?: number | ''
   area_id?: number | ''
   department_id?: number | ''
-  /** codes with commas between them */
+  /** codes, separated by commas */
   status?: string | number[]
-  /** 1 the smallest amount first, 2 the largest */
+  /** 1 = the smallest amount first, 2 = the largest */
   order_by?: number
 }
 
@@ -49,7 +49,7 @@ export interface WarehouseQuery extends Omit<ReportQuery, 'order_type' | 'order_
   category_id?: number | ''
 }
 
-/** What a warehouse's goods brought in, in all. */
+/** Sales, costs and profit of all rows of a warehouse report. */
 export interface WarehouseTotals {
   order_profit: Money
   item_price_fee: Money
@@ -97,7 +97,7 @@ export interface Performance {
   manage_id: number
   manage_name: string
   total_fee: Money
-  /** with the fixed amount */
+  /** including the fixed amount */
   performance_total_fee: Money
   fixed_amount: Money
 }
@@ -106,12 +106,12 @@ export const performanceStatisticsList = get('/statistics/performanceStatisticsL
   Rows<Performance>
 >({ list: [] })
 
-// ——— customers won, and what that earns ———
+// ——— customers won by staff, and their commissions ———
 
 export interface WorkerAttract {
   manage_id: number
   name: string
-  /** customers won in all, and in the period */
+  /** customers won in total; `count_attract`: in the period */
   all_count_attract: number
   count_attract: number
   order_money: Money
@@ -133,9 +133,9 @@ export interface AttractOrder {
   created: string
   order_money: Money
   manage_total_money: Money
-  /** 2 = goods came back and take it with them */
+  /** 2 = goods were returned, so their commission is taken back */
   attract_type?: 1 | 2
-  /** 0 waits until the order is completed, 1 paid out, -1 the order was called off */
+  /** 0 = waiting until the order is completed, 1 = paid out, -1 = the order was cancelled */
   status: 0 | 1 | -1
 }
 export const workerAttractInfoList = get('/statistics/workerAttractInfoList')<

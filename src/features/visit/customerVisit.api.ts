@@ -1,7 +1,7 @@
 import { get, post, type Paging } from '@/kit/request'
 import type { LogEntry, LogQuery, NewEntry } from './log'
 
-/** Visits of the older log. */
+/** Visits in the older log; see `log.ts`. */
 export const visitIndex = get('/visit/index')<LogQuery & Paging, LogEntry[]>()
 export const visitInfo = get('/visit/info')<{ visit_id: number }, LogEntry>({ images: [], reply_list: [] })
 export const visitAdd = post('/visit/add')<

@@ -6,7 +6,7 @@ import { useToday } from '@/ui/today'
 
 type Page = ReturnType<typeof usePage>
 
-/** What a page of days asks about. Without a `manage_id` it is about everybody. */
+/** The day, the month and the person that a `DayPage` shows. Without a `manage_id` it shows all persons. */
 export function useDay(page: Page) {
   const view = reactive({
     day: today(),
@@ -24,8 +24,8 @@ export function useDay(page: Page) {
 }
 
 /**
- * What the server says to a question that changes, once there is one. Until the answer to the current one has come, the
- * last is `outdated`.
+ * Loads data each time `question` returns another query, and nothing while it returns `undefined`. Until the reply to the current
+ * query arrives, the previous data stays and is `outdated`.
  */
 export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, question: () => P | undefined) {
   const asked = computed(() => JSON.stringify(question()))

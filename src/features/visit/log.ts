@@ -1,6 +1,9 @@
 import type { VisitReply } from './visit'
 
-/** The older log has visits and talks on pages of their own, opened with this as `pageType`. */
+/**
+ * The older log of visits and talks has its own pages and requests, besides the visits of `visit.ts`. Its pages are opened with
+ * the kind of entry as `pageType`.
+ */
 export type LogKind = 'visit' | 'communication'
 
 export const visitLabelName: Record<LogKind, string> = { visit: '拜访', communication: '沟通' }
@@ -9,7 +12,7 @@ export const logKind = (pageType: unknown): LogKind => (pageType === 'communicat
 
 export interface LogQuery {
   search?: string
-  /** who has made the entries */
+  /** staff member who wrote the entries */
   manage_id?: number | ''
   start?: string
   end?: string
@@ -26,10 +29,10 @@ export interface LogEntry {
   context: string
   images: string[]
   reply_list: VisitReply[]
-  /** of talks */
+  /** only for talks */
   type: number | ''
   contact_name: string
-  /** of visits */
+  /** only for visits */
   coordinates_address: string
   latitude: number | ''
   longitude: number | ''

@@ -1,6 +1,6 @@
 import { platform } from '@/kit/device/platform'
 
-/** A place as the navigation apps take it, in GCJ-02. */
+/** A place for navigation apps, with GCJ-02 coordinates. */
 export interface Destination {
   address: string
   latitude: number
@@ -11,7 +11,7 @@ type Pairs = [key: string, value: string | number][]
 
 const link = (action: string, pairs: Pairs) => `${action}?${pairs.map(([key, value]) => `${key}=${value}`).join('&')}`
 
-/** What opens a place in each app, and on the web for phones that don't have it. */
+/** Links that open a place: `app` in the installed app, `web` on its website if the app isn't installed. */
 export const mapApps = {
   高德地图(place: Destination, system = platform) {
     const { latitude, longitude, address } = encoded(place)

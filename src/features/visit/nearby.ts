@@ -9,13 +9,16 @@ export interface CustomerGroup<C> extends Point {
 const NEAR = 10
 const METRES_A_DEGREE = 111_195
 
-/** Puts customers who stand together into groups, each anchored at its first. Only groups next to a customer are compared with him. */
+/**
+ * Groups customers who are close to each other. A customer is only compared with groups in the same or a neighbouring cell of a
+ * grid, which keeps long lists fast.
+ */
 export function groupNearby<C extends { latitude: number | string; longitude: number | string }>(customers: C[]): CustomerGroup<C>[] {
   const groups: CustomerGroup<C>[] = []
   const cells = new Map<string, number[]>()
   const farthest = customers.reduce((most, { latitude }) => Math.max(most, Math.abs(Number(latitude))), 0)
   const height = NEAR / METRES_A_DEGREE
-  // Towards the poles a degree of longitude becomes shorter: this is wide enough everywhere.
+  // A degree of longitude gets shorter towards the poles. This width is enough for all customers of the list.
   const width = height / Math.max(Math.cos((farthest * Math.PI) / 180), 0.01)
 
   for (const customer of customers) {

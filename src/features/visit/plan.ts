@@ -6,7 +6,7 @@ export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周�
 
 export const dayNames = (days: number[]) => days.map((day) => WEEKDAYS[day - 1]).join(', ')
 
-/** A cycle in words; '' as long as none is chosen. */
+/** Describes a cycle in words. '' = none is chosen yet. */
 export function cycleText({ cycle_type, cycle_day, cycle_week }: Cycle): string {
   if (cycle_type === 2) return `每周，${dayNames(cycle_week)}`
   if (cycle_type !== 1) return ''
@@ -18,14 +18,13 @@ export function cycleText({ cycle_type, cycle_day, cycle_week }: Cycle): string 
 
 const PLANNED = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'province', 'city', 'district', 'address'] as const
 
-/** A customer of a plan. */
 export type PlannedCustomer = Pick<Customer, (typeof PLANNED)[number]>
 export const plannedCustomer = (customer: PlannedCustomer): PlannedCustomer => pick(PLANNED, customer)
 
-/** A plan as its form holds it. */
+/** A plan as the form edits it, with customers instead of their ids. */
 export type PlanForm = Omit<VisitPlan, 'wholesaler_id'> & { customers: PlannedCustomer[] }
 
-/** What is missing. */
+/** Returns the message for the first missing field. `undefined`: the plan is complete. */
 export function planFault({
   cycle_status,
   plan_visit_time,

@@ -4,7 +4,7 @@ import { customerInfo } from '@/features/customer/customer.api'
 import { TaskType, imagesOf, type FollowUp, type Signs, type Visit, type VisitReply, type VisitTask } from './visit'
 import { visitInfo, visitTaskInfo } from './visit.api'
 
-/** A record as its page shows and edits it, whatever it began with. */
+/** A visit or talk as its page edits it. It is loaded from a stored record, a task or a customer. */
 export interface VisitForm extends FollowUp {
   visit_id?: number
   visit_task_id?: number
@@ -18,14 +18,14 @@ export interface VisitForm extends FollowUp {
   visit_reply: VisitReply[]
 }
 
-/** What a page is opened for: a stored record, or a new one for a task or a customer. */
+/** The query of the page: a stored record, or the task or customer for a new one. */
 export interface VisitStart {
   type: 'add' | 'edit'
   task_type?: number | string
   visit_id?: number | string
   visit_task_id?: number | string
   wholesaler_id?: number | string
-  /** What was written before it turned out that the visit had begun. */
+  /** What the user had already entered when they chose to continue a visit that was started earlier. */
   written?: Written
 }
 
@@ -44,7 +44,7 @@ export async function loadVisit(query: Partial<VisitStart>): Promise<VisitForm> 
   if (query.visit_id) return formOf((await visitInfo({ visit_id: Number(query.visit_id) })).data)
   if (!query.visit_task_id) return beginWith((await customerInfo({ wholesaler_id: Number(query.wholesaler_id) })).data, task_type)
   const { data } = await visitTaskInfo({ visit_task_id: Number(query.visit_task_id) })
-  // Somebody has begun it meanwhile, perhaps this phone.
+  // The visit has been started meanwhile, perhaps from this phone.
   if (data.visit_id) return formOf((await visitInfo({ visit_id: data.visit_id })).data)
   return { ...formOf(data), type: task_type === 1 ? 1 : 2 }
 }
@@ -95,7 +95,7 @@ const beginWith = (customer: Customer, task_type: TaskType): VisitForm => ({
 
 export type Written = Pick<VisitForm, 'content' | 'images'>
 
-/** What a visit that is gone on with says already, with what has been written since: neither takes the other's place. */
+/** Merges the content of a visit that is continued with what the user has entered since, so that neither is lost. */
 export const joined = (begun: Written, { content, images }: Written): Written => ({
   content: [begun.content, content].filter(Boolean).join('\n'),
   images: [...new Set([...begun.images, ...images])],

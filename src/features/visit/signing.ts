@@ -13,25 +13,28 @@ import { visitInfo, visitList, visitSignIn, visitSignOut, type SignIn } from './
 
 const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
 
-/** Before this moment a visit can't be signed out; '' where the shop doesn't mind. */
+/** Returns the earliest time at which the user can sign out of a visit. '' = at any time. */
 export function earliestLeave({ sign_in_time }: VisitForm, settings?: VisitSettings): string {
   const minutes = Number(settings?.sign_time) || 0
   const start = timeOf(sign_in_time ?? '')
   return minutes && start ? dateTimeOf(start + minutes * 60_000) : ''
 }
 
-/** Why the visit can't be signed now, or nothing. */
+/** Returns why the user can't sign in or out now. `undefined`: they can. */
 export function signFault(visit: VisitForm, settings?: VisitSettings, now = Date.now()): string | undefined {
   if (!visit.manage_id) return '请选择业务员！'
   const earliest = visit.sign_in_time && earliestLeave(visit, settings)
-  // A phone whose clock runs late can't tell how long the visit has taken.
+  // If the phone's clock is behind the sign-in time, it can't tell how long the visit has taken, so signing out is allowed.
   if (earliest && now >= timeOf(visit.sign_in_time!) && now < timeOf(earliest)) return '打卡失败，未到离店签退时间无法签退!'
 }
 
-/** Who leaves the page before anything is sent neither signs nor hears of it. */
+/** The page with the sign-in button. If the user leaves it before the request is sent, nothing is sent and no message is shown. */
 type Here = Pick<ReturnType<typeof usePage>, 'isTop'>
 
-/** Where the phone is, with its address. Nothing when that can't be told, or is too far from the customer; the user knows why. */
+/**
+ * Returns the phone's position with its address. `undefined`: the position is unknown or too far from the customer, which the user
+ * has been told, or the user has left the page.
+ */
 export async function placeToSign(
   { latitude, longitude }: VisitForm,
   page: Here,
@@ -77,12 +80,13 @@ function signInOf({ visit_id, visit_task_id, wholesaler_id, manage_id }: VisitFo
   }
 }
 
-/** The last sign-in that got no answer: at whom and from where it was sent, and which visits were open before. */
+/** The last sign-in without a reply: for which customer and from where it was sent, and which visits were open before. */
 let unanswered: { wholesaler_id: number; from: Point; before: VisitRow[] } | undefined
 
 /**
- * Signs in and answers with the visit that holds it. An earlier sign-in whose answer was lost is found, not repeated.
- * Where another visit to the customer is still open, the user says whether he goes on with that one.
+ * Signs in and returns the visit. If the reply to an earlier sign-in was lost, its visit is returned instead of creating a second
+ * one. If another visit to the customer is still open, the user can choose to continue it. `undefined`: the user cancelled or left
+ * the page.
  */
 export async function signIn(
   visit: VisitForm,
@@ -118,13 +122,16 @@ export async function signIn(
   }
 }
 
-/** Today's visits to the customer by his salesman that are signed in and not yet out, the newest first. Rows tell customers by name. */
+/**
+ * Returns today's visits of the salesman to the customer that have a sign-in but no sign-out, the newest first. They are found by
+ * the customer's name, because the rows have no customer id.
+ */
 async function openVisits({ name, manage_id }: VisitForm): Promise<VisitRow[]> {
   const { data } = await visitList({ page: 1, limit: 100, visit_date: today(), status: 1, manage_id: manage_id ?? '' }, { hideMsg: true })
   return data.list.filter((row) => row.wholesaler_name === name && row.sign_in_time && !row.sign_out_time)
 }
 
-/** A stored visit is known by its record, a new one by where it was signed in from. */
+/** Finds the visit of an earlier sign-in: a stored visit by its id, a new one by the position from which the sign-in was sent. */
 function ownOf({ visit_id, wholesaler_id }: VisitForm, open: VisitRow[]): VisitRow | undefined {
   if (visit_id) return open.find((row) => row.visit_id === visit_id)
   if (unanswered?.wholesaler_id !== wholesaler_id) return undefined

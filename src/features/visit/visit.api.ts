@@ -2,17 +2,17 @@ import { get, post, type Paging, type Rows } from '@/kit/request'
 import type { TaskType, Visit, VisitRow, VisitSettings, VisitTask } from './visit'
 import type { Point } from '@/kit/device/place'
 
-// ——— what was done ———
+// ——— visits and talks ———
 
 export interface VisitQuery extends Paging {
   search?: string
   manage_id?: number | ''
   created_date?: ''
-  /** first and last moment */
+  /** start and end time */
   created?: string[]
   start?: string
   end?: string
-  /** one day: it goes before `created` */
+  /** a single day; if set, `created` is ignored */
   visit_date?: string
   status?: number | ''
   level_id?: number | ''
@@ -47,14 +47,14 @@ export const visitList = get('/visit/list')<VisitQuery, Rows<VisitRow> & { summa
 export const visitInfo = get('/visit/info')<{ visit_id: number }, Visit>({ images: [], visit_reply: [] })
 
 export interface SignIn {
-  /** a record that has been written before the visit was signed in */
+  /** only if the visit was saved before the sign-in */
   visit_id?: number
   visit_task_id?: number
   wholesaler_id: number
   manage_id?: number
   sign_in_location: Point
   sign_in_address: string
-  /** 1 = the customer takes the address too, -1 = only the position */
+  /** 1 = the customer's address is replaced, too; -1 = only a missing position is added */
   sync_address: 1 | -1
   province_id: number
   province: string
@@ -85,7 +85,7 @@ export const visitSave = post('/visit/save')<
 export const visitReply = post('/visit/reply')<{ visit_id: number; reply_content: string }, null>()
 export const visitDelete = post('/visit/delete')<{ visit_id: number[] }, null>()
 
-// ——— what is planned ———
+// ——— planned visits and talks ———
 
 export interface TaskCounts {
   followed_up_count: number
@@ -104,7 +104,10 @@ export interface VisitTaskQuery {
   order_by_sort?: 1
 }
 
-/** How a plan repeats. With days, `cycle_week` holds the weekend days to skip; with weeks, its days: 1 Monday to 7 Sunday. */
+/**
+ * How a plan repeats. `cycle_type` 1 = every `cycle_day` days, without the weekend days in `cycle_week`; 2 = every week on the
+ * days in `cycle_week`. Days of the week are 1 (Monday) to 7 (Sunday).
+ */
 export interface Cycle {
   cycle_type: 1 | 2 | ''
   cycle_day: number | ''
@@ -115,7 +118,7 @@ export interface VisitPlan extends Cycle {
   manage_id: number | ''
   manage_name: string
   task_type: TaskType
-  /** -1 once, at the planned time; 1 in a cycle until the end date */
+  /** -1 = once, at the planned time; 1 = repeated until the end date */
   cycle_status: 1 | -1
   /** "yyyy-mm-dd hh:mm" */
   plan_visit_time: string
@@ -131,7 +134,7 @@ export const taskSalesmen = get('/visitTask/salesmanList')<
 >()
 export const visitTaskList = get('/visitTask/list')<VisitTaskQuery & Paging, Rows<VisitTask> & { summary: TaskCounts }>()
 export const visitTaskInfo = get('/visitTask/info')<{ visit_task_id: number }, VisitTask>({ task_content: '' })
-/** Refused, it names the customers that stand in the way in its data. */
+/** If the request is refused, its `data` lists the customers that are the reason. */
 export const visitTaskAdd = post('/visitTask/add')<VisitPlan, null>()
 export const visitTaskEdit = post('/visitTask/edit')<VisitTask, null>()
 export const visitTaskDelete = post('/visitTask/delete')<{ visit_task_id: number[] }, null>()

@@ -4,7 +4,7 @@ import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { visitList, type VisitQuery } from './visit.api'
 
-/** The server sorts by a field and a direction: by `order_by_type`, the bar's choice. */
+/** Sort field and direction for the server, by `order_by_type`, which the user chooses in the filter bar. */
 const orders: Record<number, Pick<VisitQuery, 'order_by' | 'order_by_sort'>> = {
   0: { order_by: '', order_by_sort: '' },
   1: { order_by: 'created', order_by_sort: 1 },
@@ -13,7 +13,7 @@ const orders: Record<number, Pick<VisitQuery, 'order_by' | 'order_by_sort'>> = {
   4: { order_by: 'plan_visit_time', order_by_sort: -1 },
 }
 
-/** The list as the bar and the drawer ask for it, which chooses days. */
+/** `visitList` for the filters: converts the chosen sort order, and the chosen days to times. */
 export const visitRecords = ((query: VisitQuery, options) => {
   const { order_by_type = 2 } = query
   const [start, end] = query.start && query.end ? [`${query.start} 00:00:00`, `${query.end} 23:59:59`] : ['', '']

@@ -49,7 +49,7 @@ test('customers within 10 m of the first share its marker, and no chain of neigh
     )
   expect(groupsOf(0, 8, 16)).toEqual([[0, 8], [16]])
   expect(groupsOf(0, 9.96)).toEqual([[0], [9.96]])
-  // Between two groups the older one counts.
+  // A customer near two groups joins the older one.
   expect(groupsOf(0, 15, 7.5)).toEqual([[0, 7.5], [15]])
 })
 

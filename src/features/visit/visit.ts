@@ -8,26 +8,26 @@ export type TaskType = (typeof TaskType)[keyof typeof TaskType]
 
 export const taskTypes = choices({ 拜访: '1', 沟通: '2' })
 
-/** How somebody was followed up. A visit is always the first, a talk one of the others. */
+/** How a customer was contacted. A visit always has the first value, a talk one of the others. */
 const followUpWays = choices({ 上门: 1, 电话: 2, 微信: 3, 短信: 4, 企业微信: 5, 钉钉: 6, 邮箱: 7, 其他: 8 })
 export const talkWays = followUpWays.slice(1)
 
 export const wayName = (type: unknown) => followUpWays.find(({ value }) => value === Number(type))?.label ?? ''
 
-/** The shop's rules for following up. Switches are 1 or -1. */
+/** The shop's rules for visits and talks. Switches are 1 or -1. */
 export interface VisitSettings {
   must_sign: 1 | -1
   sign_distance_status: 1 | -1
   /** metres */
   sign_distance: number | string
-  /** minutes before a visit may be signed out */
+  /** minutes from the sign-in until the user may sign out */
   sign_time: number | string
   must_upload: 1 | -1
   must_upload_photograph: 1 | -1
   visit_notice_status: 1 | -1
   visit_notice_before_hours: number | string
   visit_notice_overdue_hours: number | string
-  /** 1 push message, 2 notice in the app */
+  /** 1 = push message, 2 = notice in the app */
   visit_notice_method: number[]
 }
 
@@ -50,7 +50,7 @@ export interface VisitReply {
   reply_content: string
 }
 
-/** Whom somebody follows up, where, and what was planned: the same before and after. */
+/** The fields that planned and recorded visits and talks have in common. */
 export interface FollowUp extends Signs {
   task_type: TaskType
   wholesaler_id: number
@@ -66,9 +66,9 @@ export interface FollowUp extends Signs {
   task_content: string
 }
 
-/** What was done for a customer: a visit or a talk. */
+/** The record of a visit or a talk. */
 export interface Visit extends FollowUp {
-  /** the customer's by now; `wholesaler_name` is of that time */
+  /** the customer's current name; `wholesaler_name` is the name at the time of the visit */
   name?: string
   visit_id: number
   visit_task_id: number | ''
@@ -77,7 +77,7 @@ export interface Visit extends FollowUp {
   manage_name: string
   salesman_name: string
   type: number
-  /** 1 under way, 2 done */
+  /** 1 = in progress, 2 = done */
   status: 1 | 2
   content: string
   images: string[] | string
@@ -85,7 +85,7 @@ export interface Visit extends FollowUp {
   created: string
 }
 
-/** A visit or a talk as lists have it. */
+/** A visit or a talk as shown in lists. */
 export interface VisitRow
   extends
     Pick<Visit, 'visit_id' | 'wholesaler_name' | 'task_type' | 'status' | 'contact_name' | 'type' | 'content' | 'address' | 'created'>,
@@ -94,9 +94,9 @@ export interface VisitRow
 /** A visit or a talk that is planned. */
 export interface VisitTask extends FollowUp {
   visit_task_id: number
-  /** once it has been begun */
+  /** '' until the visit or talk is started */
   visit_id: number | ''
-  /** -1 not yet begun, 1 under way, 2 done */
+  /** -1 = not started, 1 = in progress, 2 = done */
   status: -1 | 1 | 2
   wholesaler_name: string
   wholesaler_address: string | null
@@ -108,7 +108,7 @@ export interface VisitTask extends FollowUp {
 export const taskStatus = (status: number) =>
   ({ [-1]: ['未跟进', 'text-money'], 1: ['跟进中', 'text-warn'], 2: ['已跟进', 'text-ok'] })[status] ?? ['', '']
 
-/** Reads a position however it came. */
+/** Converts a position from any format that the server uses. `undefined`: there is no valid position. */
 export function pointOf(location: unknown): Point | undefined {
   const given = typeof location === 'string' ? parse(location) : location
   if (!given || typeof given !== 'object') return undefined
@@ -125,7 +125,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** How many metres beyond the allowed distance a visit was signed, as text; '' where that is fine or can't be told. */
+/** Returns by how many metres a sign-in or sign-out was outside the allowed distance. '' = it was inside, or this is unknown. */
 export function signDeviation(customer: Location, signed: Location, settings?: VisitSettings): string {
   const [from, to] = [pointOf(customer), pointOf(signed)]
   if (settings?.must_sign !== 1 || !from || !to) return ''

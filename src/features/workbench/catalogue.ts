@@ -1,6 +1,6 @@
 import type { RouteFor } from '@/kit/routes'
 
-/** An entry of the workbench: the page that it opens and the right that lets it show. */
+/** An entry of the workbench, with the page that it opens and the right that is required to see it. */
 export interface MenuEntry {
   text: string
   purview_tag: string
@@ -124,12 +124,12 @@ const appSortingList = [
   app('分拣统计', 'fresh_sorting_statistics', 'pages/sorting/sortingStatistics/index', 'icon-bar-chart-box-fill text-brand'),
 ]
 
-/** Shows beside the goods entries, but no search finds it. */
+/** Shown with the goods entries, but the search doesn't find it. */
 const labelPrinting = app('条码打印', 'item_list', 'pages/goods/goods-label-print/index', 'icon-printer-fill text-brand')
 
 export interface MenuGroup {
   title: string
-  /** the tag in the role's `home_data` that opens the group */
+  /** the tag in the role's `home_data` that shows the group */
   tag: string
   list: MenuEntry[]
   unlisted?: MenuEntry[]

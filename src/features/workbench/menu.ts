@@ -8,7 +8,7 @@ export interface Viewer extends Pick<Partial<ManageInfo>, 'info' | 'role' | 'sho
 const isOwner = ({ info }: Viewer) => info?.type === 1
 const tagsOf = ({ role }: Viewer) => role?.home_data ?? []
 
-/** No rights at all filter nothing: the server still checks every request. */
+/** If the list of rights is empty, all entries are shown. The server checks every request anyway. */
 const allowed = (apps: MenuEntry[], { purview }: Viewer) =>
   purview.length ? apps.filter((app) => purview.some((right) => right.purview_tag === app.purview_tag)) : apps
 
@@ -26,7 +26,7 @@ export function menuFor(viewer: Viewer): { title: string; list: MenuEntry[] }[] 
     }))
 }
 
-/** What is searched, in the order of the answer. Retail entries are not. */
+/** The groups that the search covers, in the order of its results. Retail entries can't be searched. */
 const SEARCHED = [
   'order_related',
   'customer_related',

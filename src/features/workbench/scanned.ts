@@ -6,7 +6,7 @@ import { toast } from '@/kit/toast'
 import { rowsOf } from '@/ui/pagedList'
 import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
-/** Scans a code and opens what it stands for: a device, a document or goods. */
+/** Scans a code. Opens the document or goods that it belongs to, or binds the device. */
 export async function scanAnything(): Promise<void> {
   const text = await scanCode()
   if (text) await openScanned(text)
@@ -31,7 +31,7 @@ async function openOrder(key_word: string): Promise<void> {
 async function openGoods(search: string): Promise<void> {
   const { goodsList } = await import('@/features/goods/goods.api')
   const rows = await found(goodsList({ search, page: 1, limit: 100 }))
-  // A short code also stands within those of other goods.
+  // The search also finds goods whose code only contains the text, so an exact match is preferred.
   const goods = rows.find(({ item_sn }) => item_sn === search) ?? rows[0]
   if (goods) await navigateTo('pages/goods/goods-detail/index', { id: goods.item_id })
   else toast('未查到到条码信息，请重新扫描')

@@ -29,7 +29,7 @@ const blank: EditedCustomer = {
   sync_wholesaler_address: 1,
 }
 
-/** What the form begins with. Limits that are missing count as 0: where the shop doesn't watch them, nobody could fill them in. */
+/** Returns the start values of the form. Missing limits become 0, because users can't enter limits that the shop doesn't use. */
 export function customerFormOf<T extends Partial<Customer> | Omit<Registration, 'status'>>(
   held: T,
 ): EditedCustomer & Omit<T, keyof EditedCustomer> {

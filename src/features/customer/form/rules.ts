@@ -17,7 +17,7 @@ function limit(field: 'credit_money' | 'finance_period', name: string, pattern: 
   return ({ [field]: value }) => (isMissing(value) ? `请输入${name}` : !pattern.test(String(value)) && `请输入${kind}或0`)
 }
 
-/** A reminder comes before its limit is reached; without a limit there is none. */
+/** Checks the threshold of a reminder: above 0 and not higher than its limit, or 0 if there is no limit. */
 function reminder(
   field: 'credit_tip_money' | 'finance_tip_period',
   of: 'credit_money' | 'finance_period',
@@ -32,7 +32,7 @@ function reminder(
   }
 }
 
-/** What a customer needs, in the order of his form. */
+/** Required fields of a customer, in the order of the form. */
 const customer = {
   mobile: needs('mobile', '请输入手机号'),
   user_name: needs('user_name', '请输入登录账号'),
@@ -68,7 +68,10 @@ const period = {
 
 export type FormKind = 'add' | 'edit' | 'review'
 
-/** The checks of a form, by the names of its fields. What the shop doesn't watch isn't on the page and can't be mended there. */
+/**
+ * Returns the checks of a form, by field name. Limits that the shop doesn't use are left out: the form hides them, so users
+ * couldn't correct them.
+ */
 export function checksFor(kind: FormKind, watched: { credit: boolean; period: boolean }): Record<string, Check> {
   const { password, ...stored } = customer
   return {
@@ -81,7 +84,7 @@ export function checksFor(kind: FormKind, watched: { credit: boolean; period: bo
 
 type Available = { text: string; state: LimitState }
 
-/** What is left of the credit, as the form says it while limits are typed. */
+/** Returns what is left of the credit, calculated from the limits that are being typed. */
 export function availableMoney({ credit_money, credit_tip_money, use_credit_money }: EditedCustomer): Available {
   const [whole, used] = [money(credit_money), money(use_credit_money)]
   const state = creditState({ credit_money: whole, credit_tip_money: money(credit_tip_money), use_credit_money: used })
@@ -89,7 +92,7 @@ export function availableMoney({ credit_money, credit_tip_money, use_credit_mone
   return { text: state === 'exceed' ? `超出${yuan(subtract(used, whole))}元` : `${yuan(subtract(whole, used))}元`, state }
 }
 
-/** What is left of the payment period. */
+/** Returns what is left of the payment period. */
 export function availablePeriod({ finance_period, finance_tip_period, diff_days = 0 }: EditedCustomer): Available {
   const days = Number(finance_period)
   const state = periodState({ finance_period: days, finance_tip_period: Number(finance_tip_period), diff_days })
