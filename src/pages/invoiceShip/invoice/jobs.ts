@@ -9,7 +9,6 @@ import {
   type ShipBill,
 } from '@/features/shipping/invoiceShip.api'
 
-/** What can be done with many bills at once. */
 export const billJobs: BulkJob<ShipBill>[] = [
   { name: '收货', main: true, send: ({ ship_bill_id }, _form, quiet) => shipBillBatchComplete({ ship_bill_id }, quiet) },
   {

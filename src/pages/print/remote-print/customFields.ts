@@ -4,16 +4,16 @@ import { useOrderStore } from '@/features/order/order.store'
 import type { CustomFields } from '@/features/print/job'
 import type { PrintRecord } from '@/features/print/record'
 
-/** Choices print by their names. */
+/** Returns the text to print. For fields with options, these are the names of the chosen ones. */
 function namesOf(field: CustomField, value: unknown) {
   const names = chosenOptions(field, value as FieldValue).map(({ name }) => name)
   return field.field_type === 3 ? names[0] : field.field_type === 4 ? names.map((name) => `${name};`).join('') : value
 }
 
-/** What the shop has added to its orders, their lines and its customers. */
+/** Returns the shop's custom fields of orders, order lines and customers. */
 export async function customFields(): Promise<CustomFields> {
   const [orders, customers] = [useOrderStore(), useCustomerStore()]
-  // Documents print without them, too.
+  // Errors are ignored, because documents can be printed without custom fields.
   await Promise.all(
     [orders.getOrderField(), orders.getOrderItemField(), customers.getWholesalerField()].map((load) => load.catch(() => {})),
   )
