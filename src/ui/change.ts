@@ -7,49 +7,49 @@ import { unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 
 /**
- * Waits for a change and passes on the server's word: `await change(deleteBrand(brand), 'brand')`. Pages that show such
- * records look again after a refusal, too: a colleague may have been faster.
+ * Waits for a write request and shows the server's message: `await change(deleteBrand(brand), 'brand')`. Pages that show such records
+ * are refreshed, even after a failure, because another user may have changed the record first.
  */
 export async function change(request: Promise<Pick<Reply, 'msg'>>, ...kinds: RecordKind[]): Promise<void> {
   toast((await waitFor(request.finally(() => refreshPages(...kinds)))).msg)
 }
 
 /**
- * Asks before a picker's choice is written at once, as no slip of the finger can be taken back:
- * `if (await isMeant('将15个客户转给郑丽华？', '李强')) …`. `before` is what the choice would replace.
+ * Asks for confirmation before a picker's choice is saved at once, because a wrong tap can't be undone:
+ * `if (await isMeant('将15个客户转给郑丽华？', '李强')) …`. `before` is the current value, which the choice would replace.
  */
 export async function isMeant(question: string, before?: string): Promise<boolean> {
-  // The choice comes while its picker is still on top, and the question belongs to the page beneath.
+  // The picker page is still on top when it returns the choice, but the question belongs to the page below it.
   await nextTick()
   return confirm(before ? `${question}\n原为：${before}` : question)
 }
 
-// ——— records that a colleague may have changed meanwhile ———
+// ——— records that another user may have changed meanwhile ———
 
-/** Whether what is about to leave is what was on show. If not, its page shows it first, and only the next tap means it. */
+/** Whether a record, before it is sent or printed, is still as the user saw it. If not, a message asks them to check it and tap again. */
 export function isAsShown(shown: string, now: string, news = '内容已更新，请核对后再操作'): boolean {
   if (shown === now) return true
   toast(news, 3000)
   return false
 }
 
-/** A typed "12" is the 12 that the server gives back. */
+/** Compares numbers as text, because a typed "12" is the same as the server's 12. */
 const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof field === 'number' ? String(field) : field))
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
-/** Fields that count as one: half of an address never joins half of another. */
+/** Fields that are always saved together, so that parts of two addresses are never mixed. */
 const AS_ONE = [['province_id', 'province', 'city_id', 'city', 'district_id', 'district', 'address', 'latitude', 'longitude']]
 const joined = (name: string) => AS_ONE.find((fields) => fields.includes(name)) ?? [name]
 
-/** The fields that were changed here: those that a colleague has changed meanwhile stay his. */
+/** Returns the fields of `value` that differ from `opened`. Only these are saved, to keep what other users have changed meanwhile. */
 export function typedIn<T extends object>(value: Partial<T>, opened: T): Partial<T> {
   const isTyped = (name: string) => name in value && !isSame(value[name as keyof T], opened[name as keyof T])
   return Object.fromEntries(Object.entries(value).filter(([name]) => joined(name).some(isTyped))) as Partial<T>
 }
 
 /**
- * What was typed, laid over the record as it is by now. Beneath it stays what the typing began with, so that a colleague's
- * change of the same is still asked about.
+ * Applies the user's changes to `now`, the record's current state. In the returned `opened` the changed fields keep their old values,
+ * so that saving still detects if another user has changed the same fields.
  */
 export function laidOver<T extends object>(now: T, value: Partial<T>, opened: T): { value: T; opened: T } {
   const typed = typedIn(typedIn(value, opened), now)
@@ -57,15 +57,15 @@ export function laidOver<T extends object>(now: T, value: Partial<T>, opened: T)
 }
 
 interface Stored<T> {
-  /** Gives the record as the server has it by now, in the shape in which it was opened. */
+  /** Loads the record's current state from the server, in the same shape as `opened`. */
   load: () => T | Promise<T>
   save: (record: T) => Promise<Reply>
 }
 
 /**
- * The one way to change a record that the server has: what was changed since it was `opened` goes over what it is by now. If
- * a colleague has changed the same, the user is asked, and nothing is answered when he thinks better of it. A lost answer
- * counts as a save if the record has what was changed.
+ * Saves changes to a stored record. Use it for every such change. It applies the fields changed since `opened` to the record's current
+ * state. If another user has changed the same fields, it asks first (`undefined`: the user cancelled). If the reply is lost, the
+ * record is loaded again: with the changes in it, it counts as saved.
  */
 export async function changeStored<T extends object>(value: T, opened: T, { load, save }: Stored<T>): Promise<Reply | undefined> {
   const page = topPage.value
@@ -73,12 +73,12 @@ export async function changeStored<T extends object>(value: T, opened: T, { load
   const typed = typedIn(value, opened)
   const isClash = Object.entries(typedIn(now, opened)).some(([name, theirs]) => name in typed && !isSame(theirs, typed[name as keyof T]))
   const question = { message: '他人刚也修改了这些内容，保存后将以您的修改为准，确定保存吗？', confirmText: '保存' }
-  // Who has left meanwhile isn't asked on another page.
+  // If the user has left the page meanwhile, the question must not appear on another page: nothing is saved.
   if (isClash && !(page === topPage.value && (await confirm(question)))) return
   const isSaved = async () => !Object.keys(typedIn(typed, await load())).length
   return waitFor(save({ ...now, ...typed }).catch(unlessDone(isSaved, '保存成功')), '保存中...')
 }
 
-/** The same for what is replaced as a whole, like a price or its steps. */
+/** Like `changeStored`, but for a single value that is replaced as a whole, like a price or a list of price steps. */
 export const changeWhole = <V>(value: V, opened: V, { load, save }: Stored<V>) =>
   changeStored({ value }, { value: opened }, { load: async () => ({ value: await load() }), save: ({ value }) => save(value) })

@@ -1,6 +1,6 @@
 import { mark, type Fault } from './reveal'
 
-/** What a form needs, by the names of its fields: each check gives what to tell the user, or nothing. */
+/** The checks of a form, by field name. Each returns an error message for the user, or nothing if the field is valid. */
 export type Checks<T> = Record<string, (form: T) => string | false | undefined>
 
 const faultOf = <T>(checks: Checks<T>, form: T, field: string): Fault | undefined => {
@@ -8,13 +8,13 @@ const faultOf = <T>(checks: Checks<T>, form: T, field: string): Fault | undefine
   return message ? { field, message } : undefined
 }
 
-/** The first thing that keeps the form from being sent. */
+/** Returns the first error in the form, if there is one. */
 export const problemOf = <T>(checks: Checks<T>, form: T) =>
   Object.keys(checks)
     .map((field) => faultOf(checks, form, field))
     .find(Boolean)
 
-/** For `focusout` around the form: tells what is wrong with the field that was left. */
+/** Handles `focusout` of the form: shows the error of the field that was left. */
 export function checkLeft<T>(checks: Checks<T>, form: T, { target }: FocusEvent): void {
   const fault = target instanceof HTMLInputElement && faultOf(checks, form, target.name)
   if (fault) mark(fault)

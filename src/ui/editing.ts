@@ -1,7 +1,7 @@
 import { inject, type InjectionKey } from 'vue'
 
-/** Whether the user may change what a page shows; who may not is told. The page of a stored document provides it. */
+/** Returns whether the user may edit the page's document, and tells them if not. Provided by the page of a stored document. */
 export const MAY_EDIT: InjectionKey<() => boolean> = Symbol('mayEdit')
 
-/** For what begins a change, in a form as on such a page. */
+/** For buttons that start editing. In a form, where nothing provides `MAY_EDIT`, it always returns true. */
 export const useMayEdit = () => inject(MAY_EDIT, () => true)

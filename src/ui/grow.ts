@@ -1,8 +1,8 @@
-/** Makes a text field as high as its text in browsers that don't see to that themselves. Its class says how high at most. */
+/** Makes a textarea as high as its text, in browsers without `field-sizing`. Its CSS class limits the height. */
 function fit(field: HTMLTextAreaElement): void {
   if (CSS.supports('field-sizing', 'content')) return
   field.style.height = ''
-  // Out of sight it has no height to take.
+  // A hidden field has a `scrollHeight` of 0.
   if (field.scrollHeight) field.style.height = `${field.scrollHeight}px`
 }
 

@@ -8,18 +8,18 @@ import { laidOver, typedIn } from './change'
 
 interface Kept<T> {
   page: number
-  /** All of a new record; of a stored one just what was typed: the phone may get lost. */
+  /** A new record as a whole. Of a stored one only the changed fields, to keep little data on a phone that may get lost. */
   value: Partial<T>
-  /** What the record had in its place when the typing began, as text. */
+  /** The old values of these fields, from before the user changed them, as JSON. */
   base: string
-  /** Sent without an answer so far: it may stand at the server. */
+  /** Sent, but no reply has come: the server may have saved it. */
   isSent: boolean
   since: number
 }
 
-/** What was typed, for the case that the phone ends the app in the midst of it. Passwords are left out. */
+/** Keeps the unsaved input of a form on the phone, in case the phone closes the app. Passwords are left out. */
 export function keptCopy<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
-  // Periods and balances in the address are others the next time.
+  // The key contains only ids, numbers and types from the page's query: periods and balances may differ the next time.
   const named = () =>
     personalKey(
       `form-${route}-${Object.entries(query)
@@ -30,11 +30,11 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
   const withoutSecrets = (name: string, field: unknown) => (/password/i.test(name) ? undefined : field)
   let due: (() => Kept<T>) | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The user has it before him, or has done without it. */
+  /** The user has decided whether to continue with an earlier copy, or there was none. */
   let isLaid = false
   let isOver = false
 
-  /** An answer may come after the page has gone, when another one has begun a copy of its own. */
+  /** Whether this page is closed and the stored copy isn't its own: a late reply must not change the copy of another page. */
   const isForeign = () => isOver && readRecord<Kept<T>>(key)?.page !== page
 
   function write(): void {
@@ -45,7 +45,7 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
   }
   addEventListener('pagehide', write)
 
-  // The page's address may come to name a record that was new.
+  // When a new record gets its id, the page's query changes, and the copy moves to the new key.
   watch(
     named,
     (now) => {
@@ -77,7 +77,7 @@ export function keptCopy<T extends object>({ key: page, route, query }: ReturnTy
       else copy.drop()
       isOver = true
     },
-    /** The record with what was typed laid over it. A reload goes on with it; a page opened anew asks first. */
+    /** Returns the record with the kept input applied: at once after a reload of the app, otherwise only if the user agrees. */
     async over(record: T, isNew?: boolean): Promise<{ value: T; opened: T }> {
       const kept = readRecord<Kept<T>>(key)
       const question = { message: '继续编辑上次未保存的内容？', confirmText: '继续编辑', cancelText: '不保留' }

@@ -1,8 +1,8 @@
 import L from 'leaflet'
 
 /**
- * Leaflet's canvas lets a layer draw itself. Thousands of markers as elements would hold up every frame; drawn, they
- * don't.
+ * Leaflet's internal API that lets a layer draw itself on the canvas. Markers are drawn, because thousands of DOM elements would
+ * slow down every frame.
  */
 interface OnCanvas {
   _renderer: { _drawing: boolean; _ctx: CanvasRenderingContext2D }
@@ -14,11 +14,11 @@ const [WIDTH, HEIGHT] = [32, 40]
 
 let pin: HTMLCanvasElement | undefined
 
-/** The marker's picture, painted once: its tip is the middle of the lower edge. */
+/** Returns the marker's picture, which is drawn only once. Its tip is at the centre of the lower edge. */
 function pinPicture(): HTMLCanvasElement {
   if (pin) return pin
   pin = document.createElement('canvas')
-  // As fine as Leaflet's canvas: pictures of another size cost a slow phone twice the time.
+  // Same resolution as Leaflet's canvas: drawing a picture that has to be scaled takes twice as long on a slow phone.
   const scale = L.Browser.retina ? 2 : 1
   pin.width = WIDTH * scale
   pin.height = HEIGHT * scale
@@ -42,13 +42,13 @@ export class Pin extends L.CircleMarker {
   declare _renderer: OnCanvas['_renderer']
 
   _updateBounds() {
-    // A thumb hits more than the eye sees.
+    // The touch area is larger than the visible pin.
     this._pxBounds = L.bounds(this._point.subtract([20, HEIGHT]), this._point.add([20, 4]))
   }
   _updatePath() {
     const { _ctx: ctx, _drawing } = this._renderer
     if (!_drawing) return
-    // The last line may have left it translucent.
+    // Drawing a line before may have left the canvas translucent.
     ctx.globalAlpha = 1
     ctx.drawImage(pinPicture(), this._point.x - WIDTH / 2, this._point.y - HEIGHT, WIDTH, HEIGHT)
   }
@@ -57,7 +57,7 @@ export class Pin extends L.CircleMarker {
   }
 }
 
-/** Dots with arrows along them. */
+/** A dotted line with arrows. */
 export class Way extends L.Polyline {
   declare _parts: L.Point[][]
   declare _renderer: OnCanvas['_renderer'] & { _updatePoly: (layer: Way) => void }

@@ -6,15 +6,15 @@ export interface Option {
   children?: Option[]
 }
 
-/** Options at hand, or what fetches them when a chooser opens. */
+/** A list of options, or a function that fetches them when a picker opens. */
 export type Source = Option[] | (() => Option[] | Promise<Option[]>)
 
 const fetched = shallowReactive(new WeakMap<Source, Option[]>())
 
-/** What a source offered last. */
+/** Returns the options that the source had when it was last asked; none if it hasn't been asked yet. */
 export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)
 
-/** Asks a source, and remembers what it offers for everybody who names a value by it. */
+/** Fetches the options of a source and caches them, so that `knownOptions` can be used to show the name of a value. */
 export async function fetchOptions(source: Source): Promise<Option[]> {
   if (typeof source !== 'function') return source
   const options = await source()
@@ -22,7 +22,7 @@ export async function fetchOptions(source: Source): Promise<Option[]> {
   return options
 }
 
-/** Shows what is known at once and asks again at each opening: a chooser is there at once and still offers what is new. */
+/** Gives a picker the cached options at once, and fetches them again each time it opens. */
 export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   const options = computed(() => knownOptions(source))
   const state = ref(typeof source === 'function' ? '加载中...' : '暂无数据')
@@ -41,7 +41,7 @@ export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
   return { options, ask, hint: computed(() => (options.value.length ? '' : state.value)) }
 }
 
-/** The nodes from the top of a tree down to a value: of options, or with `key` of records. */
+/** Returns the nodes from the top of a tree down to the one with this value; [] if there is none. `key` is the field to compare. */
 export function pathTo<T extends { children?: T[] }>(nodes: T[], value: unknown, key: keyof T = 'value' as never): T[] {
   for (const node of nodes) {
     if (node[key] === value) return [node]
@@ -53,11 +53,11 @@ export function pathTo<T extends { children?: T[] }>(nodes: T[], value: unknown,
 
 type Named<K extends string> = { name: string; children?: Named<K>[] } & Record<K, number>
 
-/** The server's lists and trees of named records as options. */
+/** Converts a list or tree of named records from the server to options. */
 export const named = <K extends string>(rows: Named<K>[], key: K): Option[] =>
   rows.map((row) => ({ label: row.name, value: row[key], ...(row.children?.length && { children: named(row.children, key) }) }))
 
-/** The same choices for a filter bar, which lifts a filter with "全部". */
+/** Adds the option "全部", which removes a filter, in front of the options that `ask` returns. */
 export function withAll(ask: () => Promise<Option[]>, value: 0 | '' = 0) {
   return async (): Promise<Option[]> => [{ label: '全部', value }, ...(await ask())]
 }

@@ -8,7 +8,7 @@ interface Row {
   name: string
 }
 
-/** 25 rows, ten a page. */
+/** An endpoint that returns these rows page by page. */
 const listOf = (rows: Row[]) =>
   (async ({ page, limit }: { page: number; limit: number }) => ({
     code: 0,

@@ -4,26 +4,26 @@ import { isRefused, type Endpoint, type Reply, type RequestOptions } from '@/kit
 
 type Total = { count?: number | { count: number } }
 
-/** The rows of a list reply, wherever its endpoint puts them. */
+/** The type of the rows in a list reply, whose `data` is the list itself or contains it. */
 type RowOf<D> = D extends (infer T)[] ? T : D extends { list: (infer T)[] } ? T : never
 
 export interface PagedListOptions<Q, T> {
-  /** What the list starts with; the page changes `list.query` and calls `reload`. Lists that are given one `reactive` share it. */
+  /** The initial query. To change it, write to `list.query` and call `reload`. Lists that get the same `reactive` object share it. */
   query?: Q
-  /** What tells rows apart: a field, or several together. */
+  /** The key of a row: the name of a field, or a function, for example with `jointKey`. */
   key: (keyof T & string) | ((row: T) => string | undefined)
-  /** Rows a page; `Infinity` for endpoints that give all rows at once. */
+  /** Rows per page; `Infinity` for endpoints that return all rows at once. */
   limit?: number
-  /** Prepares arriving rows, for fields that live only on the phone. */
+  /** Prepares loaded rows, for example adds fields that the server doesn't know. */
   prepare?: (row: T) => T
-  /** Wait for the first `reload` of the page. */
+  /** Don't load at once: the page calls `reload` when it needs the rows. */
   lazy?: boolean
 }
 
-/** The key of rows that several fields tell apart; none where one of them lacks. */
+/** Joins several fields to the key of a row. `undefined`: one of them is missing. */
 export const jointKey = (...parts: unknown[]) => (parts.some((part) => part == null) ? undefined : parts.join('/'))
 
-/** What draws such a list needs of it. */
+/** What a component needs to show such a list. */
 export interface PagedRows<T> {
   query: object
   rows: T[]
@@ -38,16 +38,16 @@ export interface PagedRows<T> {
   shorten: () => void
 }
 
-/** What a page can do with the rows on show: `useTemplateRef<RowView<Order>>('rows')`. */
+/** What a page can do with the displayed rows: `useTemplateRef<RowView<Order>>('rows')`. */
 export interface RowView<T> {
   reveal: (row: T) => void
-  /** Holds those in sight where they are while others leave above them. */
+  /** Keeps the visible rows in place while `change` removes rows above them. */
   keepPlace: (change: () => Promise<void>) => Promise<void>
 }
 
 /**
- * A list that loads page by page. It owns query, rows and total, takes a reply only for the current query, and
- * knows whether it is loading, at its end or failed.
+ * A list that loads page by page. It holds the query, the rows and their total number, ignores stale replies, and knows whether it is
+ * loading, complete or failed.
  */
 export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endpoint<P, D>, options: PagedListOptions<Q, RowOf<D>>) {
   type T = RowOf<D>
@@ -55,26 +55,26 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   const keyOf = (row: T) => (typeof options.key === 'function' ? options.key(row) : row[options.key as keyof T])
   const query = (isReactive(options.query) ? options.query : reactive({ ...options.query })) as Q
   const rows = ref([]) as Ref<T[]>
-  /** All that the query finds, once the server has said so. */
+  /** Number of all rows that match the query; `undefined` until the server has replied. */
   const count = ref<number>()
   /** `data` of the last reply, for the totals that some lists show. */
   const data = shallowRef<D>()
   const state = ref<'loading' | 'more' | 'end' | 'failed'>('loading')
-  /** Why the server has refused, as for want of a right. */
+  /** Why the server refused the last request, for example because of a missing right. */
   const reason = ref('')
-  /** The query asked last, as text. */
+  /** The query of the last request, as JSON. */
   const asked = ref('')
-  /** The one that the rows on show answer, and how many pages have come since the list was last asked from the first on. */
+  /** The query that the displayed rows belong to, and how many of its pages have loaded; 0 while the list is loaded from the start. */
   const answered = shallowRef({ query: '', pages: 0 })
-  /** How many there were when the first of those pages came. */
+  /** The value of `count` when the first page was last loaded. */
   let counted = 0
-  /** True until the rows of the current query have come. */
+  /** True until the first rows of the current query have loaded. */
   const fresh = computed(() => answered.value.pages === 0)
-  /** True while the rows and sums on show answer another query than the one that is under way. */
+  /** True while a new query is loading and the rows and sums of the old one are still displayed. */
   const outdated = computed(() => state.value === 'loading' && count.value !== undefined && asked.value !== answered.value.query)
-  /** Counts the questions: a reply to an earlier one is dropped. */
+  /** Number of the latest request. Replies to earlier ones are stale and ignored. */
   let turn = 0
-  /** Set while the rows on show are asked for again, until another question takes their place. */
+  /** The running refresh of the displayed rows, unless another request has replaced it. */
   let refreshing: Promise<void> | undefined
 
   async function load(page: number, request?: RequestOptions): Promise<void> {
@@ -91,7 +91,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       if (page === 1) counted = count.value!
     } catch (error) {
       if (mine !== turn) return
-      // Rows of another query would pass for its own.
+      // Remove the rows of the old query: they would look like the result of the new one.
       if (asked.value !== answered.value.query) {
         rows.value = []
         count.value = undefined
@@ -117,28 +117,28 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
-  /** Servers may leave out what rows are told apart by: then none is taken for another. */
+  /** Whether a row has a key. Servers may leave it out, and such rows must not be taken for one another. */
   const isNamed = (key: unknown) => key !== undefined && key !== null && key !== ''
 
-  /** Rows that are known already are changed in place, so that what the phone noted in them stays. */
+  /** Updates rows that are already loaded in place, so that fields added by the app are kept. */
   function upToDate(arrived: T[]): T[] {
     const known = new Map(rows.value.map((row) => [keyOf(row), row]))
     return arrived.map((row) => {
       const key = keyOf(row)
       const old = isNamed(key) ? known.get(key) : undefined
-      // Two rows may read alike, as those of deleted documents do.
+      // Several rows may have the same key, as those of deleted documents do. So each loaded row is used only once.
       known.delete(key)
       return old ? Object.assign(old, row) : row
     })
   }
 
-  /** From the first page, as after a change of the query. Rows on show stay until the new ones come. */
+  /** Loads the list from the first page, for example after a change of the query. The old rows stay until the new ones have loaded. */
   function reload(): Promise<void> {
     answered.value = { ...answered.value, pages: 0 }
     return load(1)
   }
 
-  /** The next page, when there is one and nothing is under way. A refresh first: its reply would be dropped. */
+  /** Loads the next page, if there is one and no page is loading. Waits for a running refresh, which would become stale otherwise. */
   async function more(): Promise<void> {
     if (state.value !== 'more') return
     if (refreshing) state.value = 'loading'
@@ -146,14 +146,13 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     if (state.value === 'more') await load(answered.value.pages + 1)
   }
 
-  /** Again after a failure. */
   function retry(): void {
     if (fresh.value) return void load(1)
     state.value = 'more'
     void more()
   }
 
-  /** Fetches again what is loaded, so that a changed record shows and the scroll position stays. */
+  /** Loads the displayed rows again, to show changes without losing the scroll position. */
   function refresh(request?: RequestOptions): Promise<void> {
     const done = fetchAgain(request)
     const settled = done
@@ -175,10 +174,10 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       if (mine !== turn) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       const total = totalOf(reply)
-      // A server that gives fewer rows at a time than asked for.
+      // The server returns fewer rows at a time than requested: load page by page again.
       if (total !== undefined && arrived.length < Math.min(size, total)) return await reload()
       rows.value = upToDate(arrived)
-      // Whole pages only: the next one may begin with rows that are here already.
+      // Count only full pages. The next page may then begin with rows that are already loaded.
       finish(reply, Math.floor(size / limit) || pages, arrived.length < size)
       counted = count.value!
     } catch (error) {
@@ -187,7 +186,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     }
   }
 
-  /** The rows on show, and as many more as have come in since: these push others down, which may be ticked. */
+  /** Requests the displayed rows again, plus as many as were added since: new rows push down others, which may be ticked. */
   async function fetchShown(shown: number, request?: RequestOptions, size = shown): Promise<{ reply: Reply<D>; size: number }> {
     const reply = await fetchRows(1, size, request)
     const total = totalOf(reply) ?? 0
@@ -195,7 +194,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     return needed > size ? fetchShown(shown, request, needed) : { reply, size }
   }
 
-  /** Lets go of all but the first rows: what is on show is asked for again each time it is seen. */
+  /** Drops all but the first three pages, because all loaded rows are requested again each time the page is shown. */
   function shorten(): void {
     if (state.value === 'loading' || rows.value.length <= 3 * limit) return
     rows.value = rows.value.slice(0, 3 * limit)
@@ -203,7 +202,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     state.value = 'more'
   }
 
-  /** A row as the server has it by now, as far as it still has it. */
+  /** Refreshes the list and returns the row's current state, or the old row if it is no longer in the list. */
   async function latest(row: T): Promise<T> {
     await refresh()
     const key = keyOf(row)
@@ -211,9 +210,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   onScopeDispose(() => turn++)
-  // Nobody has asked for it: without a network the rows stay as they are.
+  // The user didn't ask for this refresh: if it fails, no message appears and the rows stay as they are.
   whenShownAgain(() => turn && void refresh({ hideMsg: true }).catch(() => {}))
-  // After the page's setup, which may still complete the query, but before the page is drawn.
+  // Load after the page's setup, which may still change the query, but before the first render.
   if (!options.lazy) {
     const request = { hideMsg: isBuiltAhead() }
     onBeforeMount(() => turn || void load(1, request).catch(() => {}))
@@ -237,7 +236,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   })
 }
 
-/** For a list whose sums are a question of their own: `list.data.sums` are those of the rows on show. */
+/** Combines a list with the separate endpoint for its sums, so that `list.data.sums` always belongs to the displayed rows. */
 export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: Endpoint<P, S>): Endpoint<P, D & { sums: S }> {
   const ask = async (...given: Parameters<Endpoint<P, D>>) => {
     const [rows, summed] = await Promise.all([list(...given), sums(...(given as Parameters<Endpoint<P, S>>))])
@@ -246,7 +245,7 @@ export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: End
   return Object.assign(ask, { method: list.method, path: list.path })
 }
 
-/** An endpoint that has its rows and their number elsewhere than lists do, or more beside them. */
+/** Adapts an endpoint to `usePagedList`: `listOf` returns the rows and their number from its reply, and other data if needed. */
 export const listed = <P, D, M, L extends { list: unknown[]; count?: number }>(
   endpoint: Endpoint<P, D, M>,
   listOf: (reply: Reply<D> & M) => L,

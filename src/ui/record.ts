@@ -13,23 +13,23 @@ import { useUploads } from './uploads'
 interface RecordOptions<T> {
   /** A record that the server doesn't have yet. */
   isNew?: boolean
-  /** Gives the record as the form edits it; for a new one, what it begins with. */
+  /** Returns the record in the form's shape; for a new record, its initial values. */
   load: () => T | Promise<T>
-  /** Names what is missing or wrong. */
+  /** Returns what is missing or wrong, if anything. */
   check?: (value: T) => Fault | undefined | false
-  /** Asked before a record is saved that then can't be changed back. */
+  /** A question to confirm before saving, if the change can't be undone. */
   question?: string | ((value: T) => string | undefined | Promise<string | undefined>)
-  /** What saving does at once, like "发货": whoever leaves isn't offered it. */
+  /** The action that saving performs, like "发货". Users who leave are then only warned, not offered to save. */
   does?: string
   save: (value: T) => Promise<Reply>
-  /** What follows a save, in the place of the way back. */
+  /** Called after saving, instead of going back. */
   done?: (reply: Reply, value: T) => unknown
 }
 
 /**
  * The record of a form page: `const form = useRecord('warehouse', { isNew: !id, load, check, save })`.
- * It loads, edits a copy (`form.value`), saves whole and once, tells the pages that show such records, and goes back.
- * Leaving asks while something is unsaved; what was typed survives the end of the app.
+ * It loads the record, lets the form edit a copy (`form.value`), saves the whole record once, refreshes the pages that show such
+ * records, and goes back. If the user leaves with unsaved changes, it asks first. Unsaved input is kept if the app is closed.
  */
 export function useRecord<T extends object>(kind: RecordKind, options: RecordOptions<T>) {
   const page = usePage()
@@ -37,14 +37,14 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const failed = shallowRef(false)
   const copy = keptCopy<T>(page)
   const isUploading = useUploads(() => typedIn(value.value!, JSON.parse(stored) as T))
-  /** The record as the server has it, as text. */
+  /** The record as the server has it, as JSON. */
   let stored = ''
   let isSaving = false
   let isSaved = false
-  /** What the form began with was no record of the server's: where that differs, no colleague has changed it. */
+  /** The form started with initial values, not with a stored record: differences to the server aren't changes by another user. */
   let isOwn = false
 
-  /** What was chosen for the record before it came. */
+  /** Values from picker pages that arrived before the record had loaded. */
   let early: Partial<T> = {}
 
   const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(toRaw(value.value)) !== stored
@@ -66,7 +66,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, toRaw(value.value!), options.isNew) : copy.drop())
   watch(value, keep, { deep: true })
 
-  /** Writes what another page has chosen: after a reload of the app the answer may come before the record. */
+  /** Fills in what the user chose on a picker page. After a reload of the app this may happen before the record has loaded. */
   const fill = (fields: Partial<T>) => void Object.assign(value.value ?? early, fields)
 
   async function save(): Promise<void> {
@@ -81,7 +81,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         typeof options.question === 'function'
           ? await waitFor(Promise.resolve(options.question(value.value)), '保存中...')
           : options.question
-      // Who has left meanwhile isn't asked on another page.
+      // If the user has left the page meanwhile, the question must not appear on another page: nothing is saved.
       if (question && !(page.isTop && (await confirm(question)))) return
       if (
         copy.isSent &&
@@ -109,7 +109,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     value.value = merged
   }
 
-  /** Loads the record again beneath what was typed, as after a change that the form's page has sent by itself. */
+  /** Loads the record again but keeps the unsaved input, for example after the page has changed the record by another request. */
   async function refresh(): Promise<void> {
     if (!value.value) return load()
     const now = await options.load()
@@ -132,7 +132,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     isSaved = true
     copy.drop()
     toast(reply.msg)
-    // The way back first: this page has nothing to look up any more.
+    // Go back first, so that this page isn't refreshed as well.
     if (page.isTop) await (options.done ? options.done(reply, record) : navigateBack())
     void refreshPages(kind)
   }

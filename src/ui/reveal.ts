@@ -4,7 +4,7 @@ import { toast } from '@/kit/toast'
 /** What is missing or wrong in a form, and the `name` of the field that it is about. */
 export type Fault = string | { field: string; message: string }
 
-/** Says what is wrong and brings its field into view. A folded part of the page that holds it opens on `reveal`. */
+/** Shows the error and scrolls to its field. The event `reveal` opens a folded card that contains the field. */
 export async function complain(fault: Fault): Promise<void> {
   const field = mark(fault)
   field?.dispatchEvent(new CustomEvent('reveal', { bubbles: true }))
@@ -13,7 +13,7 @@ export async function complain(fault: Fault): Promise<void> {
   field?.focus({ preventScroll: true })
 }
 
-/** Says what is wrong, as when a field is left, and marks its row until it is changed. */
+/** Shows the error and marks the row of its field until the user changes the field. Returns the field, if it is on the page. */
 export function mark(fault: Fault): HTMLElement | undefined {
   if (typeof fault === 'string') return void toast(fault)
   toast(fault.message)

@@ -5,17 +5,16 @@ import type { RecordKind } from '@/kit/records'
 type Page = Pick<ReturnType<typeof usePage>, 'onRefresh' | 'onUnload'>
 
 /**
- * What a page shows of the server's records: `const order = useShown(page, 'order', load)`. It loads at once, whenever
- * the page is seen again and after every change of such records. A reply that a later question has overtaken is dropped.
+ * Loads the data that a page shows: `const order = useShown(page, 'order', load)`. It is loaded at once, whenever the page is shown
+ * again, and after every change of such records. Stale replies are ignored.
  */
 export function useShown<T>(page: Page, kinds: RecordKind | RecordKind[], ask: () => Promise<T>) {
   const record = shallowRef<T>()
   const failed = ref(false)
-  /** Something was changed: until the server has been asked again, what is on show may be wrong. */
+  /** Something was changed: the displayed data may be wrong until it has been loaded again. */
   const inDoubt = ref(false)
   let turn = 0
 
-  /** Gives what the server has by now. */
   async function load(): Promise<T> {
     const mine = ++turn
     failed.value = false

@@ -1,9 +1,8 @@
 import { reactive, shallowReactive } from 'vue'
 
 /**
- * What is ticked in a chooser: `const ticks = useTicks<Order>('order_id', given)`, with a `TickRow` around each row and a
- * `TickFooter`. It keeps the rows themselves, so that it stays through searching, paging and loading again: only an untick
- * removes one.
+ * The ticked rows of a picker page: `const ticks = useTicks<Order>('order_id', given)`. Use it with a `TickRow` around each row and a
+ * `TickFooter`. It stores the rows themselves, so that they stay ticked when the list is searched or reloaded.
  */
 export function useTicks<T extends object>(key: keyof T & string, given: readonly T[] = []) {
   const keyOf = (row: T) => String(row[key])
@@ -25,7 +24,7 @@ export function useTicks<T extends object>(key: keyof T & string, given: readonl
   })
 }
 
-/** What a row with a box asks. */
+/** What a row needs to show its checkbox. */
 export interface Ticks<T extends object> {
   has: (row: T) => boolean
   toggle: (row: T) => void

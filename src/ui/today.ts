@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { today } from '@/common/dates'
 import { whenShownAgain } from '@/kit/pages'
 
-/** Today, also on a page that stays open for days: it moves on once the page is seen again. */
+/** Today's date. It is updated when the page is shown again, because pages can stay open for days. */
 export function useToday() {
   const day = ref(today())
   whenShownAgain(() => (day.value = today()))

@@ -1,10 +1,11 @@
-/** What is typed next takes the place of all that the field holds. For its `focus`. */
+/** Handles `focus` of a field: selects its text, so that typing replaces it. */
 export function typeOver({ target }: FocusEvent): void {
   const field = target as HTMLInputElement | HTMLTextAreaElement
   const { value } = field
   field.select()
-  // Safari puts the cursor where the finger was once that is up. Chromium doesn't, and selected once more it wouldn't at the next tap.
+  // When the finger is lifted, Safari replaces the selection by a cursor: then select again. Chromium keeps the selection, and selecting
+  // again there would stop the next tap from placing the cursor.
   const again = () => field.value === value && field.selectionStart === field.selectionEnd && field.select()
-  // A later tap is meant to put it there.
+  // Only for this tap: a later one is meant to place the cursor.
   field.addEventListener('mouseup', () => setTimeout(again), { once: true, signal: AbortSignal.timeout(300) })
 }

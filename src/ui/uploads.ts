@@ -1,11 +1,11 @@
 import { toast } from '@/kit/toast'
 
-/** The name under which a file that the server doesn't have yet stands in its record. */
+/** Returns the temporary name that a record contains in place of a file's address until the file is uploaded. */
 export const waitingName = (id: string, isVideo?: boolean) => `waiting:${isVideo ? 'video-' : ''}${id}`
 export const isWaiting = (file: string) => file.startsWith('waiting:')
 const WAITING = /"waiting:(video-)?[\da-f-]{36}"/
 
-/** For a form with uploads anywhere in it: whether one is still on its way, of which the user is told. */
+/** Returns a function that checks whether any file in the form is still being uploaded, and tells the user if so. */
 export function useUploads(form: () => unknown): () => boolean {
   return () => {
     const found = WAITING.exec(JSON.stringify(form()) ?? '')

@@ -3,13 +3,13 @@ export interface CustomField {
   /** key of the value in the record's `field_list` */
   field_key: string
   field_name: string
-  /** 1 text, 2 number, 3 single choice, 4 multiple choice, 5 time, 6 pictures */
+  /** 1 = text, 2 = number, 3 = single choice, 4 = multiple choice, 5 = time, 6 = pictures */
   field_type: 1 | 2 | 3 | 4 | 5 | 6
   is_required: 0 | 1
   /** 0 = shown in the form, but not to be changed */
   is_edit: 0 | 1
   select_list?: FieldOption[]
-  /** 1 date, 2 date and time */
+  /** 1 = date, 2 = date and time */
   time_type?: 1 | 2
   /** takes its value from the field of this key in another record */
   quote_field_key?: string
@@ -32,7 +32,7 @@ export const emptyValue = ({ field_type }: CustomField): FieldValue => (field_ty
 
 export const isEmpty = (value?: FieldValue | null) => value === undefined || value === null || String(value) === ''
 
-/** What a form starts with: fields that quote another record take its value, unless there is none. */
+/** Returns the values that a form starts with. Fields that quote another record take its value, if it has one. */
 export function startValues(fields: CustomField[], held: FieldValues, quoted: FieldValues = {}): FieldValues {
   const start = fields.map((field) => {
     const quote = field.quote_field_key ? quoted[field.quote_field_key] : undefined

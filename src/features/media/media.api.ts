@@ -1,6 +1,6 @@
 import { get, type Paging, type Rows } from '@/kit/request'
 
-/** Picture and video files that lie on the server already. */
+/** A picture or video that is already on the server. */
 export interface SpaceFile {
   file_url: string
   original_name: string
@@ -11,7 +11,7 @@ export interface SpaceGroup {
   name: string
 }
 
-/** 1 pictures, 2 videos */
+/** 1 = pictures, 2 = videos */
 export type SpaceType = 1 | 2
 
 export interface SpaceQuery extends Paging {

@@ -1,21 +1,21 @@
 const LONGEST_EDGE = 1600
-/** Other kinds become JPEG. */
+/** Types that can be uploaded as they are. All others are converted to JPEG. */
 const KINDS = ['image/jpeg', 'image/png', 'image/gif', 'image/webp']
 
-/** Fits a photo to a phone's network. Rejects what is no picture. */
+/** Shrinks a photo for uploading over a phone's network. Rejects if the file isn't a picture. */
 export async function shrink(file: File): Promise<Blob> {
   const picture = await createImageBitmap(file)
   const scale = Math.min(1, LONGEST_EDGE / Math.max(picture.width, picture.height))
   const isKnown = KINDS.includes(file.type)
   const isLight = isKnown && scale === 1 && file.size < 300_000
-  // Drawing would stop an animation.
+  // Drawing an animated GIF would keep only one frame.
   if (isLight || file.type === 'image/gif') return file
 
   const canvas = document.createElement('canvas')
   canvas.width = picture.width * scale
   canvas.height = picture.height * scale
   const context = canvas.getContext('2d')!
-  // JPEG has no transparency, and turns it black.
+  // JPEG has no transparency: without a white background, transparent parts would turn black.
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)

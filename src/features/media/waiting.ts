@@ -3,27 +3,27 @@ import { upload } from '@/kit/request'
 import { waitingName } from '@/ui/uploads'
 
 /**
- * Photos and videos on their way to the server. Each stands in its list under a name of its own, until an address takes
- * that place. Photos lie on the phone under that name too: what holds the list may come back after the app has ended.
+ * A photo or video being uploaded. Until the upload is done, the record's list of files holds a temporary name instead of the
+ * address. Photos are also stored on the phone under this name, because the app may restart and restore a draft that contains it.
  */
 interface Waiting {
   file?: Blob
   title: string
-  /** shows it, once it has been made smaller */
+  /** object URL for the preview, set once a photo has been shrunk */
   url?: string
-  /** how much of it is on the server, from 0 to 1 */
+  /** upload progress, from 0 to 1 */
   share: number
   failed: boolean
-  /** what takes the place of its name: nothing once it is gone */
+  /** replaces the temporary name in the list; '' removes the file from the list */
   address?: string
 }
 
 const files = reactive(new Map<string, Waiting>())
 export const findWaiting = (name: string) => files.get(name)
 
-/** The name under which a chosen file waits. */
+/** Registers a chosen file and returns its temporary name. */
 export function nameFor({ name: title }: File, isVideo?: boolean): string {
-  // Browsers make random UUIDs only over https, but name each object URL by one.
+  // `crypto.randomUUID` exists only over https, but every object URL ends with a random UUID.
   const url = URL.createObjectURL(new Blob())
   URL.revokeObjectURL(url)
   const name = waitingName(url.slice(-36), isVideo)
@@ -34,12 +34,15 @@ export function nameFor({ name: title }: File, isVideo?: boolean): string {
 export function send(name: string, file: Blob, path: string): Promise<void> {
   const own = files.get(name)!
   Object.assign(own, { file, url: URL.createObjectURL(file) })
-  // A video takes more room than a phone may have.
+  // Videos aren't stored on the phone, because they may be too large for it.
   if (file.type.startsWith('image/')) void keep(name, { file, title: own.title })
   return transfer(name, path)
 }
 
-/** Photos go one after the other: side by side on a slow line, several would be given up. None waits for a video. */
+/**
+ * The last upload of each server path. Uploads to the same path run one after the other, because parallel ones could time out on
+ * a slow network. Videos have a path of their own, so photos don't wait for them.
+ */
 const lines: Record<string, Promise<void> | undefined> = {}
 
 export function transfer(name: string, path: string): Promise<void> {
@@ -51,7 +54,7 @@ export function transfer(name: string, path: string): Promise<void> {
 async function bring(name: string, own: Waiting, path: string): Promise<void> {
   try {
     const { data } = await upload<string>(path, own.file!, own.title, { progress: (share) => (own.share = share) })
-    // The address stays: a list that was written down before may still hold the name.
+    // The address is stored under the name, because a draft saved earlier may still contain the name.
     void keep(name, { address: data })
     settle(own, data)
   } catch {
@@ -59,7 +62,10 @@ async function bring(name: string, own: Waiting, path: string): Promise<void> {
   }
 }
 
-/** Goes on with a file that a list has held since before the app's start. */
+/**
+ * Handles a temporary name from before the app's restart: continues the upload, or uses the address if the upload was done. If the
+ * phone has neither, the file is removed from its list.
+ */
 export async function resume(name: string, path: string): Promise<void> {
   files.set(name, { title: '', share: 0, failed: false })
   const own = files.get(name)!
@@ -69,7 +75,7 @@ export async function resume(name: string, path: string): Promise<void> {
   await transfer(name, path)
 }
 
-/** Takes a file out of its list and from the phone. */
+/** Removes a file from its list and from the phone. */
 export function giveUp(name: string): void {
   settle(files.get(name)!)
   void use((store) => store.delete(name))
@@ -80,7 +86,7 @@ function settle(own: Waiting, address = ''): void {
   Object.assign(own, { address, file: undefined, url: undefined })
 }
 
-// ——— on the phone ———
+// ——— storage on the phone ———
 
 interface Kept {
   file?: Blob
@@ -93,13 +99,13 @@ const keep = (name: string, kept: Omit<Kept, 'since'>) => use((store) => store.p
 
 const MONTH = 30 * 24 * 3_600_000
 
-/** Nobody comes back for what is older than a month. */
+/** Deletes files that are older than a month: nobody will continue with them. */
 export async function forgetOld(): Promise<void> {
   const old = await use((store) => store.index('since').getAllKeys(IDBKeyRange.upperBound(Date.now() - MONTH)))
   for (const name of old ?? []) await use((store) => store.delete(name))
 }
 
-/** A phone without such a store, or without room in it, keeps nothing. */
+/** Runs a request on the phone's IndexedDB. If it is missing or full, this returns `undefined`, and the app works without it. */
 async function use<T>(act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T | undefined> {
   try {
     const opening = indexedDB.open('uploads', 1)

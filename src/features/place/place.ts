@@ -8,7 +8,7 @@ export interface RegionChoice {
   district: string
 }
 
-/** Where something lies. Region codes have 2, 4 and 6 digits, positions are GCJ-02; what is unknown is ''. */
+/** An address with its position in GCJ-02. Region codes have 2, 4 and 6 digits; unknown values are ''. */
 export interface LocatedAddress extends RegionChoice {
   address: string
   latitude: number | ''
@@ -31,6 +31,6 @@ export interface Carry {
   /** GCJ-02 */
   latitude: number
   longitude: number
-  /** 1 in use, -1 disabled */
+  /** 1 = in use, -1 = disabled */
   status: 1 | -1
 }

@@ -1,10 +1,10 @@
 import type { LocatedAddress } from './place'
 import { addressParse, type ParsedAddress } from '@/features/order/order.api'
 
-/** What a pasted text may tell of somebody. */
+/** Contact data found in a pasted text. */
 export type ReadContact = Partial<LocatedAddress & { name: string; mobile: string }>
 
-/** Only what the text holds, so that nothing else gives way. */
+/** Returns only the fields found in the text, so that the form's other fields keep their values. */
 export async function readContact(text: string): Promise<ReadContact> {
   const { data } = await addressParse({ address: text })
   const { name, formatted_address: address } = data
@@ -12,7 +12,7 @@ export async function readContact(text: string): Promise<ReadContact> {
   return { ...(name && { name }), ...(mobile && { mobile }), ...regionOf(data), ...(address && { address, latitude: '', longitude: '' }) }
 }
 
-/** The region in the shop's own codes, and the street with the place's name behind it. */
+/** Converts a place on the map to an address: the region with the shop's codes, and the street followed by the place's name. */
 export async function readPlace({ address, name }: { address: string; name: string }): Promise<Partial<LocatedAddress>> {
   const { data } = await addressParse({ address })
   const street = data.formatted_address

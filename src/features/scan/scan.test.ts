@@ -25,7 +25,7 @@ const goods = {
 }
 
 const order = { kind: orderKind, head: {}, isStored: false } as Copy
-/** One line a specification, whatever its unit. */
+/** A document that has only one line per specification, whatever its unit. */
 const stock = {
   head: {},
   isStored: false,
@@ -93,7 +93,7 @@ test('what was scanned takes the place of its own line, and leaves the special p
     [8, 3, false],
     [7, 4, false],
   ])
-  // Where a specification has one line, the scanned one takes the place of all.
+  // In a document with one line per specification, the scanned line replaces all lines of its specification.
   expect(
     withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total),
   ).toEqual([1, 3])

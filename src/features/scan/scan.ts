@@ -6,26 +6,27 @@ import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { PerUnit } from '@/features/goods/goods'
 
-/** A line of the scanning page, and the document's own whose place it takes. */
+/** A line of the scanning page, and the document's line that it replaces (`held`). */
 export interface Scanned<L extends DocumentLine = DocumentLine> {
   line: L
   held?: L
-  /** What the warehouse has now. */
+  /** current stock in the warehouse */
   stock?: L['stock']
 }
 
-/** The unit that a code is printed on. */
+/** Returns the `type_unit` of the unit that has this barcode; 0 if none has it. */
 const unitOf = (goods: Partial<PerUnit>, code: string) => barcodesOf(goods).indexOf(code) + 1
 
-/** A search finds goods with all their specifications: those that carry the code itself, or all where none does. */
+/** A search for a code finds all specifications of the goods. Returns only those that have the code, or all if none has it. */
 export function carriersOf<G extends Partial<PerUnit> & { sku_sn?: string }>(found: G[], code: string): G[] {
   const carriers = found.filter((goods) => [...barcodesOf(goods), goods.sku_sn].includes(code))
   return carriers.length ? carriers : found
 }
 
 /**
- * Scanned goods join the lines: one more of what was scanned before, else the line that the document holds, else a new
- * one. A special price stays as it is, and ordinary goods come beside it.
+ * Adds scanned goods to the lines of the scanning page. If they were scanned before, their quantity increases by one. Otherwise the
+ * document's line for them is shown, or a new line if it has none. Lines at a special price are left alone: the scanned goods get
+ * another line at the normal price.
  */
 export function addScanned<L extends DocumentLine>(
   rows: Scanned<L>[],
@@ -39,7 +40,7 @@ export function addScanned<L extends DocumentLine>(
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
   const count = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, copy), decimals) })
 
-  /** In lines that hold all units, a carton counts as so many pieces. */
+  /** Adds one scanned unit: a carton adds, say, 12 to a line of pieces; a piece turns a line of cartons into a line of pieces. */
   function oneMore(line: L): L {
     const scanned = line.unit_info?.find(({ type_unit }) => type_unit === unit)
     const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(sizeOf(scanned), baseUnits(line)) : quantity(1)
@@ -59,7 +60,7 @@ export function addScanned<L extends DocumentLine>(
 
   const own = held.findLast(isSame)
   if (own) {
-    // Its units at this partner's prices.
+    // The units of `offer` have the prices of this customer or supplier.
     const line = { ...offer, ...own, ...(offer.unit_info && { unit_info: offer.unit_info }) }
     return [...rows, { line: upToDate(line), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
   }
@@ -68,7 +69,10 @@ export function addScanned<L extends DocumentLine>(
   return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }
 
-/** The document's lines with the scanned ones: at the end, or where a specification has one line, first. */
+/**
+ * Returns the document's lines with the scanned ones in place of their old versions. They are added at the end, or at the top if the
+ * document has only one line per specification (no `keyOf`).
+ */
 export function withScanned<L extends DocumentLine>(held: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
   const key = keyOf ?? skuOf
   const givesWay = (line: L) =>

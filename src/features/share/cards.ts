@@ -9,17 +9,17 @@ import type { ShareCard } from '@/kit/device/share'
 import { cutPicture } from '@/kit/picture'
 import { waitFor } from '@/kit/toast'
 
-/** 0 a link card, 1 a card of the shop's mini program */
+/** 0 = a link card, 1 = a card of the shop's mini program */
 export type ShareTab = 0 | 1
 
 export interface Share {
   title: string
-  /** The only card, or none for a choice of both. */
+  /** The only kind of card offered; without it the user can choose between both. */
   tab?: ShareTab
   card: (tab: ShareTab) => ShareCard | Promise<ShareCard>
 }
 
-/** Lets the user pass a card on: `openShare(goodsShare(item_id))`. */
+/** Opens the popup for sharing a card: `openShare(goodsShare(item_id))`. */
 export async function openShare(asked: Share): Promise<void> {
   const { default: dialog } = await waitFor(import('./ShareModal.vue'))
   openOverlay(dialog, { asked })
@@ -34,7 +34,7 @@ export const goodsShare = (item_id: number): Share => ({
   },
 })
 
-/** What a customer has bought and paid between two days. */
+/** A customer's statement: what they have bought and paid between two days. */
 export const statementShare = (wholesaler_id: number, [start, end]: Range): Share => ({
   title: '对账单分享',
   async card(tab) {
@@ -46,7 +46,7 @@ export const statementShare = (wholesaler_id: number, [start, end]: Range): Shar
   },
 })
 
-/** `shared` is what the server says of the document for this kind of card. */
+/** `shared` is the server's data for sharing the document as this kind of card. */
 const documentShare =
   (title: string, invitation: string) =>
   (shared: OrderShare, tab: ShareTab): Share => ({
@@ -77,7 +77,7 @@ const miniProgramCard = (
 
 const shopId = () => useUserStore().shop?.shop_id
 
-/** A page of the shop in which its customers order. */
+/** Returns the URL of a page in the web shop where customers order. */
 const shopPage = (path: string) =>
   new URL(`${config.baseUrl.replace('manageApp', 'web')}/?shop_id=${shopId()}#/${path}`, location.href).href
 

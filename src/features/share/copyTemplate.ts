@@ -16,7 +16,7 @@ export function copyDocument(template: CopyTemplate | string, document: CopiedDo
   try {
     text = textOf(template, document)
   } catch {
-    // What is no template copies nothing, and the user is told.
+    // With an invalid template the text stays empty, and `copyText` tells the user that copying failed.
   }
   return copyText(text)
 }
@@ -26,7 +26,7 @@ export function textOf(template: CopyTemplate | string, document: CopiedDocument
   const cellsOf = (cells: Cell[], values: Values) =>
     cells.map((cell) => ({ ...cell, value: String(values[cell.key] || '') })).filter((cell) => cell.value || !config.clearEmpty)
 
-  /** Cells share a line with their neighbours of the same `rowId`; neighbours in brackets share those. */
+  /** Neighbouring cells with the same `rowId` share a line; neighbouring cells with `include` share one pair of brackets. */
   const goodsRow = (values: Values, index: number) =>
     cellsOf(sections.goods, values)
       .map(({ label, value, rowId, include }, at, cells) => {

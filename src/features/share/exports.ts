@@ -4,7 +4,7 @@ import { topPage } from '@/kit/pages'
 import type { Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 
-/** Follows an export until its file is there, or its page gone: `followExport(orderInfoExcel({ order_id }))`. */
+/** Shows the progress of an export, unless the user has left the page meanwhile: `followExport(orderInfoExcel({ order_id }))`. */
 export async function followExport(request: Promise<Reply<ExportTask>>): Promise<void> {
   const page = topPage.value
   const [{ data: task }, { default: dialog }] = await waitFor(Promise.all([request, import('./MExport.vue')]))

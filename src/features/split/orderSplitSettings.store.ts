@@ -3,7 +3,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/features/session/user.store'
 import { orderSplitInfo, type OrderSplitSetting, type SplitMark } from './order_split_settings.api'
 
-/** How the shop splits orders. Follows the staff record, which says whether the server has more to tell. */
+/** How the shop splits orders. If the staff record says that it does, the details are requested whenever that record changes. */
 export const useOrderSplitSettingsStore = defineStore(
   'orderSplitSettings',
   () => {
@@ -28,7 +28,7 @@ export const useOrderSplitSettingsStore = defineStore(
       return Object.fromEntries(labels.map((label, index) => [index + 1, { label, value: index + 1 }]))
     })
 
-    /** "按仓库 一号仓" */
+    /** Returns a text like "按仓库 一号仓". */
     const splitText = ({ split_type, split_value_name }: Partial<SplitMark>) =>
       `${order_split_static_type.value[Number(split_type)]?.label ?? '拆单类型'} ${split_value_name ?? ''}`.trim()
 

@@ -14,9 +14,9 @@ export interface OrderSplitSetting {
   custom_value_list?: { split_type_id: number; type_value: string; is_default: 0 | 1 }[]
 }
 
-/** By whom or from where a part of an order is delivered. */
+/** What the goods in one part of a split order have in common, such as their warehouse. */
 export interface SplitMark {
-  /** 1 warehouse, 2 supplier, 3 brand, 4 category, 5 the shop's own */
+  /** 1 = warehouse, 2 = supplier, 3 = brand, 4 = category, 5 = the shop's own type */
   split_type: number
   split_value: number
   split_value_name: string

@@ -3,20 +3,20 @@ import { stayAwake } from '@/kit/device/awake'
 import { refreshPages, useBackClose } from '@/kit/pages'
 import { isUnanswered, RequestFailure, type Reply, type RequestOptions, type ShortStock } from '@/kit/request'
 
-/** What can be done with many documents at once. */
+/** An action that can be applied to many documents at once. */
 export interface BulkJob<R extends object> {
   name: string
-  /** Has a button of its own; the others stand under "更多". */
+  /** Has a button of its own; the other actions are in the menu "更多". */
   main?: boolean
-  /** A popup that asks what goes along: it takes `show`, and its event `confirm` carries the form. Without one, a question is asked. */
+  /** A popup with a form: it has the model `show`, and emits `confirm` with the form. Without it the user only confirms a question. */
   form?: () => Promise<{ default: Component }>
-  /** The same with a question of its own; without an answer nothing is done. */
+  /** Like `form`, but asks by a dialog of its own. `undefined`: the user cancelled. */
   ask?: () => Promise<object | undefined>
-  /** Does one document; `quiet` goes along with the request, as the run tells what failed. */
+  /** Processes one document. Pass `quiet` to the request: it hides error messages, because the run lists the failures. */
   send?: (row: R, form: any, quiet: RequestOptions) => Promise<Reply>
-  /** Where the reply to a refusal names the reason, if not in its `msg`. */
+  /** Returns why a request was refused, for replies that don't say so in `msg`. */
   reason?: (reply: any) => string | undefined
-  /** Leads to another page with all of them instead. */
+  /** Opens another page with all ticked rows, instead of a run. */
   open?: (rows: R[]) => unknown
 }
 
@@ -33,7 +33,7 @@ export interface Run {
 
 /**
  * Bulk mode of a list: rows to tick, and a run that sends one request after the other. `name` is what the rows are
- * called ("订单"), `sn` the field with their number, `none` what is said while nothing is ticked.
+ * called ("订单"), `sn` the field with their number, `none` the message if nothing is ticked.
  */
 export function useBulk<R extends object>(
   list: { rows: R[] },
@@ -44,7 +44,7 @@ export function useBulk<R extends object>(
   const run = shallowRef<Run>()
   useBackClose(isOn, () => (isOn.value = false))
 
-  /** In the order of the list; rows that have left it count no more. */
+  /** Returns the ticked rows in the order of the list, without those that are no longer in it. */
   const chosen = () => list.rows.filter((row) => ticked.has(row))
 
   async function go({ name, send, reason, form: asks }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
@@ -59,9 +59,9 @@ export function useBulk<R extends object>(
         if (!(error instanceof RequestFailure)) throw error
         const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
         mine.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
-        // What was filled in can be mended for those that were refused.
+        // Refused rows stay ticked, so that the user can correct the form for them.
         if (asks && error.kind === 'refused') continue
-        // Whether it was done is unknown, and the next one would fare no better.
+        // Without a reply it is unknown whether the document was changed, and the next request would probably fail, too.
         if (error.kind !== 'refused') mine.isStopped = true
       }
       ticked.delete(row)
@@ -69,7 +69,7 @@ export function useBulk<R extends object>(
     mine.isBusy = false
   }
 
-  /** Closes a finished run; one under way stops after the document in hand. */
+  /** Closes a finished run. A run that isn't finished stops after the current document, and stays open. */
   async function close(): Promise<void> {
     if (run.value!.isBusy) return void (run.value!.isStopped = true)
     run.value = undefined

@@ -2,11 +2,11 @@ import type { Period } from '@/common/periods'
 import { personalKey } from '@/kit/persist'
 import { readRecord, storage } from '@/kit/storage'
 
-/** The period that a list starts with, as each staff member has set it for himself. */
+/** The setting for the period that a list starts with. Every user has their own. */
 export interface DefaultPeriod {
-  /** its key among all lists' settings */
+  /** key of this list in the stored settings */
   field: string
-  /** said under the choice; a list without it follows the setting, but doesn't offer to change it */
+  /** explanation below the choice; a list without it uses the setting, but has no button to change it */
   describe?: string
 }
 

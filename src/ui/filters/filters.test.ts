@@ -114,7 +114,7 @@ test('a restart lifts every filter, the drawer too, and takes the given ones', (
   filters.apply()
   expect(filters.narrowed).toBe(true)
   filters.restart({ credit_money: 2 })
-  // What has been waiting for long counts, too.
+  // The list starts with the longest period, because the filter must also find old records.
   expect(filters.titleOf(time)).toBe('近一年')
   const [start, end] = periodRange('近一年')
   expect(JSON.parse(JSON.stringify(query))).toEqual({ search: '', credit_money: 2, start, end })

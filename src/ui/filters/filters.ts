@@ -10,16 +10,16 @@ export type { DrawerFilter }
 
 export const periods: Period[] = ['昨日', '今日', '本月', '上月', '近7天', '近30天', '近3个月', '近半年', '近一年']
 
-/** One drop-down of the bar. Its title gives way to the choice; an option "全部" brings it back. */
+/** One drop-down of the bar. The name of the chosen option replaces its title; the option "全部" brings the title back. */
 export type TopFilter =
   | { title: string; field: string; options: Source; search?: string }
-  /** Changes what is shown of the rows, not what is asked. */
+  /** Changes only how the loaded rows are shown, not the query. */
   | { title: string; view: Ref<Option['value']>; options: Option[]; search?: string }
-  /** Any number of them, as a list. The title stays. */
+  /** Any number of options can be chosen; the query gets a list. The title doesn't change. */
   | { title: string; field: string; several: Source }
-  /** A button for a page that picks the value and answers with its name. */
+  /** Opens a picker page, which returns the value and its name. */
   | { title: string; field: string; picker: Route; query?: Query }
-  /** With three fields each level writes its own. `inner`: not only leaves can be chosen. */
+  /** With three fields, each level of the tree sets its own field. `inner`: not only leaves can be chosen. */
   | { title: string; field: string | [string, string, string]; tree: Source; inner?: boolean }
   | PeriodFilter
 
@@ -29,18 +29,18 @@ export interface PeriodFilter {
   title: string
   range: [start: string, end: string]
   /**
-   * What the range can be about, as tabs above the periods: the first one, unless the list's query says otherwise. A
-   * title that is one of their names follows the tab.
+   * The dates that the range can refer to, such as order time or accounting day, as tabs above the periods. The first one is the
+   * default, unless the list's query has another. If `title` is the name of a tab, it changes with the chosen tab.
    */
   kinds?: { field: string; options: { label: string; value: number | string; days?: boolean }[] }
   /** sent as days alone, without times */
   days?: boolean
   /** what the list starts with */
   starts?: Period | DefaultPeriod
-  /** "重置" leaves all time instead of it */
+  /** "重置" removes the period instead of going back to `starts` */
   endless?: boolean
   periods?: Period[]
-  /** a custom range in moments instead of days */
+  /** a custom range has times, not only dates */
   withTime?: boolean
   maxDays?: number
 }
@@ -83,7 +83,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
   startPeriod()
 
-  /** A tab stays open for days. Its "近30天" moves on with them before the list looks again. */
+  /** Tab pages stay open for days. This moves a period like "近30天" on to today before the list is refreshed. */
   function followDay(): void {
     if (periodFilter && isPeriod(period.value)) setRange(periodFilter, period.value, periodRange(period.value))
   }
@@ -106,7 +106,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     return pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
   }
 
-  /** The value in force; of several levels the lowest. */
+  /** Returns the current value of a filter; for a tree with three fields, the value of the lowest level chosen. */
   function chosenIn(filter: ChoiceFilter): unknown {
     if ('view' in filter) return filter.view.value
     return typeof filter.field === 'string' ? query[filter.field] : filter.field.map((level) => query[level]).findLast(Boolean)
@@ -126,7 +126,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
 
   /** The names of what was picked on other pages. */
   const picked = reactive<Record<string, string>>({})
-  /** Ready before they are tapped: the answer may find a page that a reload has built anew. */
+  /** Registered before the user taps: if the app reloads while the picker is open, the new page must still receive the answer. */
   const openPage = Object.fromEntries(
     bar.flatMap((filter) => {
       if (!('picker' in filter)) return []
@@ -151,8 +151,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   /**
-   * Back to how the list began, then with these values chosen: for "重置" and for pages that open a list filtered. What
-   * they count is not limited to a time: the list opens with its longest.
+   * Resets all filters, then applies `given`: for "重置" and for pages that open a filtered list. Such pages count records of all time,
+   * so with `given` the list starts with its longest period.
    */
   function restart(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
@@ -163,7 +163,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
-  /** What the list starts with, where only the server knows it; a reset comes back to it. */
+  /** Sets initial values that aren't known at setup, such as the default warehouse. A reset returns to them. */
   function begin(given: Query): void {
     begun.value = bar.find((filter): filter is ChoiceFilter => 'field' in filter && String(filter.field) in given)
     Object.assign(initial, given)
@@ -172,10 +172,10 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   const begun = shallowRef<ChoiceFilter>()
-  /** Names the choice in such a filter. Nobody has asked for it, and it hides what is looked for elsewhere. */
+  /** Returns the name of the value in the filter set by `begin`. The list shows it, because users didn't choose it and it hides rows. */
   const begunWith = () => (begun.value && chosenIn(begun.value) ? labelOf(begun.value) : undefined)
 
-  /** After the staff member has changed what the list starts with. */
+  /** Called after the user has changed the default period. */
   function restartPeriod(): void {
     startPeriod()
     list.reload()

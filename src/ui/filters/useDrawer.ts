@@ -10,9 +10,12 @@ export type DrawerFilter = {
   field: string
   /** a second key that gets the same value */
   also?: string
-  /** Belongs to another entry's choice: emptied when that changes, out of reach until it is made. A picker gets it as `type`. */
+  /**
+   * `field` of another entry. When that entry changes, this one is cleared; while that entry is empty, this one is disabled. A picker
+   * gets the other entry's value as `type`.
+   */
   of?: string
-  /** Shown only while that choice is this one. */
+  /** Shown only while the entry named by `of` has this value. */
   when?: number
 } & (
   | { options: Source; multiple?: boolean; search?: boolean }
@@ -31,7 +34,7 @@ export interface Choice {
 
 export type Choices = Record<string, Choice>
 
-/** What is chosen in a list's drawer, and what of it the list's query asks for. */
+/** The choices in a list's filter drawer, and how they get into the list's query. */
 export function useDrawer(list: { query: object; reload: () => unknown }, entries: DrawerFilter[]) {
   const page = usePage()
   const query = list.query as Record<string, unknown>
@@ -45,13 +48,13 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
   const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
 
-  /** Whether its choice is in force and leaves rows out. A 0 may do that too, as "无" does. */
+  /** Whether the filter is applied and excludes rows. The value 0 can do so, too: for some filters it means "无" (none). */
   function isNarrowing(filter: DrawerFilter): boolean {
     const all = 'options' in filter && knownOptions(filter.options).find(({ label }) => label === '全部')
     return keysOf(filter).some((key) => query[key] !== initial[key] && !['', String(all && all.value)].includes(String(query[key] ?? '')))
   }
 
-  /** A choice stays in the drawer however that closes; the list follows on `apply`. */
+  /** Stores a choice. The drawer keeps it even if it is closed without "确定", but the list changes only with `apply`. */
   function pick(filter: DrawerFilter, choice: Choice): void {
     forget(filter)
     choices[filter.field] = choice
@@ -72,7 +75,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     return emptied
   }
 
-  /** Ready before they are tapped: the answer may find a page that a reload has built anew. */
+  /** Registered before the user taps: if the app reloads while the picker is open, the new page must still receive the answer. */
   const openPage = Object.fromEntries(
     entries.map((filter) => [
       filter.name,
@@ -96,7 +99,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     list.reload()
   }
 
-  /** Emptied entries leave the query at once. */
+  /** Clears an entry and those that depend on it. If the list was filtered by them, it is reloaded at once. */
   function clear(filter: DrawerFilter): void {
     const emptied = forget(filter)
     if (!emptied.flatMap(sent).some(Boolean)) return
@@ -104,7 +107,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
     list.reload()
   }
 
-  /** Back to what the list began with, or with these values chosen instead. */
+  /** Resets the drawer to the list's initial values, or to `given`. */
   function startWith(given?: Query): void {
     for (const filter of entries) {
       delete choices[filter.field]
