@@ -14,7 +14,10 @@ type Amount = Money | Quantity | undefined
 const faults = (name: string, is: Amount, should: Amount) =>
   compare(is, should) ? [`${name}: ${Number(is ?? 0)}, should be ${Number(should ?? 0)}`] : []
 
-/** What must hold in a shop's books, whatever has been done in it. Gives the faults as texts; a sound shop has none. */
+/**
+ * Checks that a shop's books are consistent: stock must equal its movements, debts their postings, and so on. Returns one text
+ * for each fault.
+ */
 export function audit(shop: Shop): string[] {
   const sums = new Map<string, Quantity>()
   const count = (key: string, total: Quantity) => sums.set(key, add(sums.get(key), total))

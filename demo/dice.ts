@@ -1,4 +1,4 @@
-/** Throws numbers below a limit, always the same ones from the same start. */
+/** Returns a function that gives pseudo-random integers from 0 to `limit - 1`. The same `start` always gives the same sequence. */
 export function dice(start: number) {
   let state = start
   return (limit: number) => {

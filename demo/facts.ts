@@ -25,7 +25,7 @@ import type { StoredRetailLine, StoredRetailOrder, StoredRetailReturn } from './
 import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
 
-/** What customers have ordered and not called off, a row a line, the oldest first. */
+/** Returns the lines of all orders that aren't cancelled or void, oldest order first. */
 export function factsOf(shop: Shop) {
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   return shop.orders
@@ -40,19 +40,19 @@ export function factsOf(shop: Shop) {
 }
 
 /**
- * Goods that a customer has ordered or sent back. Every figure of the business is a filter over these rows, a grouping and
- * the sums of a group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
+ * One line of an order or of a return. Every business figure is computed from these rows: filter them, group them, and sum up
+ * each group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
  */
 export interface TradeFact<Order = StoredOrder, Return = StoredReturn> {
   /** the order; a return may have none */
   order?: Order
-  /** set where the goods came back */
+  /** the return; set only for returned goods */
   back?: Return
-  /** for goods that came back when they arrived, as for the customer's debt */
+  /** for returned goods, the time when they arrived and lowered the customer's debt */
   created: string
   accounting_date: string
   wholesaler_id: number
-  /** whose sale it is */
+  /** the salesman who is credited with the sale */
   manage_id: number
   warehouse_id: number
   item_sku_id: number
@@ -108,7 +108,7 @@ export function tradeOf(shop: Shop): TradeFact[] {
   return [...sold.values(), ...returned]
 }
 
-/** What has left the house of a line, with the goods out that it is part of, the first first. */
+/** Returns the goods of an order line that have left the warehouse: each quantity with its stock document, oldest first. */
 const goneOf = (shop: Shop, order: StoredOrder, { order_item_id }: StoredLine) =>
   shipmentsOf(shop, order)
     .filter((shipment) => !shipment.is_cancel)
@@ -118,7 +118,7 @@ const goneOf = (shop: Shop, order: StoredOrder, { order_item_id }: StoredLine) =
         .map(({ unit_total }) => ({ unit_total, doc: stockDoc(shop, stock_id)! })),
     )
 
-/** What goods cost when they left the warehouse, and those that are still there on average. */
+/** Returns the cost of an order line: what has left the warehouse counts with its cost at that time, the rest with today's average cost. */
 const costOf = (shop: Shop, line: StoredLine, gone: ReturnType<typeof goneOf>): Money =>
   roundMoney(
     add(
@@ -135,7 +135,7 @@ const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Mo
 
 export type RetailFact = TradeFact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
 
-/** The same of the shop's own retail stores. */
+/** Like `tradeOf`, for the supplier's own retail stores. */
 export function retailTradeOf(shop: Shop): RetailFact[] {
   const stores = new Map(shop.retailStores.map((row) => [row.retail_store_id, row]))
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, Number(row.manage_id)]))
@@ -174,7 +174,7 @@ type AnyFact = TradeFact<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpai
 const ordered = (facts: AnyFact[]) => facts.filter((fact) => !fact.back)
 const returned = (facts: AnyFact[]) => facts.filter((fact) => fact.back)
 
-/** Orders count with what is to be paid for them, returns with their goods. */
+/** Sums up whole orders by their amount due, and returns by the price of their goods. */
 export function ordersOf(facts: AnyFact[]) {
   const orders = [...new Set(ordered(facts).map((fact) => fact.order!))]
   const total_fee = sum(orders, (order) => order.total_payed)

@@ -1,13 +1,16 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** The fields that a record may lack, and those of the records in it. */
+/** Says whether a field may be missing (`may`), and the same for the fields of the record in it (`within`). */
 interface Spared {
   may: boolean
   within: Map<string, Spared>
 }
 
-/** A line a request: its path, and what its answer may leave out. `list.images` is a field of every row. */
+/**
+ * Each line of the file names the path of a request and the fields that its answer may leave out. `list.images` is a field of
+ * every row.
+ */
 const requests = new Map(
   readFileSync(join(import.meta.dirname, 'frugal.txt'), 'utf8')
     .trim()
@@ -27,13 +30,16 @@ const requests = new Map(
     }),
 )
 
-/** What a server answers that says no more than it must. */
+/** Sets the fields that an answer may leave out to null, to test the app against a server that sends only what it must. */
 export function frugal(path: string, data: unknown): unknown {
   const fields = requests.get(path)
   return fields ? spare(JSON.parse(JSON.stringify(data ?? null)), fields, false) : data
 }
 
-/** A record within a record is kept where it has fields of its own to lack; of a list's rows every other one keeps it. */
+/**
+ * `isKept`: an optional record that has optional fields of its own stays, and only these fields become null. It is set inside
+ * records and for every other row of a list, so that both cases occur.
+ */
 function spare(value: unknown, { within }: Spared, isKept: boolean): unknown {
   if (Array.isArray(value)) return value.map((row, index) => spare(row, { may: false, within }, index % 2 === 1))
   if (typeof value !== 'object' || value === null) return value

@@ -1,6 +1,6 @@
 /**
- * Finds a table's rows by a key without a search through it. The table may grow at its end, lose what came last or be
- * replaced whole; rows keep the keys that they came with.
+ * Returns a function that finds a table's rows by a key through an index, without searching the table. Rows may be added or
+ * removed at the end, or the whole array replaced, but the keys of a row must never change.
  */
 export function lookup<T extends object>(keysOf: (row: T) => (string | number)[]) {
   const known = new WeakMap<T[], { size: number; last?: T; found: Map<string | number, T[]> }>()

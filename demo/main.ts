@@ -16,7 +16,7 @@ const { PORT = '8080', SUPPLIER_URL, TLS_CERT, TLS_KEY = TLS_CERT, DEMO_STATE = 
 let world: World
 const app = new Hono()
 app.route('/', SUPPLIER_URL ? forward(SUPPLIER_URL) : demoSupplier())
-// Where real money is booked, no other site may lay the app beneath buttons of its own.
+// With a real supplier, no other site may embed the app in a frame: it could trick users into tapping buttons that they don't see.
 if (SUPPLIER_URL)
   app.use(async (c, next) => {
     await next()
@@ -58,7 +58,7 @@ function demoSupplier(): Hono {
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
-      // Also what no change has written down, like the key of a link.
+      // Requests that only read can store something, too, like the key of a link, but don't schedule a save.
       save()
       process.exit()
     })
@@ -72,12 +72,12 @@ function stored(edition: string): World | undefined {
     const state = JSON.parse(readFileSync(DEMO_STATE, 'utf8')) as { edition: string; world: World }
     if (state.edition === edition) return state.world
   } catch {
-    // a file that can't be read is as good as none
+    // an unreadable file counts as none
   }
   console.log('\n  The demo shop has changed since the last start: it starts afresh.')
 }
 
-/** Changes with every file that says what the demo shop holds. */
+/** Returns a hash of all files that define the demo shop's data. It changes when one of them changes. */
 function editionOf(folder: string): string {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
     (path) => /(seed|tables|catalogue|world)\.ts$|^ledger/.test(path) && path.endsWith('.ts'),

@@ -4,7 +4,7 @@ import type { Shop } from './world'
 export const customerById = ({ customers }: Pick<Shop, 'customers'>, id: unknown) =>
   customers.find((row) => row.wholesaler_id === Number(id))
 
-/** What the records behind ids are called. */
+/** The names of records by their ids; '' if there is no such record. */
 export const warehouseName = ({ warehouses }: Shop, id: unknown) => warehouses.find((row) => row.warehouse_id === Number(id))?.name ?? ''
 export const supplierName = ({ suppliers }: Shop, id: unknown) =>
   suppliers.find((row) => row.supplier_id === Number(id))?.supplier_name ?? ''

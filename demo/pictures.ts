@@ -3,9 +3,9 @@ import { createRequire } from 'node:module'
 import type { Context } from 'hono'
 
 /**
- * Pictures of the demo shop, drawn on request: `/v3/pictures/goods/<icon>-<1 to 3>.svg` shows a goods from three
- * sides, `/v3/pictures/text/<colour>/<text>.svg` a word on a ground, `/v3/pictures/code/<text>.svg` a text as QR code.
- * `/v3/pictures/clip.mp4` is the one video.
+ * Serves the pictures of the demo shop, drawn on request: `/v3/pictures/goods/<icon>-<1 to 3>.svg` shows goods from three
+ * sides, `/v3/pictures/text/<colour>/<text>.svg` a word on a coloured background, `/v3/pictures/code/<text>.svg` a text as QR
+ * code. `/v3/pictures/clip.mp4` is the only video.
  */
 export async function pictures(c: Context): Promise<Response> {
   const path = c.req.param('path')!
@@ -48,20 +48,20 @@ async function writeCode(text: string) {
 }
 const drawCode = async (text: string) => (await writeCode(text)).svg
 
-/** A code as a picture that needs no further request. */
+/** Returns a QR code as a data URL, so that showing it needs no further request. */
 export const codePicture = async (text: string): Promise<string> =>
   `data:image/svg+xml;base64,${Buffer.from(await drawCode(text)).toString('base64')}`
 
-/** The same as a PNG file in base64. */
+/** Returns a QR code as a PNG file in base64. */
 export const codeFile = async (text: string): Promise<string> =>
   Buffer.from(await (await writeCode(text)).image!.arrayBuffer()).toString('base64')
 
-/** Stands for the first frame of any video. */
+/** Serves the picture that is used as the first frame of every video. */
 export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
 
 const clip = (c: Context) => partOf(c, new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url))), 'video/mp4')
 
-/** Phones play a video only when they can ask for a part of it. */
+/** Serves a file, or only the part that the `Range` header asks for. Phones don't play videos without this. */
 export function partOf(c: Context, file: Uint8Array<ArrayBuffer>, type: string): Response {
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff' }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? []

@@ -1,9 +1,6 @@
 import { Refusal } from './serve'
 
-/**
- * What a request carries. All that comes from outside is checked here, so that routes get plain records of a sensible
- * size, whoever sent them.
- */
+/** Reads the parameters of a request. All input is checked here, so that routes always get plain records of a sensible size. */
 export async function readRequest(request: Request): Promise<unknown> {
   if (request.method === 'GET') return readQuery(new URL(request.url))
   if (request.headers.get('content-type')?.startsWith('multipart/')) {
@@ -15,7 +12,7 @@ export async function readRequest(request: Request): Promise<unknown> {
   return body
 }
 
-/** Also for lists that travel as a text inside a record. */
+/** Parses and checks a JSON text. Also used for lists that are sent as a text inside a record. */
 export function readJson(text: string): unknown {
   let value: unknown
   try {
@@ -28,9 +25,9 @@ export function readJson(text: string): unknown {
 }
 
 const DEEPEST = 12
-/** These are written down as one text, never as a list or a record; "warehouse_ids_name" names several. */
+/** Fields that must not be a list or a record. "warehouse_ids_name" may, because it names several. */
 const ONE_TEXT = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
-/** And these as nothing but a text: lists are searched and sorted by them. */
+/** Fields that must be a text, because lists are searched and sorted by them. */
 const TEXT_ALONE = /(^|_)barcode$|^(alias|item_sn|sku_sn|remark_sn|add_time|delivery_time)$|_date$/
 const AMOUNT = /total|price|money|fee|quantity/
 const LARGEST = 1e10
@@ -45,11 +42,11 @@ function checked(value: unknown, key = '', depth = 0): void {
   else for (const [name, own] of Object.entries(value)) checked(own, name, depth + 1)
 }
 
-/** Keys whose values stay texts, however much they look like numbers or lists. */
+/** Query keys whose values stay texts: `TEXT` even if they look like numbers, `SEARCHED` even if they look like lists. */
 const TEXT = /search|key_?word|name|mobile|_sn$|title|code|remark|start|end|date|time/
 const SEARCHED = /search|key_?word|name|title/
 
-/** The reverse of the app's query: numbers come back as numbers, lists and records from their JSON text. */
+/** Reads the query string that the app writes: turns numbers back into numbers, and JSON texts into lists and records. */
 function readQuery(url: URL): Record<string, unknown> {
   return Object.fromEntries(
     [...url.searchParams].map(([key, text]) => {
@@ -60,7 +57,7 @@ function readQuery(url: URL): Record<string, unknown> {
   )
 }
 
-/** Several numbers of documents travel as a list; what somebody typed is his text. */
+/** Parses a list of document numbers. A text that a user typed, and that only begins like a list, is returned as it is. */
 function listOr(text: string): unknown {
   try {
     return readJson(text)

@@ -2,7 +2,7 @@ import { isSameRef, type Entry, type Ref } from './ledger/entry'
 import { Refusal } from './serve'
 import type { Shop } from './world'
 
-/** What staff tell each other about a document, and what proves that its goods arrived. */
+/** A staff member's note about a document, or a proof that its goods have arrived (`receipt`). */
 export interface Remark {
   doc: Ref
   type: 'note' | 'receipt'

@@ -20,7 +20,7 @@ export function filterRows<T, Q extends object>(rows: T[], query: Q, filters: Ro
     active.every(([key, value]) => (PERIOD.test(key) && isNamed(row)) || filters[key as keyof RowFilters<T, Q>](row, value as never)),
   )
 }
-/** "DD-20240305-0012": who asks for it in full gets it, whatever the period. */
+/** A complete document number like "DD-20240305-0012". Searching for one finds the document even if it is outside the chosen period. */
 const DOCUMENT = /^[A-Z]{2}-\d{8}-\d+$/
 const PERIOD = /(^|_)(start|end)(_|$)/
 
@@ -30,13 +30,13 @@ export const by =
   (row: { [P in K]?: unknown }, value: unknown): boolean =>
     Array.isArray(value) ? value.map(String).includes(String(row[field])) : !Number(value) || String(row[field]) === String(value)
 
-/** A filter by a status, of which 0 is one. */
+/** A filter by a status for which 0 is a value of its own, and not "all" as in `by`. */
 export const is =
   <K extends string>(field: K) =>
   (row: { [P in K]?: unknown }, value: unknown): boolean =>
     [value].flat().some((wanted) => String(wanted) === String(row[field]))
 
-/** A filter by a text in one of several fields, whatever its case. */
+/** A case-insensitive text search in several fields. */
 export const search =
   <K extends string>(...fields: K[]) =>
   (row: { [P in K]: unknown }, text: string): boolean =>
@@ -47,8 +47,8 @@ export const search =
     )
 
 /**
- * Whether a time lies in a period. Both are compared as exactly as the less exact of them is: a period that ends with a day,
- * or with a minute, ends with the whole of it. What has no time yet lies in none.
+ * Returns whether a time lies in a period. Only as many characters are compared as both texts have, so a period that ends with
+ * a day or a minute includes the whole of it. An empty time lies in no period.
  */
 export const isWithin = (time: string, start = '', end = ''): boolean =>
   (!start || (time !== '' && time.slice(0, start.length) >= start.slice(0, time.length))) &&
@@ -60,7 +60,7 @@ type TimeFilter = {
 }
 const timeIn = (row: any, time: string | ((row: any) => string)): string => (typeof time === 'string' ? row[time] : time(row))
 
-/** The filters of a period by one field: `start: since('created'), end: until('created')`. */
+/** Filters for the start and the end of a period: `start: since('created'), end: until('created')`. */
 export const since: TimeFilter = (time: string | ((row: any) => string)) => (row: any, start: string) => isWithin(timeIn(row, time), start)
 export const until: TimeFilter = (time: string | ((row: any) => string)) => (row: any, end: string) => isWithin(timeIn(row, time), '', end)
 
@@ -71,7 +71,7 @@ export function treeOf<K extends string, T extends { parent_id: number } & { [P 
   return rows.filter((row) => row.parent_id === parent).map((row) => ({ ...row, children: treeOf(rows, key, row[key]) }))
 }
 
-/** The ids of some nodes and of all that lie below them. */
+/** Returns the given ids and those of all nodes below them. */
 export function withBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
   rows: T[],
   key: K,
@@ -81,7 +81,7 @@ export function withBelow<K extends string, T extends { parent_id: number } & { 
   return below.length ? [...ids, ...withBelow(rows, key, below)] : ids
 }
 
-/** Whether a record belongs to one of the nodes that a filter names, or lies below it. None stands for all. */
+/** Returns whether `id` is one of the nodes that a filter names, or lies below one. A filter that names none matches everything. */
 export function isBelow<K extends string, T extends { parent_id: number } & { [P in K]: number }>(
   rows: T[],
   key: K,
@@ -95,9 +95,9 @@ export function isBelow<K extends string, T extends { parent_id: number } & { [P
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**
- * The plain endpoints of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`.
- * `show` completes a record that is sent, `check` refuses or mends one before it is written. A record that can't be shown
- * isn't stored: it lacks something.
+ * The standard handlers of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show`
+ * completes a record before it is sent, `check` refuses or corrects one before it is stored. `show` is also called before
+ * storing, because it throws if fields are missing.
  */
 export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
   table: N,
@@ -117,7 +117,7 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
 
   return {
     find,
-    /** A bare list with its total beside it. */
+    /** Answers with the rows as a plain array, and the total beside it. */
     list:
       <Q extends Paging>(filters: RowFilters<T, Q>) =>
       (query: Q, call: Call) => {
@@ -149,8 +149,8 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
 }
 
 /**
- * What all kinds of documents can do. They are found by their key or their number, and can be changed as long as their
- * status is `open`: `const transfers = documents('transfer', { open: 1 })`.
+ * The handlers that all kinds of documents share. Documents are found by their key or their number, and can be changed as long
+ * as their status is `open`: `const transfers = documents('transfer', { open: 1 })`.
  */
 export function documents<Kind extends StoredDoc>(
   kind: Kind,
@@ -182,7 +182,7 @@ export function documents<Kind extends StoredDoc>(
     refOf,
     find: find as (shop: Shop, named: Named) => D,
     change,
-    /** Photos taken while it was entered are its first voucher. */
+    /** Stores a new document. `image`: photos taken while it was entered; they become its first voucher. */
     add(call: Entry, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
       const id = nextId(call.world)
       const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & {

@@ -37,7 +37,6 @@ import { transferRoutes } from './stock/transfers'
 import { followUpRoutes } from './visit/routes'
 import type { ServerRoute } from './serve'
 
-/** Every area's routes. An area lists its interface modules in a file of its own. */
 export const routes: ServerRoute[] = [
   ...sessionRoutes,
   ...staffRoutes,

@@ -24,7 +24,7 @@ import { seedWorkers } from './staff/workers'
 import { seedVisits } from './visit/seed'
 import type { World } from './world'
 
-/** The filled demo: one shop with every switch on and one with all of them off. */
+/** Creates the demo data: one shop with all settings switched on, and one with all of them off. */
 export function seed(): World {
   const world: World = {
     shops: [],

@@ -1,19 +1,19 @@
 import type { DataOf, Endpoint } from '@/kit/request'
 import type { Shop, Staff, World } from './world'
 
-/** What a route knows of its request besides the parameters. Routes that need no session get no staff. */
+/** The context of a request. `shop` and `staff` are missing if a route that needs no session is called without one. */
 export interface Call {
   world: World
   shop: Shop
   staff: Staff
   token: string
-  /** Where the request came to; a seed answers none. */
+  /** the origin of the request's URL; missing when the seed calls a handler */
   origin?: string
   /** The request's local time as "yyyy-mm-dd hh:MM:ss". */
   now: string
 }
 
-/** A refusal as the user reads it. */
+/** Thrown to refuse a request. The app shows `msg` to the user. */
 export class Refusal extends Error {
   constructor(
     readonly msg: unknown,
@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-/** An answer that carries more than its data: a total beside a bare list, a message after a write, what its endpoint declares. */
+/** An answer with fields beside its `data`: the total of a list, a message after a write, or others that its endpoint declares. */
 export class Answer<D, M = {}> {
   constructor(
     readonly data: D,
@@ -32,7 +32,7 @@ export class Answer<D, M = {}> {
   ) {}
 }
 
-/** What a change answers with: a word for the user. */
+/** The answer to a write: no data, only a message for the user. */
 export const done = (msg = '操作成功') => new Answer(null, { msg })
 
 type Given<D, M> = Answer<D, M> | ({} extends M ? D : never)
@@ -41,7 +41,7 @@ export type Handler<P, D, M = {}> = (params: P, call: Call) => Given<D, M> | Pro
 type ParamsOf<E> = E extends { types?: { params: infer P } } ? P : never
 type MoreOf<E> = E extends { types?: { more: infer M } } ? M : never
 
-/** One handler for every endpoint that an interface module declares: a missing or a wrong one does not compile. */
+/** One handler for every endpoint that an `*.api.ts` module declares: a missing or a wrong one does not compile. */
 export type Handlers<Api> = {
   [K in keyof Api as Api[K] extends Endpoint<any, any> ? K : never]: Handler<ParamsOf<Api[K]>, DataOf<Api[K]>, MoreOf<Api[K]>>
 }
@@ -54,7 +54,7 @@ export interface ServerRoute {
   open: boolean
 }
 
-/** The routes of an interface module. `open` names those that need no session. */
+/** Returns the routes of an `*.api.ts` module. `open` names those that need no session. */
 export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): ServerRoute[] {
   return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
@@ -62,7 +62,7 @@ export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, ope
   })
 }
 
-/** Refuses staff with none of these rights, as the server would; a super administrator has them all. */
+/** Refuses the request if the staff member has none of these rights. Super administrators have all rights. */
 export function need(call: Call, ...tags: string[]): void {
   if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
@@ -74,7 +74,10 @@ export function needRow<K extends string, T extends { [P in K]: unknown }>(rows:
   return row
 }
 
-/** The same handlers for staff with the right alone (or one of several), or with a role that shows the `card` of the first tab that leads there. */
+/**
+ * Wraps handlers so that they refuse staff without the right (of several, one is enough). Staff whose role shows `card` on the
+ * first tab may call them without the right, because the card leads there.
+ */
 export function withRight<H extends object>(tag: string | string[], handlers: H, card = ''): H {
   const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [
     name,
@@ -95,7 +98,7 @@ export function hasRight({ shop, staff }: Call, tag: string): boolean {
   return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))
 }
 
-/** One page of rows in the most common shape, each as `show` gives it; all of them when no page is asked for. */
+/** Returns one page of rows, each converted by `show`, with the total. Returns all rows if the query asks for no page. */
 export function page<T, R = T>(
   rows: T[],
   query: { page?: number; limit?: number },
@@ -107,7 +110,7 @@ export function page<T, R = T>(
   return { list: (number ? rows.slice(from, from + limit) : rows).map((row) => show(row)), count: rows.length }
 }
 
-/** The same as a bare list, with the total beside it. */
+/** Like `page`, but answers with the rows as a plain array and the total beside it. */
 export function barePage<T, R = T>(...given: Parameters<typeof page<T, R>>): Answer<R[]> {
   const { list, count } = page(...given)
   return new Answer(list, { count })

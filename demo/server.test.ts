@@ -65,7 +65,7 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
         item_info: JSON.stringify([{ item_sku_id: shop.goods[0].sku[0].item_sku_id, total: 1e21 }]),
       }),
     ],
-    // What isn't a text would break everybody's search, and a list that is sorted by it.
+    // Values of another type would break the search for all users, and lists that are sorted by them.
     ['/item/create', JSON.stringify({ ...goods, barcode: 6901234567892 })],
     ['/item/create', JSON.stringify({ ...goods, alias: 7 })],
     ['/finance/addReceipt', JSON.stringify({ ...receipt, receipts_date: ['2027-01-01'] })],
@@ -93,7 +93,7 @@ test('a request that lacks something or fails halfway is refused and leaves noth
     if (method === 'POST' && path !== '/manage/loginOut') expect((await ask(path, '{}')).msg, path).not.toBe('服务器内部错误')
   const { business_area_ids: _, ...incomplete } = warehouse
   const { item_label: __, ...incompleteGoods } = goods
-  // The shop's default warehouse has already given way when this one turns out to lack its areas.
+  // The missing areas are noticed only after the old default warehouse has stopped being the default: this must be undone.
   expect(await ask('/warehouse/addWarehouse', JSON.stringify({ ...incomplete, is_default: 1 }))).toMatchObject({ code: 500 })
   expect(await ask('/item/create', JSON.stringify(incompleteGoods))).toMatchObject({ code: 500 })
   expect(JSON.stringify(world) === before).toBe(true)

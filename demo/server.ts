@@ -23,8 +23,8 @@ import { localTime, type World } from './world'
 const API = '/v3/manageApp'
 
 /**
- * The supplier's server. `world` is asked anew for every request, so that a test can lay a fresh one. Answers take
- * `delay` milliseconds on their way, and say no more than they must while it `isFrugal`.
+ * Creates the supplier's server. `world` is called for every request, so that a test can replace the data. Answers are delayed
+ * by `delay` milliseconds, and leave out all optional fields while `isFrugal` returns true.
  */
 export function supplier(
   world: () => World,
@@ -56,7 +56,7 @@ export function supplier(
     } catch (error) {
       if (error instanceof Refusal) return c.json({ code: error.code, msg: error.msg, data: error.data })
       console.error(error)
-      // A handler has stumbled over a field that isn't there.
+      // Most likely the handler has read a field that the request lacks.
       if (error instanceof TypeError) return c.json({ code: 500, msg: '提交的内容不完整', data: null })
       return c.json({ code: 500, msg: '服务器内部错误', data: null }, 500)
     }
@@ -79,13 +79,13 @@ async function answerTo(route: ServerRoute, request: Request, world: World) {
   return { code: 0, msg: '操作成功', data, ...more }
 }
 
-/** Hands the app's requests on to a supplier's own server. */
+/** Forwards the app's requests to a supplier's own server. */
 export function forward(address: string): Hono {
   const app = new Hono()
   app.on('ALL', ['/v3/*', '/places'], (c) => {
     const { pathname, search } = new URL(c.req.url)
     const target = address.replace(/\/*$/, '') + pathname + search
-    // Where else it may lead is for the phone to decide.
+    // Redirects are passed on to the phone, not followed here.
     return proxy(target, { ...c.req, headers: { ...c.req.header(), host: undefined }, redirect: 'manual' })
   })
   return app
@@ -113,7 +113,10 @@ function fileOf(path: string): string | undefined {
   }
 }
 
-/** The built app, compressed once and kept in memory: phones are slow, and so is their network. Its page begins with `head`. */
+/**
+ * Serves the built app. Files are compressed once and kept in memory, because phones and their networks are slow. `head` is
+ * inserted at the start of the page's `<head>`.
+ */
 export function builtApp(folder: string, head = ''): Hono {
   const files = new Map<string, Promise<{ body: Buffer; packed?: Buffer; tag: string }>>()
   const load = async (path: string) => {

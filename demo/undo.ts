@@ -1,8 +1,8 @@
 import type { World } from './world'
 
 /**
- * Does something whole or not at all: when it fails, the world is as it was before. A table is remembered when it is
- * first read, so `act` has to take all that it changes from the world that it is given, and before it waits.
+ * Runs `act`, and undoes all its changes if it throws. A table is copied when it is first read, so `act` must read everything
+ * that it changes from the `world` that it is given. If `act` is async, nothing is undone when it rejects.
  */
 export function allOrNothing<T>(world: World, act: (world: World) => T): T {
   const before = new Map<object, object>()
@@ -26,7 +26,7 @@ function remembered<T>(value: T, before: Map<object, object>): T {
   return value
 }
 
-/** The records themselves stay: others hold on to them. */
+/** Restores the contents of the same object, because other records refer to it. */
 function restore(was: object, record: object): void {
   if (Array.isArray(record)) record.length = (was as unknown[]).length
   else for (const name of Object.keys(record)) if (!Object.hasOwn(was, name)) delete record[name as never]

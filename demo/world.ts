@@ -33,12 +33,12 @@ import type { VisitTables } from './visit/tables'
 
 export interface Ledger {
   stockDocs: StockDoc[]
-  /** by the document that they are set aside for */
+  /** what is set aside for documents, by their `refKey` */
   holds: Record<string, Hold[]>
   stock: Stock[]
   batches: Batch[]
   postings: Posting[]
-  /** what the postings come to, by partner, by document and by cause */
+  /** sums of the postings by partner, document and cause; `sumKeysOf` returns the keys */
   sums: Record<string, Money>
   bills: StoredBill[]
   logs: LogRow[]
@@ -59,7 +59,7 @@ export interface World extends DeviceTables {
   lastId: number
   /** uploaded pictures and finished exports by name */
   files: Record<string, { type: string; base64: string }>
-  /** by the key in their address */
+  /** documents that were shared by a link, by the key in the link */
   shared: Record<string, SharedDocument>
 }
 
@@ -108,13 +108,13 @@ export interface Staff {
   true_name: string
   mobile: string
   is_bind_mobile: 1 | -1
-  /** -1 = the number has to be proved before the account is changed */
+  /** -1 = the mobile number must be verified before the account can be changed */
   is_check_mobile?: 1 | -1
   email?: string
   qq?: string
   weixin_num?: string
   is_salesman: 1 | -1
-  /** 1 = may do for others what staff do for themselves */
+  /** 1 = administrator, who may also see and enter the visits of colleagues */
   is_admin: 1 | -1
   /** 1 = head of the department */
   is_manager: 1 | -1
@@ -122,7 +122,7 @@ export interface Staff {
   department_id: number
   /** 1 in use, -1 disabled */
   status: 1 | -1
-  /** what he may handle; everything without them */
+  /** the warehouses, pick-up points and shipping bills that the staff member may handle; missing = all */
   scopes?: StoredScopes
 }
 

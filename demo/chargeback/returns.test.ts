@@ -63,7 +63,7 @@ const form = (total: number, more: Partial<NewReturn> = {}): NewReturn => ({
   create_manage_name: '',
   ...more,
 })
-/** As if nobody had paid for it yet. */
+/** Voids all payments of the order. */
 function takeBackPayments(): void {
   const bills = entry().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSameRef(doc, orderRef(order))))
   for (const bill of bills) voidBill(entry(), bill)
@@ -74,7 +74,7 @@ test('goods of an order come back once, however many returns are open', () => {
   const left = Number(returnable(entry().shop, line))
   const first = createReturn(entry(), form(left - 1))
   expect(() => createReturn(entry(), form(2))).toThrow('最多还可退1')
-  // Unlinked lines are still the order's.
+  // A line without a link to the order still counts as returned goods of the order.
   expect(() => createReturn(entry(), form(2, { order_id: '', type: 1 }))).toThrow('最多还可退1')
   expect(() => editLines(entry(), first, [item(left + 1)])).toThrow(`最多还可退${left}`)
   editLines(entry(), first, [item(left)])
@@ -124,13 +124,13 @@ test('goods come back for what was paid for them: their share of the total, with
   expect(proposed()).toEqual([1018.75, 2241.25])
   const giveBack = (total: number, fee: number) =>
     createReturn(entry(), form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }))
-  // A third of 1018.75 has its cent rounded away, and the rest brings it.
+  // A third of 1018.75 is rounded down. The rest makes up for the missing fraction of a cent.
   const first = giveBack(1, 339.58)
   expect(proposed()).toEqual([679.17, 2241.25])
   const second = giveBack(2, 679.17)
   expect(proposed()).toEqual([2241.25])
 
-  // What was paid online goes back online once, over all returns.
+  // What was paid online is refunded online only once, over all returns.
   const third = createReturn(
     entry(),
     form(0, { item_info: [{ ...item(22), order_item_id: -1, price: money(101.88), total_fee: money(2241.25) }] }),

@@ -28,7 +28,7 @@ import { needRow, Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
 import type { StoredReturn, StoredReturnLine } from './tables'
 
-/** What can be done with a customer's return. Every operation refuses what the records don't allow before it changes anything. */
+/** Operations on a customer's return. Each one throws a `Refusal` for what the records don't allow, before it changes anything. */
 
 export const returnRef = ({ return_order_id: id }: Pick<StoredReturn, 'return_order_id'>): Ref => ({ kind: 'return', id })
 export const amountOf = ({ lines }: Pick<StoredReturn, 'lines'>): Money => sum(lines, (line) => line.typed!.total_fee)
@@ -39,7 +39,10 @@ function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status']
   if (!allowed.includes(status)) throw new Refusal('退货单状态已变更，请刷新后重试')
 }
 
-/** Base units of an order's line that nobody has returned yet, or is about to. `but` is the return under change. */
+/**
+ * Returns how many base units of an order line can still be returned: what has gone out, without the goods of other returns
+ * that aren't void. `but`: the return that is being changed.
+ */
 export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Quantity {
   const taken = shop.returns
     .filter((row) => row.status > 0 && row !== but)
@@ -50,7 +53,7 @@ export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Qu
   )
 }
 
-/** Goods of an arrived order that nobody has returned yet. */
+/** Returns whether an order has been shipped and has goods that can still be returned. */
 export const canReturn = (shop: Shop, { status, lines }: StoredOrder) =>
   status >= OrderStatus.shipped && lines.some((line) => compare(returnable(shop, line), 0) > 0)
 
@@ -58,13 +61,13 @@ export const canReturn = (shop: Shop, { status, lines }: StoredOrder) =>
 
 const isOf = ({ lines }: StoredOrder, { order_item_id }: StoredReturnLine) => lines.some((line) => line.order_item_id === order_item_id)
 
-/** A return need not name the orders of its goods. */
+/** Returns the orders that the goods of a return come from. They are found by its lines, because a return need not name an order. */
 export const ordersOf = ({ orders }: Shop, { lines }: Pick<StoredReturn, 'lines'>) =>
   orders.filter((order) => lines.some((line) => isOf(order, line)))
 export const returnsOf = ({ returns }: Shop, order: StoredOrder) =>
   returns.filter((row) => row.status > 0 && row.lines.some((line) => isOf(order, line)))
 
-/** An order tells of its returns. */
+/** Updates the returns that are listed in the orders of a return. */
 function showReturns(shop: Shop, row: StoredReturn): void {
   for (const order of ordersOf(shop, row)) {
     const own = returnsOf(shop, order)
@@ -77,11 +80,11 @@ const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) =>
   returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
 const feeOf = (line: StoredReturnLine) => money(line.typed!.total_fee)
 
-/** What returns may still bring back of an order's money: never more than it has cost. */
+/** Returns how much of an order's money can still be refunded: all its returns together never exceed what it has cost. */
 const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =>
   subtract(order.total_payed, add(discountOf(shop, orderRef(order)), sum(returnedLines(shop, order, but), feeOf)))
 
-/** What the goods that have arrived bring back of an order's money. */
+/** Returns what the returned goods of an order are worth, as far as they have arrived. */
 export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
   sum(
     returnsOf(shop, order).filter((row) => row.status >= ReturnStatus.received),
@@ -92,13 +95,13 @@ export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
       ),
   )
 
-/** What an order's goods came to: its total without freight and without what was let off. */
+/** Returns what an order's goods have cost: its total without freight and without discounts on the payment. */
 function goodsFee(shop: Shop, order: StoredOrder): Money {
   const fee = subtract(order.total_payed, add(order.ship_money, discountOf(shop, orderRef(order))))
   return compare(fee, 0) > 0 ? fee : money(0)
 }
 
-/** Cuts an amount into parts that add up to it. */
+/** Splits an amount in proportion to `weights`. The rounded parts add up to the amount. */
 function cut(amount: Money, weights: Money[]): Money[] {
   const all = Number(sum(weights, (weight) => weight))
   let [reached, given] = [money(0), money(0)]
@@ -110,12 +113,12 @@ function cut(amount: Money, weights: Money[]): Money[] {
   })
 }
 
-/** What the shop has got for each line of an order. */
+/** Returns what the customer pays for each line of an order, after reductions and discounts. */
 export const lineFees = (shop: Shop, order: StoredOrder): Money[] => cut(goodsFee(shop, order), order.lines.map(priceOf))
 
 /**
- * The goods of an order that can still come back, with their share of what was paid for them. Whatever was returned as
- * proposed, and the rest, add up to the cent.
+ * Returns the goods of an order that can still be returned, with their share of what was paid for them. If all goods are
+ * returned at these amounts, one after the other, the refunds add up to the exact price.
  */
 export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
   const paid = goodsFee(shop, order)
@@ -140,9 +143,12 @@ export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; le
   const fees = cut(compare(due, most) > 0 ? most : due, shares)
   return open.map((row, index) => ({ ...row, fee: fees[index] }))
 }
-/** Nobody has paid for a gift. */
+/** Gifts cost nothing, even if their line has an amount. */
 const priceOf = (line: StoredLine): Money => (line.is_gift === 1 ? money(0) : line.total_fee)
-/** What the price is for: weighed goods came as they weighed. */
+/**
+ * Returns the base units that the price of a line is for. Once all of a line is out, that is what has gone out, because weighed
+ * goods may differ from the order.
+ */
 export const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
   is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total
 
@@ -227,7 +233,7 @@ export function returnableOrder(shop: Shop, order_id: unknown): StoredOrder {
   return order
 }
 
-/** The lines sent are the whole new content; at least one stays. */
+/** Replaces all lines of a return. At least one line must be left. */
 export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): void {
   needStatus(row, ReturnStatus.review)
   if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id)))
@@ -257,7 +263,7 @@ export function refuse(entry: Entry, row: StoredReturn): void {
   showReturns(entry.shop, row)
 }
 
-/** One step back. */
+/** Moves a return one step back. */
 export function sendBack(entry: Entry, row: StoredReturn): void {
   needStatus(row, ReturnStatus.sending, ReturnStatus.underWay)
   step(entry, row, row.status, row.status === ReturnStatus.underWay ? ReturnStatus.sending : ReturnStatus.review, '退回退货单')
@@ -269,7 +275,7 @@ export function send(entry: Entry, row: StoredReturn, { shiped, express_name, ex
   Object.assign(row, { shiped: shiped || entry.now, express_name, express_sn })
 }
 
-/** From here on the shop owes the customer, or he owes less for his order. */
+/** Marks a return as received. From now on it lowers what the customer owes, first for the orders that the goods come from. */
 export function receive(entry: Entry, row: StoredReturn): void {
   step(entry, row, ReturnStatus.underWay, ReturnStatus.received, '退货单收货')
   const partner = customerRef(row)
@@ -277,7 +283,7 @@ export function receive(entry: Entry, row: StoredReturn): void {
   for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
 }
 
-/** When an arrived return lowered the customer's debt. One that is worth nothing never did, and keeps its own times. */
+/** Returns when a return lowered the customer's debt. Returns worth 0 never did: these keep their own dates. */
 export function arrivalOf(shop: Shop, row: StoredReturn): Pick<StoredReturn, 'created' | 'accounting_date'> {
   const charged = firstCharge(shop, returnRef(row))
   return charged ? { created: charged.created, accounting_date: charged.date } : row
@@ -287,7 +293,7 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 
 // ——— back into stock ———
 
-/** Base units in the unit that a line is counted in: weighed goods come back by weight. */
+/** Converts base units to the unit of a line. Weighed goods stay in base units, because they come back by weight. */
 export const inUnit = (
   { typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity },
   total: Quantity,

@@ -24,7 +24,7 @@ const REASONS = ['商品质量问题', '商品临期或过期', '发错货', '�
   remark: text,
 }))
 
-/** Something that only the return changes. */
+/** Returns a handler that changes a return and answers with `msg`. */
 const on =
   <P extends { return_order_id: number }>(act: (call: Call, row: StoredReturn, form: P) => void, msg: string) =>
   (form: P, call: Call) => {
@@ -279,7 +279,10 @@ export const refunded = (shop: Shop, row: StoredReturn): Money => multiply(paidO
 export const leftOf = (shop: Shop, row: StoredReturn): Money =>
   row.status >= ReturnStatus.received ? returns.leftToRefund(shop, row) : money(0)
 
-/** What the customer has paid online for the goods' orders, as far as it has not gone back with any of their returns. */
+/**
+ * Returns how much of what is `left` to refund can go back online: what was paid online for the orders of the goods, less what
+ * any of their returns has already refunded online.
+ */
 function onlinePaid(shop: Shop, row: StoredReturn, left: Money): Money {
   const isOnline = ({ payment_method_id = 0 }) => payment_method_id >= 5 && payment_method_id <= 8
   const onlineFor = (doc: Ref) =>

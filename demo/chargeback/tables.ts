@@ -6,7 +6,7 @@ export interface ReturnTables {
   returns: StoredReturn[]
 }
 
-/** Names, amounts and the states of money and stock are looked up when a return is sent. */
+/** What is stored of a return. Names, amounts and the status of payment and stock are computed when a return is sent. */
 export interface StoredReturn extends Pick<
   ReturnOrder,
   | 'return_order_id'

@@ -19,7 +19,7 @@ type BulkApi = Pick<
   | 'setItemsSupplier'
 >
 
-/** One change for many goods: all of them take it, or none. */
+/** Routes that change many goods at once: either all of them are changed, or none. */
 export const bulkRoutes = withRight<Handlers<BulkApi>>('edit_item', {
   setItemsBrand({ item_ids, brand_id }, call) {
     needRow(call.shop.brands, 'brand_id', brand_id, '请选择商品品牌')

@@ -4,10 +4,10 @@ export interface Kind {
   category: string
   /** its picture */
   icon: string
-  /** "瓶 提6 箱24": base unit and assist units with their base units; "kg ~箱12.5": an auxiliary unit */
+  /** "瓶 提6 箱24": the base unit, then larger units with their number of base units; "kg ~箱12.5": with an auxiliary unit */
   units: string
   brands: string
-  /** "name size price"; one with a star comes in the kind's specifications */
+  /** "name size price", separated by "|"; with a star after the price, the goods come in the specifications of `specs` */
   goods: string
   /** "口味:原味,香辣;包装:袋装,罐装" */
   specs?: string

@@ -137,7 +137,7 @@ const {
       )
     )
       throw new Refusal('该商品有未完成的订单，不能删除')
-    // Documents still name it.
+    // The record stays, because documents still refer to it.
     Object.assign(goods, { is_deleted: true, status: 2 })
     shop.specialPrices = shop.specialPrices.filter((row) => row.item_id !== goods.item_id)
     shop.shields = shop.shields.filter((row) => row.item_id !== goods.item_id)
@@ -159,7 +159,7 @@ const {
   createSkuItem({ item_sn, purchase_price, uni1_price = '', uni2_price = '', sku_list, index, sku_current }) {
     if (sku_list.length > 3) throw new Refusal('最多三种规格')
     if (sku_list.some(({ name, attrs }) => !name || new Set(attrs).size < attrs.length)) throw new Refusal('规格值重复')
-    // One without values yet keeps its place.
+    // An attribute without values yet still takes up its position.
     const places = sku_list.map(({ attrs }, place) => (place === index && sku_current ? [sku_current] : attrs.length ? attrs : ['']))
     const rows = places.reduce<string[][]>((made, values) => made.flatMap((row) => values.map((value) => [...row, value])), [[]])
     return rows
@@ -256,7 +256,7 @@ export const goodsRoutes: ServerRoute[] = serve(goodsApi, {
   categoryList,
   ...withRight('item_list', { goodsList, itemShare }),
   ...withRight(['item_list', 'market_attract'], { itemSkuList }),
-  // A store's goods open on the same page.
+  // The goods of a retail store open on the same page, so the rights for stores are enough.
   ...withRight([...READERS, 'storeManage', 'storeGoods', 'correlationGoods'], { goodsInfo, skuDetail }),
   ...withRight(['add_item', 'edit_item'], { itemCoding, createSkuItem, addUnit }),
   ...withRight('add_item', { itemCreate }),
@@ -267,7 +267,7 @@ export const goodsRoutes: ServerRoute[] = serve(goodsApi, {
   ...bulkRoutes,
 })
 
-/** The numbers after the highest in use. */
+/** Returns unused goods codes. They follow the highest one in use. */
 function newCodes({ goods }: Shop, count: number): string[] {
   const last = Math.max(0, ...goods.map((row) => Number(/^SP(\d+)$/.exec(row.item_sn)?.[1] ?? 0)))
   return Array.from({ length: count }, (_, index) => `SP${String(last + 1 + index).padStart(5, '0')}`)

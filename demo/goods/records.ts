@@ -5,32 +5,34 @@ import { isBelow } from '../rest'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 
-/** The live specifications; goods without specifications have one, deleted goods none. */
+/** Returns the specifications that aren't deleted. Goods without specifications have one, deleted goods none. */
 export const skusOf = (goods: StoredGoods): Sku[] => (goods.is_deleted ? [] : goods.sku.filter((sku) => sku.del_status === 1))
-/** Goods to choose from. */
 export const livingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row) => !row.is_deleted)
 
-/** A filter of goods, or of rows about them, by a category with all that lie below it. */
+/** A filter by category, including all categories below it. Works for goods, and for rows that have their goods as `goods`. */
 export const inCategory = (shop: Shop) => (row: StoredGoods | { goods: StoredGoods }, id: number | string) =>
   isBelow(shop.categories, 'category_id', id, ('goods' in row ? row.goods : row).category_id)
 
-/** Where specifications have their own prices, the goods shows the lowest. */
+/** If specifications have their own prices, sets the prices of the goods to those of the cheapest one. */
 export function showLowest(goods: StoredGoods): void {
   if (goods.sku_price_type !== 1) return
   const [{ purchase_price, unit1_price, unit2_price }] = skusOf(goods).sort((a, b) => compare(a.purchase_price, b.purchase_price))
   Object.assign(goods, { purchase_price, unit1_price, unit2_price })
 }
 
-/** Where orders get their goods from. A warehouse without business areas serves no customers: so do those of the stores. */
+/**
+ * Returns the warehouses that orders take goods from. A warehouse that serves only certain business areas, but has none, serves
+ * no customers: this is the case for the warehouses of retail stores.
+ */
 export const salesWarehouses = ({ warehouses }: Pick<Shop, 'warehouses'>) =>
   warehouses.filter((row) => row.is_disable !== 1 && (row.area_status !== 2 || row.business_area_ids.length > 0))
 
 const bySku = lookup<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
-/** The goods that a specification belongs to, also when it was added later. */
+/** Returns the goods that a specification belongs to. The index lacks specifications that were added later, so these are searched for. */
 export const goodsOf = ({ goods }: Pick<Shop, 'goods'>, item_sku_id: number): StoredGoods | undefined =>
   bySku(goods, item_sku_id)[0] ?? goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))
 
-/** Base units in one of a goods' units; nothing where it has no such unit. */
+/** Returns the number of base units in one of the goods' units. `undefined`: the goods don't have this unit. */
 export const unitsIn = (goods: StoredGoods, type_unit: number): Quantity | undefined =>
   [quantity(1), goods.assist1_bsoperation, goods.assist2_bsoperation, goods.assist_bsoperation][type_unit - 1]
 

@@ -101,7 +101,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
 
 const option = (name: string, index: number) => ({ field_select_list_id: index + 1, name })
 
-/** Which of the rarer features a goods has follows from its place in the list, so that each of them is there. */
+/** Tells whether the goods at this place in the list get a feature. Every `n`th one does, so that all of the rarer features occur. */
 const turnsOf =
   (place: number) =>
   (n: number, offset = 0): boolean =>
@@ -202,7 +202,7 @@ export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, bran
   return goods
 }
 
-/** Lays a goods into the warehouses, and sells some for less. */
+/** Adds stock of the goods to the warehouses, and a special price for some of them. */
 function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase_price, item_type2 }: StoredGoods): void {
   const [main, cold, east] = tables.warehouses
   const storage = item_type2 === '冷藏' ? cold : main

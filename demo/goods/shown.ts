@@ -13,7 +13,7 @@ import type { StoredGoods } from './tables'
 
 const skuCount = (goods: StoredGoods): number => (goods.sku_attr.length ? skusOf(goods).length : 0)
 
-/** What customers can order of these specifications. */
+/** Returns how much of these specifications customers can order. */
 export function stockSale(shop: Shop, skus: Sku[]): Quantity {
   const places = salesWarehouses(shop).map((row) => row.warehouse_id)
   return sum(
@@ -22,7 +22,7 @@ export function stockSale(shop: Shop, skus: Sku[]): Quantity {
   )
 }
 
-/** Whether any warehouse has some of them, for whomever. */
+/** Returns whether any warehouse has some of these specifications, including goods that customers can't order. */
 export const hasStock = (shop: Shop, skus: Sku[]): boolean =>
   skus.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))
 
@@ -55,8 +55,8 @@ export function goodsRecord(shop: Shop, goods: StoredGoods): Goods {
 }
 
 /**
- * The units that a specification can be ordered in, with its prices: a customer's own where he has such. `total` is how
- * many base units he takes.
+ * Returns the units that a specification can be ordered in, with its prices, or the customer's own prices if there are any.
+ * `total`: how many base units are ordered, because some prices depend on it.
  */
 export function pricedUnits(
   shop: Shop,
@@ -92,7 +92,7 @@ function firstOf<T, V>(rows: T[], read: (row: T) => V | undefined): V | undefine
   }
 }
 
-/** A specification with its prices: a customer's own where he has such. */
+/** Returns a specification with its prices, or the customer's own prices if there are any. */
 export function skuRow(shop: Shop, goods: StoredGoods, sku: Sku, customer?: StoredCustomer): GoodsSku {
   const unit_info = pricedUnits(shop, goods, sku, customer)
   const priceIn = (type_unit: number) => unit_info.find((unit) => unit.type_unit === type_unit)?.price

@@ -17,18 +17,18 @@ export interface GoodsTables {
   bargains: Bargain[]
 }
 
-/** Looked up or reckoned when the record is sent. */
+/** Not stored, but computed when the record is sent. */
 type Derived = 'category_name' | 'brand_name' | 'sku_count' | 'stock_sale' | 'item_label_info' | 'unit1_name' | 'unit2_name'
 
 export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
-  /** `skus`: what he asks for the only ones that he delivers */
+  /** `skus`: the supplier's price for each specification that they deliver; missing if they deliver all of them at `price` */
   supplier_list: (GoodsSupplier & { skus?: Record<number, Money> })[]
   /** -1 a supplier's goods that waits for review, 1 approved, 2 refused */
   check_status: -1 | 1 | 2
   refuse_reason?: string
-  /** a day */
+  /** yyyy-mm-dd */
   created: string
-  /** Only documents still name it. */
+  /** Deleted goods stay, because documents still refer to them. */
   is_deleted?: boolean
 }
 

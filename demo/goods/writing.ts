@@ -8,7 +8,7 @@ import { livingGoods, showLowest, skusOf } from './records'
 import { goodsRecord, hasStock, skuRow } from './shown'
 import type { StoredGoods } from './tables'
 
-/** Writes what the goods form sends: a new goods, or over a stored one. */
+/** Stores what the goods form sends, as new goods or over the `stored` ones. */
 export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): void {
   const { shop, world, now } = call
   const item_id = stored?.item_id ?? nextId(world)
@@ -22,7 +22,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
   const goods = {
     ...stored,
     ...kept,
-    // What a form can't change: it may be older than that, or a copy of another goods.
+    // Fields that the form can't change. The values in the form may be out of date, or copied from other goods.
     combination_status: stored?.combination_status ?? -1,
     seckill_status: stored?.seckill_status ?? -1,
     check_status: stored?.check_status ?? 1,
@@ -34,22 +34,22 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
     supplier_list: supplier_list.map((row) => {
       const price = money(row.price)
       const before = stored?.supplier_list.find((other) => other.supplier_id === row.supplier_id)
-      // Single specifications have prices of their own until the goods gets another.
+      // The supplier's prices for single specifications are valid until their price for the whole goods changes.
       return { ...row, price, skus: before && compare(money(before.price), price) === 0 ? before.skus : undefined }
     }),
   } as unknown as StoredGoods
   showLowest(goods)
-  // What can't be shown lacks something.
+  // Both calls throw if required fields are missing, before anything is stored.
   goodsRecord(shop, goods)
   skuRow(shop, goods, sku[0])
-  // What is looked up by its keys has to be looked up anew.
+  // A new array, so that `lookup` builds its index again: the specifications may have changed.
   shop.goods = stored ? shop.goods.map((row) => (row === stored ? Object.assign(stored, goods) : row)) : [goods, ...shop.goods]
 }
 
 const AMOUNTS =
   /^(quantity|sort|shelf_life|loss_rate|weight|length|width|height|count_saled_virtual)$|_(price\d?|multiple|weight|length|width|height|bsoperation|total)$|^stock_(max|min|safe)$/
 
-/** Typed amounts as numbers: what is empty counts as 0. */
+/** Converts typed amounts to numbers. Empty ones become 0. */
 function inNumbers<T extends object>(form: T): T {
   return Object.fromEntries(
     Object.entries(form).map(([name, value]) => {
@@ -86,7 +86,7 @@ function checkTerms({ presell, presell_info: terms }: GoodsForm): void {
   if (terms.deposit_start > terms.deposit_end) throw new Refusal('定金支付的开始时间晚于结束时间')
 }
 
-/** Codes and barcodes lead to one goods only. */
+/** Refuses barcodes that occur twice, or that belong to other goods. */
 function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGoods): void {
   const codesOf = (row: { barcode?: string; unit1_barcode?: string; unit2_barcode?: string }) =>
     [row.barcode, row.unit1_barcode, row.unit2_barcode].filter(Boolean)
@@ -101,7 +101,10 @@ function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGood
   }
 }
 
-/** Unless each unit has its own price, those of the assist units follow from the base unit's. None is sold for nothing. */
+/**
+ * Returns the price of each unit. Unless units have their own prices, those of larger units are computed from the base unit's.
+ * Refuses prices of 0.
+ */
 function unitPrices(goods: GoodsForm, own: Pick<SkuForm, 'purchase_price' | 'unit1_price' | 'unit2_price'>, whose = '商品') {
   const { purchase_price, unit1_price, unit2_price } = own
   if (pricedSlots(goods).some((unit) => isZero(money(own[unit.price])))) throw new Refusal(`请填写${whose}订货价`)
@@ -151,7 +154,7 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
     .filter((row) => row.item_sku_id || row.del_status !== 2)
     .map((row) => {
       const sent = inNumbers(row)
-      // Out of use, their prices wait for the day when they are switched on again.
+      // Specifications keep their own prices while these are switched off, because they may be switched on again.
       const kept = {
         purchase_price: sent.purchase_price || form.purchase_price,
         unit1_price: sent.unit1_price || form.unit1_price,
@@ -174,7 +177,7 @@ function skusFrom(form: GoodsForm, item_id: number, { world, shop }: Call, store
   return rows
 }
 
-/** May a specification go? Its goods must be gone first. */
+/** Refuses to delete a specification that is still in stock. */
 export function checkSkuRemoval(shop: Shop, goods: StoredGoods, item_sku_id: number): void {
   const sku = skusOf(goods).filter((row) => row.item_sku_id === item_sku_id)
   if (hasStock(shop, sku)) throw new Refusal('该规格还有库存，不能删除')

@@ -6,8 +6,8 @@ import { nextId, type Shop } from '../world'
 export type Entry = Pick<Call, 'world' | 'shop' | 'staff' | 'now'>
 
 /**
- * All kinds of documents. Scanners and people tell them apart by the first letters of their numbers; where a kind lies in a
- * table of its own, that, its key and its number are named here alone.
+ * All kinds of documents. A document's number begins with `letters`, by which people and scanners recognise its kind. `table`,
+ * `key` and `number` say where its records are stored, and in which fields they hold their id and number.
  */
 export const DOCUMENTS = {
   order: { letters: 'DD', name: '订单', table: 'orders', key: 'order_id', number: 'order_sn' },
@@ -38,10 +38,10 @@ export const DOCUMENTS = {
   fund: { letters: 'ZJ', name: '资金流水' },
 } as const
 export type DocKind = keyof typeof DOCUMENTS
-/** Kinds whose documents lie in a table. */
+/** Kinds whose documents are stored in a table. */
 export type StoredDoc = { [K in DocKind]: (typeof DOCUMENTS)[K] extends { table: string } ? K : never }[DocKind]
 
-/** A document, or whom it concerns. */
+/** A reference to a document, or to a customer or supplier. */
 export interface Ref {
   kind: DocKind | 'customer' | 'supplier'
   id: number
@@ -49,7 +49,7 @@ export interface Ref {
 export const refKey = ({ kind, id }: Ref) => `${kind}/${id}`
 export const isSameRef = (a: Ref | undefined, b: Ref) => a?.kind === b.kind && a.id === b.id
 
-/** A document can only be changed as long as nobody has taken it further. */
+/** Refuses a change if a document doesn't have one of the `allowed` statuses any more, for example because a colleague was faster. */
 export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void {
   if (!allowed.includes(status)) throw new Refusal('单据状态已变更，请刷新后重试')
 }
@@ -58,13 +58,13 @@ export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void 
 export const numberOf = (kind: DocKind, { now }: Pick<Entry, 'now'>, serial: number) =>
   `${DOCUMENTS[kind].letters}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
-/** The record of a document; nothing once it is deleted, or for money that came without one. */
+/** Returns the record of a document. `undefined`: it was deleted, or its kind has no table. */
 export function recordOf(shop: Shop, { kind, id }: Ref): Record<string, unknown> | undefined {
   const own = (DOCUMENTS as Record<string, { table?: keyof Shop; key?: string } | undefined>)[kind]
   return own?.table && (shop[own.table] as unknown as Record<string, unknown>[]).find((row) => row[own.key!] === id)
 }
 
-/** "DD-20240305-0012": what the document is called. */
+/** Returns the number of a document, like "DD-20240305-0012". */
 export const snOf = (shop: Shop, doc: Ref) =>
   recordOf(shop, doc)?.[(DOCUMENTS as Record<string, { number?: string }>)[doc.kind].number!] as string | undefined
 

@@ -98,7 +98,7 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
     ['A', 15],
     ['B', 2],
   ])
-  // Whoever names none takes nothing from the one that another line names.
+  // A line without a batch takes nothing from the batch that another line names.
   const [first] = ours(main)
   const lines = [{ total: quantity(14) }, { total: quantity(3), inventory_batch_id: first.inventory_batch_id }]
   moveNow(
@@ -262,7 +262,7 @@ test('an order that gets cheaper and dearer again is paid for once, as far as th
     [100, 0],
     [0, 700],
   ])
-  // Without one of its payments the other pays for it alone.
+  // After the first payment is voided, the second one pays for the order alone.
   voidBill(entry, first)
   expect([Number(unpaidOf(shop, order)), deposit() - held]).toEqual([0, 100])
   const other = { kind: 'purchase', id: 6 } as const

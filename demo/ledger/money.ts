@@ -8,33 +8,34 @@ import { nextId, type Shop } from '../world'
 import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type Entry, type Ref } from './entry'
 
 /**
- * One change of what stands between the shop and a partner. A debt is above 0 for what is sold or bought: the customer
- * owes it to the shop, the shop to its supplier. Returns are below 0. An account is above 0 for money paid ahead.
+ * One change of the balance between the shop and a customer or supplier. A `debt` is above 0 for sales (the customer owes the
+ * shop) and for purchases (the shop owes the supplier), and below 0 for returns. The other accounts are above 0 for money paid
+ * in advance.
  */
 export interface Posting {
   partner: Ref
   account: 'debt' | 'advance' | 'cash_back'
-  /** `offset` = a return has paid for it */
+  /** `offset` = settled by a return */
   cause: 'opening' | 'goods' | 'money' | 'offset' | 'discount' | 'top-up'
   amount: Money
   /** the order, return or purchase that it is for */
   doc?: Ref
   /** `offset`: the document on the other side */
   against?: Ref
-  /** the bill that it came with, and how that part of it was paid */
+  /** the bill that created it, and how this part of the bill was paid */
   bill_id?: number
   payment_method_id?: number
   account_id?: number
-  /** It takes back what came with a bill. */
+  /** It reverses a posting of a voided bill. */
   isReversal?: boolean
-  /** what staff have entered by hand in an account */
+  /** details of a change that staff made to an account by hand */
   entered?: { sn: string; deposit_id: number; add_time: string; remark: string; image: string[] }
-  /** day that it counts for */
+  /** accounting date */
   date: string
   created: string
 }
 
-/** Money that came in or went out at once, for any number of documents. */
+/** A receipt or a payment, for any number of documents. */
 export interface StoredBill {
   bill_id: number
   bill_sn: string
@@ -42,18 +43,18 @@ export interface StoredBill {
   /** in = to the shop */
   way: 'in' | 'out'
   parts: Part[]
-  /** what was let off besides */
+  /** amount waived in addition to the paid parts */
   discount: Money
-  /** what it has paid */
+  /** the documents that it has paid for */
   docs: Ref[]
-  /** when it was paid, and when it was noted */
+  /** when it was paid, and when it was entered */
   date: string
   created: string
   manage_id: number
   true_name: string
   remark: string
   image: string[]
-  /** Made on its own, not on the page of its one document. */
+  /** Entered as a receipt or payment of its own, not on the page of the document that it pays. */
   isFree: boolean
   /** 2 = voided */
   status: BillStatus
@@ -61,7 +62,7 @@ export interface StoredBill {
 }
 
 export interface Part {
-  /** 1 the partner's prepaid account, 2 his rebate account, others the shop's own */
+  /** 1 = the partner's deposit, 2 = the partner's rebate account, others = cash, bank transfer and so on */
   payment_method_id: number
   account_id?: number
   money: Money
@@ -70,12 +71,12 @@ export interface Part {
 const ACCOUNTS = { 1: ['advance', '预存款余额不足'], 2: ['cash_back', '返利余额不足'] } as const
 const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
 
-// ——— sums, kept as postings come ———
+// ——— sums, updated with each posting ———
 
-/** What a debt is for: a document, or what was owed before there were any. */
+/** Returns the key of what a debt belongs to: a document, or the partner's opening balance. */
 const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
 
-/** The sums that a posting counts in. What an account has from a document is one of them. */
+/** Returns the keys of the sums that a posting is added to. Accounts also have a sum for each document that money came from. */
 export const sumKeysOf = (row: Posting) => [
   `${row.account} ${refKey(row.partner)}`,
   ...(row.account === 'debt'
@@ -90,18 +91,18 @@ export const balance = (shop: Shop, { account, partner }: Pick<Posting, 'account
   sumAt(shop, `${account} ${refKey(partner)}`)
 export const unpaidOf = (shop: Shop, doc: Ref) => sumAt(shop, refKey(doc))
 export const chargedFor = (shop: Shop, doc: Ref) => sumAt(shop, `goods ${refKey(doc)}`)
-/** When it was first charged, and the day that this counts for. */
+/** Returns when a document was first charged, and the accounting date of that. */
 export const firstCharge = (shop: Shop, doc: Ref): Pick<Posting, 'created' | 'date'> | undefined =>
   postingsBy(shop.postings, refKey(doc)).find((row) => row.cause === 'goods')
 const settledBy = (shop: Shop, cause: Posting['cause'], doc: Ref) => subtract(money(0), sumAt(shop, `${cause} ${refKey(doc)}`))
 export const paidOf = (shop: Shop, doc: Ref) => settledBy(shop, 'money', doc)
 export const discountOf = (shop: Shop, doc: Ref) => settledBy(shop, 'discount', doc)
-/** What returned goods have paid of it. */
+/** Returns how much of a document was settled by returned goods. */
 export const offsetOf = (shop: Shop, doc: Ref) => settledBy(shop, 'offset', doc)
 
 type NewPosting = Omit<Posting, 'created' | 'date'> & { date?: string }
 
-/** The only way into the postings: sums and records follow. */
+/** Adds postings, and updates the sums, customers and orders that depend on them. Nothing else may add to `shop.postings`. */
 export function post({ shop, now }: Pick<Entry, 'shop' | 'now'>, rows: NewPosting[]): void {
   const posted = rows.filter((row) => !isZero(row.amount)).map((row) => ({ ...row, created: now, date: row.date ?? now.slice(0, 10) }))
   shop.postings.push(...posted)
@@ -127,12 +128,12 @@ function showDebt(shop: Shop, partner: Ref): void {
   })
 }
 
-/** An order shows what the books know of it. */
+/** Updates the payment fields of an order from the postings. */
 export function showPaid(shop: Shop, order: StoredOrder): void {
   const doc = { kind: 'order', id: order.order_id } as const
   order.paid_money = paidOf(shop, doc)
   order.unpaid_money = unpaidOf(shop, doc)
-  // Goods that came back unpaid leave nothing to collect.
+  // If returned goods alone have settled an order, it has nothing to pay (4) instead of being paid (3).
   const isBegun = compare(add(order.paid_money, discountOf(shop, doc)), 0) > 0
   order.finance_status = isZero(order.total_payed)
     ? 4
@@ -159,19 +160,22 @@ const size = (amount: Money) => (compare(amount, 0) < 0 ? multiply(amount, -1) :
 const least = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
 
 /**
- * The day that a change counts for: when its document is entered the document's own, later the day of the change, or the own
- * one if that is still to come. So a month that is over stays as it was.
+ * Returns the accounting date of a change to a document. On the day that the document was entered, it is the document's own
+ * date; later it is today, or the document's date if that is still to come. So the figures of past months never change.
  */
 export function bookingDay({ now }: Pick<Entry, 'now'>, { created, accounting_date }: { created: string; accounting_date: string }) {
   const [today, own] = [now, accounting_date].map((time) => time.slice(0, 10))
   return created.slice(0, 10) === today || own > today ? own : today
 }
 
-/** Moves money between a document and the partner's deposit: above 0 into the deposit. */
+/** Returns postings that move money between a document and the partner's deposit. An amount above 0 goes into the deposit. */
 const transfer = (partner: Ref, doc: Ref, cause: 'money' | 'offset', amount: Money) =>
   (['debt', 'advance'] as const).map((account) => ({ partner, account, cause, doc, amount }))
 
-/** The deposit gives back what it got from a document, as far as that is open again. */
+/**
+ * Moves money back from the deposit to the document that it came from, as far as the document is unpaid again and the deposit
+ * still has it.
+ */
 function reclaim(entry: Entry, partner: Ref, doc: Ref): void {
   const { shop } = entry
   for (const cause of ['offset', 'money'] as const) {
@@ -182,8 +186,8 @@ function reclaim(entry: Entry, partner: Ref, doc: Ref): void {
 }
 
 /**
- * What a document costs from now on. What was paid beyond it becomes the partner's deposit, and comes back from there should
- * the document get dearer again; a discount lapses.
+ * Sets what a document costs. If more has been paid than that, the rest becomes the partner's deposit, and is moved back if the
+ * document gets more expensive again. A discount beyond the new price is lost.
  */
 export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: string): void {
   const { shop } = entry
@@ -197,16 +201,16 @@ export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: 
   }
 }
 
-/** All that was charged for a document so far counts for another day. */
+/** Changes the accounting date of all that was charged for a document so far. */
 export function redate({ shop }: Entry, partner: Ref, doc: Ref, date: string): void {
   for (const row of postingsBy(shop.postings, refKey(doc))) if (row.cause === 'goods') row.date = date
   showDebt(shop, partner)
 }
 
-/** What is open of a document, or without one of what was owed before. */
+/** Returns what is open of a document, or without one, of the partner's opening balance. */
 const openOf = (shop: Shop, partner: Ref, doc?: Ref) => sumAt(shop, subject({ doc, partner }))
 
-/** Lets a return pay for what is open of an order, or of what was owed before there were any, and tells how much. */
+/** Settles a debt with a return (`credit`), as far as both are open, and returns the amount. `undefined` stands for the opening balance. */
 export function offset(entry: Entry, partner: Ref, credit: Ref | undefined, debt: Ref | undefined): Money {
   const amount = least(subtract(money(0), openOf(entry.shop, partner, credit)), openOf(entry.shop, partner, debt))
   if (compare(amount, 0) <= 0) return money(0)
@@ -218,7 +222,7 @@ export function offset(entry: Entry, partner: Ref, credit: Ref | undefined, debt
   return amount
 }
 
-/** Lets some documents settle one another, those of the shop's side and of the partner's, as they stand in the list. */
+/** Lets documents with a negative open amount (like returns) settle those with a positive one, in the order of the list. */
 function settleAmong(entry: Entry, partner: Ref, docs: (Ref | undefined)[]): void {
   const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(openOf(entry.shop, partner, doc), 0) === side))
   for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
@@ -228,7 +232,7 @@ function settleAmong(entry: Entry, partner: Ref, docs: (Ref | undefined)[]): voi
 
 export type PaidParts = { parts: Part[]; discount?: Money } & Partial<Pick<StoredBill, 'date' | 'remark' | 'image' | 'isFree'>>
 
-/** What was owed before there were documents, then those that are open, returns too, the oldest first. */
+/** Returns the opening balance (`undefined`) and all documents that aren't settled, including returns, oldest first. */
 function allOpen(shop: Shop, partner: Ref): (Ref | undefined)[] {
   const docs = new Map(postingsBy(shop.postings, refKey(partner)).flatMap(({ doc }) => (doc ? [[refKey(doc), doc]] : [])))
   const createdOf = (doc: Ref) => String(recordOf(shop, doc)?.created ?? '')
@@ -237,8 +241,9 @@ function allOpen(shop: Shop, partner: Ref): (Ref | undefined)[] {
 }
 
 /**
- * Pays what is open of the chosen documents, the first in the list first. Without any it pays all that is owed once returns are
- * set against it, and the rest becomes a deposit. What the shop owes for a return goes out, what it owes a supplier too.
+ * Books a receipt, a payment or a refund. It settles the chosen documents in the order of the list. If none are chosen, it
+ * settles all that is open after returns have been deducted, and the rest becomes a deposit. Customers pay the shop, the shop
+ * pays its suppliers, and refunds go the other way.
  */
 export function pay(
   entry: Entry,
@@ -291,7 +296,7 @@ export function pay(
     }
     if (!isChosen) rows.push({ partner, account: 'advance', bill_id, amount, ...how, cause: 'top-up' })
   }
-  // Money that finds no debt is left over, a discount would be lost.
+  // If no documents are chosen, the discount is used first: money that is left over becomes a deposit, but a discount would be lost.
   if (!isChosen) settle(discount, { cause: 'discount' })
   for (const { payment_method_id, account_id, money: amount } of parts) {
     const [account] = accountOf(payment_method_id) ?? []
@@ -303,7 +308,7 @@ export function pay(
     entry,
     rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
   )
-  // Who owes nothing any more isn't asked for what returned goods have paid long since.
+  // If the partner owes nothing in total, open returns settle the open documents. Otherwise these would still be shown as unpaid.
   if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) settleAmong(entry, partner, allOpen(shop, partner))
   const settled = left.flatMap(({ doc, paid }) => (doc && !isZero(paid) ? { doc, paid } : []))
   for (const { doc, paid } of settled) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
@@ -329,7 +334,7 @@ export function pay(
   return bill
 }
 
-/** Takes back all that came with a bill, also what has since become a deposit because its document costs less. */
+/** Voids a bill and reverses its postings. This includes money that has become a deposit since, because its document got cheaper. */
 export function voidBill(entry: Entry, bill: StoredBill, cancel_remark = ''): void {
   const { shop } = entry
   const { partner, docs } = bill
@@ -363,7 +368,7 @@ export function voidBill(entry: Entry, bill: StoredBill, cancel_remark = ''): vo
   }
 }
 
-/** What a bill has settled, one row a document; without one it is what was owed before. */
+/** Returns what a bill has settled, one row for each document. The row without a document is the opening balance. */
 export const settledWith = ({ postings }: Shop, bill: StoredBill) =>
   [
     ...groupBy(
@@ -392,7 +397,7 @@ export function enter(
   post(entry, [{ partner, account, cause: 'top-up', amount, date: entered.add_time.slice(0, 10), entered: { ...entered, sn }, ...how }])
 }
 
-/** What has come and gone in a partner's accounts, with what they held after it, the newest first. */
+/** Returns all changes of a partner's accounts, each with the balances after it, newest first. */
 export function movementsOf({ postings }: Shop, partner: Ref) {
   let held = { advance: money(0), cash_back: money(0) }
   return postingsBy(postings, refKey(partner))
@@ -411,10 +416,13 @@ export const paymentsOf = (shop: Shop, doc: Ref) =>
     .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
     .reverse()
 
-/** What has changed a partner's debt in a period, one row a document, with the balance after it and what a bill left for his deposit. */
+/**
+ * Returns what has changed a partner's debt in a period, one row for each bill or document, with the debt after it (`balance`)
+ * and what a bill added to the deposit (`deposit`).
+ */
 export function statement({ postings }: Shop, partner: Ref, start: string, end: string) {
   const isDebt = (row: Posting) => row.account === 'debt'
-  // Returns and the orders that they pay for cancel each other out.
+  // Postings between a return and the order that it settles are left out, because they cancel each other out.
   const own = postingsBy(postings, refKey(partner)).filter(
     (row) => (isDebt(row) ? !row.against : row.bill_id && row.cause === 'top-up') && row.date <= end,
   )

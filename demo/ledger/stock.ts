@@ -24,12 +24,12 @@ import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './entry'
 
-/** Goods that came in or went out of one warehouse, or wait for it. Stock changes by nothing else. */
+/** A document for goods that came into or left one warehouse, or are waiting to. Nothing else changes the stock. */
 export interface StockDoc {
   stock_id: number
   stock_sn: string
   way: StockWay
-  /** why, as `REASONS` has it */
+  /** the reason, see `REASONS` */
   intype: number
   status: StockStatus
   warehouse_id: number
@@ -38,7 +38,7 @@ export interface StockDoc {
   /** when the goods moved */
   add_time: string
   remark: string
-  /** the document that it was made for, and whom that concerns */
+  /** the document that it was created for, and the customer or supplier of that */
   source?: Ref
   partner?: Ref
   receiver?: { user_name: string; user_mobile: string; user_address: string }
@@ -52,16 +52,19 @@ export interface LedgerLine extends BatchOfLine {
   item_sku_id: number
   /** base units */
   total: Quantity
-  /** of a base unit: paid when it comes in, its cost when it goes out. Goods that come in without one enter at average cost. */
+  /**
+   * per base unit: the price paid for goods that come in, the cost of goods that go out. Goods that come in without a price get
+   * the average cost.
+   */
   price?: Money
-  /** what the supplier got for it, where it has cost more or less than that; a gift nothing */
+  /** per base unit, what the supplier was paid, if `price` differs from it because of freight and other costs; 0 for gifts */
   paid?: Money
   typed?: Typed
-  /** what each batch got or gave, once the goods have moved */
+  /** how much was added to or taken from each batch; set once the goods have moved */
   batches?: { inventory_batch_id: number; total: Quantity }[]
 }
 
-/** The batch that a line names: one that is there, or what a new one is to be called. */
+/** The batch that a line names: an existing one by its id, or a new one by its number and dates. */
 interface BatchOfLine {
   inventory_batch_id?: number
   stock_batch_sn?: string
@@ -88,7 +91,7 @@ export interface Stock {
   inventory_id: number
   warehouse_id: number
   item_sku_id: number
-  /** what the moved goods come to, and what the holds do */
+  /** sum of the moved goods, and sum of the holds */
   stock: Quantity
   locked: Quantity
   /** what a base unit has cost on average */
@@ -111,20 +114,20 @@ const placeOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${ite
 const stockBy = lookup<Stock>((row) => [placeOf(row), row.item_sku_id])
 const batchesBy = lookup<Batch>((row) => [placeOf(row), row.inventory_batch_id])
 
-/** What a warehouse holds of a specification; nothing where it never held any. */
+/** Returns the stock of a specification in a warehouse. `undefined`: the warehouse never had any. */
 export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
 
 /** What each warehouse has of a specification. */
 export const stockOf = ({ stock }: Shop, item_sku_id: number) => stockBy(stock, item_sku_id)
 
-/** The first to expire first, those that never do last. */
+/** Sorts batches by expiry date; those without one come last. */
 export const byMaturity = (a: Pick<Batch, 'maturity_time'>, b: Pick<Batch, 'maturity_time'>) =>
   (a.maturity_time || '9').localeCompare(b.maturity_time || '9')
 
 export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now: string) =>
   Boolean(maturity_time) && maturity_time < now.slice(0, 10)
 
-/** Its batches there, the first to expire first. */
+/** Returns the batches of a specification in a warehouse, sorted by expiry date. */
 export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
 
 function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place): Stock {
@@ -162,7 +165,10 @@ export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_
     unit_total?: Quantity
   }
 
-/** Lines as a phone sends them, checked and with what they come to in base units. Customers' boxes are priced `byWeight`. */
+/**
+ * Checks lines as a phone sends them, and converts their quantities to base units. `byWeight`: the price of goods counted in
+ * boxes is per base unit, as for customers, and not per box.
+ */
 export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false): NewLine[] {
   if (!lines.length) throw new Refusal('请选择商品')
   return lines.map(
@@ -186,7 +192,7 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
       if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
       const hasPrice = price !== undefined && String(price) !== ''
       const usual = multiply(price, byWeight && type_unit === AUXILIARY_UNIT ? units : total)
-      // A subtotal that was typed gives a rounded price, so the two may differ by half a cent a unit.
+      // If the user typed the subtotal, the price was calculated from it and rounded, so the two may differ by half a cent a unit.
       const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
       if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051))
         throw new Refusal(`${goods.title}的金额不正确`)
@@ -207,10 +213,10 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
 /** "2027-3-5" as "2027-03-05", so that days can be compared. */
 export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
-/** A quarter of a box of 12.5 kg takes 3.13 kg along: no shop could count what a third decimal leaves behind. */
+/** Stock moves in steps of 0.01, because no shop could count smaller remainders: a quarter of a box of 12.5 kg is 3.13 kg. */
 const movable = (total: Quantity) => roundTo(total, 2)
 
-/** A document whose goods wait until `move`. */
+/** Creates a stock document. Its goods wait until `move` is called. */
 export function plan<W extends StockWay>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(entry.world)
   const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[why]
@@ -247,7 +253,7 @@ export function setLines(
   }))
 }
 
-/** Goods leave the batch whose number or dates were typed, and no other. */
+/** Finds the batch whose number or dates the user typed. The goods must leave this batch and no other. */
 function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<LedgerLine, 'inventory_batch_id'> | undefined {
   const { item_sku_id, inventory_batch_id, batches, ...typed } = line
   const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => typed[name])
@@ -262,7 +268,7 @@ export function cancel(doc: StockDoc): void {
   doc.status = StockStatus.cancelled
 }
 
-/** Refuses goods that a warehouse, or the batch named, doesn't have, unless the shop lets them go out beyond stock. */
+/** Refuses goods that a warehouse, or the chosen batch, doesn't have, unless the shop allows negative stock. */
 export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
   const named = lines.filter((line) => line.inventory_batch_id)
   const batchOf = (line: (typeof lines)[number]) =>
@@ -290,7 +296,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
 
 // ——— movements ———
 
-/** The goods of a waiting document come in or go out, where the member may handle the warehouse. */
+/** Moves the goods of a waiting document into or out of its warehouse. Refuses staff who may not handle the warehouse. */
 export function move(entry: Entry, doc: StockDoc): void {
   if (!holdsWarehouse(entry, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
   book(entry, doc)
@@ -304,18 +310,18 @@ function book(entry: Entry, doc: StockDoc): void {
       entry.shop,
       doc.lines.map((line) => ({ ...line, warehouse_id })),
     )
-  // A batch that is named holds its goods for the line that names it.
+  // Lines that name a batch come first, so that the other lines don't use up its goods.
   for (const line of doc.lines.toSorted((a, b) => Number(!a.inventory_batch_id) - Number(!b.inventory_batch_id))) {
     const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
     if (doc.way === 'out') {
       line.price = row.price
-      // Whatever price somebody has typed: the warehouse loses what the goods have cost.
+      // Goods go out at cost, so a price that the user typed is dropped.
       if (line.typed) line.typed = { type_unit: line.typed.type_unit, total: line.typed.total }
     } else {
       line.price ??= row.price
       row.price = averageCost(row, line.price, line.total)
     }
-    // What is put back, and what was counted, says itself which batches it is of.
+    // Lines of undone documents and of counts may already say which batches they belong to.
     line.batches ??=
       doc.way === 'in'
         ? intoBatch(entry, row, line, doc.intype === REASONS.in.gain.intype)
@@ -330,7 +336,7 @@ function book(entry: Entry, doc: StockDoc): void {
   Object.assign(doc, { status: 1, add_time: entry.now })
 }
 
-/** Goods that went out beyond stock have no cost to share. */
+/** Returns the new average cost. If there was no stock, or less than none, only the new goods count. */
 function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Money {
   if (compare(stock, 0) <= 0) return paid
   return roundTo(divide(add(multiply(price, stock), multiply(paid, total)), add(stock, total)), 4)
@@ -338,7 +344,10 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
 
 type Shares = NonNullable<LedgerLine['batches']>
 
-/** What went out before it came is settled first: only the rest lies in the batch, unless it was counted there. */
+/**
+ * Adds goods to a batch, and creates the batch if needed. If goods went out beyond stock before, the new ones first make up for
+ * these, and only the rest is added. Counted goods are always added in full.
+ */
 function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
@@ -371,7 +380,7 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCou
   return compare(total, 0) > 0 ? [{ inventory_batch_id: batch.inventory_batch_id, total }] : []
 }
 
-/** Refuses to sell what has expired, unless somebody has chosen its batch. Nobody can where the shop keeps none. */
+/** Refuses to sell expired goods unless their batch was chosen. Shops without batches aren't checked, because nobody could choose one. */
 export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
   if (shop.info.is_stock_batch_status !== 1) return
   for (const rows of groupBy(
@@ -398,7 +407,7 @@ export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Ho
   }
 }
 
-/** From the batch that was chosen, then from those that expire first. Customers get those last that have expired. */
+/** Takes goods from the chosen batch first, then from those that expire first. When goods are sold, expired batches come last. */
 function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
   const turn = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
   const shares: Shares = []
@@ -413,7 +422,7 @@ function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, 
   return shares
 }
 
-/** So much of a line that left one warehouse as lines to come into another, batch by batch. */
+/** Turns a line that left one warehouse into lines that come into another, one for each batch. `total` limits how much arrives. */
 export function arriving({ batches }: Shop, { item_sku_id, price, batches: shares = [], total: all }: LedgerLine, total = all): NewLine[] {
   const lines: NewLine[] = []
   let left = total
@@ -426,7 +435,7 @@ export function arriving({ batches }: Shop, { item_sku_id, price, batches: share
   return compare(left, 0) > 0 ? [...lines, { item_sku_id, price, total: left }] : lines
 }
 
-/** Goods move at once, in one document for each warehouse; where some are short, none moves. */
+/** Moves goods at once, with one document for each warehouse. If any goods are short, nothing is moved. */
 export function moveNow<W extends StockWay>(
   entry: Entry,
   way: W,
@@ -442,8 +451,8 @@ export function moveNow<W extends StockWay>(
 }
 
 /**
- * Puts goods that have left back to their warehouse and their batches, at the cost at which they left. Who voids an order
- * needn't handle its warehouse.
+ * Puts goods that have left back into their warehouse and batches, at the cost at which they left. Doesn't check who may handle
+ * the warehouse, because users who void an order need no right to it.
  */
 export function undo(entry: Entry, doc: StockDoc): void {
   needStatus({ status: doc.isUndone || doc.status }, StockStatus.moved)
@@ -453,7 +462,7 @@ export function undo(entry: Entry, doc: StockDoc): void {
   doc.isUndone = true
 }
 
-/** What is set aside for a document from now on; nothing frees it all. */
+/** Sets aside goods for a document, in place of those set aside before. Without lines, it only releases these. */
 export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold[] = []): void {
   const { holds } = entry.shop
   const change = (place: Hold, by: number) => {
@@ -466,7 +475,7 @@ export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold
   else delete holds[refKey(doc)]
 }
 
-/** What happened to one specification: the newest first. */
+/** Returns all movements of a specification, newest first. */
 export const movesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
     .filter((doc) => doc.status === StockStatus.moved)

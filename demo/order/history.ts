@@ -48,5 +48,5 @@ const {
   },
 }
 
-/** What was done to an order, and what staff wrote and photographed. */
+/** Routes for what was done to an order, and for the notes and photos that staff added. */
 export const historyRoutes = { ...withRight(SALES, reading), ...withRight('order_list', { addRemark, addReceipt }) }

@@ -39,7 +39,7 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
         .map((row) => [row.item_sku_id, row.wholesaler_often_item_id]),
     )
     const often = query.is_often === 1 ? boughtBy(shop, query.wholesaler_id, 2) : query.is_often === 2 ? marked : undefined
-    // Goods that he no longer gets to see may still come back from him.
+    // Customers may return goods that are now hidden from them. `source` 3 = goods for a return.
     const isOpen = (goods: Shop['goods'][number]) =>
       Number(query.source) === 3 || (goods.check_status === 1 && !isHidden(shop, customer, goods.item_id))
     const offered = shop.goods
@@ -71,10 +71,10 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
   },
 }
 
-/** What a customer can order, at his prices. */
+/** What a customer can order, at their prices. */
 export const offerRoutes = { orderPrice, getGiftItem, ...withRight(SALES, lists) }
 
-/** In the units that the shop takes orders in, the usual one first. */
+/** Returns a row with only the units that the shop takes orders in, the default one first. */
 function orderRow(...[shop, goods, sku, customer]: Parameters<typeof skuRow>): ReturnType<typeof skuRow> {
   const row = skuRow(shop, goods, sku, customer)
   const units = row.unit_info
@@ -98,7 +98,7 @@ function matches(
   )
 }
 
-/** Specifications that a customer has ordered so many times. */
+/** Returns the specifications that at least `times` orders of a customer contain. */
 function boughtBy(shop: Shop, wholesaler_id: number, times: number): Set<number> {
   const counts = new Map<number, number>()
   for (const order of shop.orders) {

@@ -62,7 +62,7 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
   },
 }
 
-/** Settling a new order, until it stands in the steps. */
+/** Routes for placing a new order. */
 export const placingRoutes = {
   invoiceInfo,
   deliveryStyle,
@@ -71,7 +71,7 @@ export const placingRoutes = {
   ...withRight('add_order', placing),
 }
 
-/** A new order as the books take it, or the reason why the shop doesn't. */
+/** Checks a new order and returns what is stored of it. Throws a `Refusal` if the shop doesn't accept the order. */
 function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines: PricedLine[] } {
   const { shop, now } = call
   const stored = findCustomer(shop, form.wholesaler_id)
@@ -126,7 +126,7 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
   return { head, lines }
 }
 
-/** What an order starts with, whoever places it. */
+/** The initial values of a new order. */
 export const blankOrder = () =>
   ({
     stock_status: Progress.none,
@@ -158,7 +158,10 @@ export const blankOrder = () =>
     unpaid_money: money(0),
   }) satisfies Partial<steps.NewOrderHead>
 
-/** What an order notes of the place where its customer collects it, if he does: there its goods go. */
+/**
+ * Returns an order's fields for its pick-up point, which are empty if the goods are delivered. The point is also the receiver's
+ * address, because the goods are sent there.
+ */
 export const pickupOf = (point?: Carry): Pick<Order, keyof PickupPoint> & Partial<Receiver> => ({
   ...(point && {
     receiver_province: point.province_name,
@@ -190,7 +193,10 @@ function requiredFields({ info, orderFields }: Shop, values: Order['field_list']
   return values
 }
 
-/** The same order of the same customer within a minute was sent twice, not wanted twice. */
+/**
+ * Refuses a repeated order: the same lines for the same customer, by the same staff member, within a minute. It was sent twice
+ * by mistake.
+ */
 function refuseRepeated({ shop, staff, now }: Call, wholesaler_id: number, lines: PricedLine[]): void {
   const content = (rows: PricedLine[]) =>
     JSON.stringify(rows.map((row) => [row.item_sku_id, row.type_unit, row.is_gift, row.total, row.price]))

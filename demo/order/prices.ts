@@ -30,12 +30,12 @@ export function readLines(text: string): SentOrderLine[] {
   throw new Refusal('商品数据格式错误')
 }
 
-/** Lines that stay in their order keep their number. */
+/** Lines that were in the order before keep their `order_item_id`. */
 export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'mark_status'> & Partial<Pick<StoredLine, 'order_item_id'>>
 
 /**
- * The server's own view of a sent line: its goods, units and price. Where the shop lets prices be set on the phone,
- * a sent price counts, except for special prices.
+ * Returns a sent line with the goods, units and price that the server has for it. A price that was sent counts only with
+ * `setPrices`, which is the shop's setting by default, and never for gifts and special prices.
  */
 export function priced(
   shop: Shop,
@@ -86,8 +86,8 @@ export function priced(
 }
 
 /**
- * A line of a stored order as it was edited. What was agreed stands, though the goods may have changed or be gone: the size of
- * its unit as long as nobody changes the quantity, and a special price for as many as there were.
+ * Returns an edited line of a stored order. What was agreed stays valid, even if the goods have changed or been deleted since:
+ * the size of the unit as long as the quantity stays the same, and a special price as long as the quantity doesn't grow.
  */
 export function edited(shop: Shop, customer: StoredCustomer, sent: SentOrderLine, held?: StoredLine): PricedLine {
   const { order_item_id } = sent
@@ -112,7 +112,7 @@ export function edited(shop: Shop, customer: StoredCustomer, sent: SentOrderLine
   return { ...held, total, unit_total, price, total_fee, remark: sent.remark, field_list: sent.field_list }
 }
 
-/** The line with all that the catalogue says of its goods, at a customer's prices if one is named. */
+/** Adds the catalogue's details to a line, with the prices of a customer if one is given. */
 export function shownLine<T extends PricedLine>(shop: Shop, line: T, customer?: StoredCustomer): T & OrderLine {
   const goods = shop.goods.find((row) => row.item_id === line.item_id)
   const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
@@ -132,7 +132,7 @@ export function shownLine<T extends PricedLine>(shop: Shop, line: T, customer?: 
 const bargainOf = (shop: Shop, { item_sku_id, type_unit }: SentOrderLine) =>
   shop.bargains.find((row) => row.item_sku_id === Number(item_sku_id) && row.type_unit === (Number(type_unit) || 1))
 
-/** Whether a customer can still have the goods as the line has them. */
+/** Returns whether a customer can still order the goods in the unit of the line, and at its special price if it has one. */
 export function isOffered(shop: Shop, customer: StoredCustomer, line: SentOrderLine): boolean {
   const goods = goodsOf(shop, Number(line.item_sku_id))
   const sku = goods && skusOf(goods).find((row) => row.item_sku_id === Number(line.item_sku_id))
@@ -161,7 +161,7 @@ export const reductionOf = ({ orderSettings }: Shop, amount: Money) =>
     .filter((offer) => compare(amount, offer.reduction_order_money) >= 0)
     .sort((a, b) => compare(b.reduction_money, a.reduction_money))[0]
 
-/** What the shop taxes a new order with; none without an invoice. */
+/** Returns the tax rate of a new order; 0 without an invoice. */
 export function taxFor({ orderSettings: { invoice } }: Shop, is_invoice: unknown, invoice_type: unknown): Tax {
   const kind = is_invoice ? invoice.invoice_config[String(invoice_type)] : undefined
   return { tax_rate: kind?.is_select ? kind.tax_rate : '0.00', item_have_tax: invoice.item_have_tax }
@@ -169,7 +169,7 @@ export function taxFor({ orderSettings: { invoice } }: Shop, is_invoice: unknown
 
 export type Tax = Pick<StoredOrder, 'tax_rate' | 'item_have_tax'>
 
-/** The tax on an amount, or the tax that it holds already. */
+/** Returns the tax that is added to an amount, or that is already part of it if prices include tax (`item_have_tax` 1). */
 export function taxOn(amount: Money, { tax_rate, item_have_tax }: Tax): Money {
   const percent = Number(tax_rate)
   const whole = item_have_tax === 1 ? 100 + percent : 100
@@ -181,14 +181,17 @@ export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Mon
   return !isZero(style.free_from) && compare(amount, style.free_from) >= 0 ? money(0) : style.freight
 }
 
-/** So many base units of goods, in the unit that they are ordered in: weighed goods come by the box. */
+/** Converts base units to the unit that goods are ordered in: boxes for weighed goods, base units for all others. */
 export function inBaseUnits({ info }: Shop, goods: StoredGoods, unit_total: Quantity) {
   if (goods.unit_type !== UnitType.auxiliary) return { type_unit: 1, total: unit_total }
   const type_unit = AUXILIARY_UNIT
   return { type_unit, unit_total, total: inChosenUnit({ ...goods, type_unit }, unit_total, info.item_num_accuracy) }
 }
 
-/** What the gift rules add to these goods, as far as it can be had: nobody can take a granted gift out of his order. */
+/**
+ * Returns the gifts that the shop's rules add to an order. Gifts that aren't available are left out, because users can't remove
+ * a gift from the order.
+ */
 export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderLine[]): PricedLine[] {
   const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
   return shop.orderSettings.gifts.flatMap((rule) => {

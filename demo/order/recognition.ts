@@ -37,13 +37,16 @@ export const recognitionRoutes: ServerRoute[] = [
 const MOST = 5
 const WEIGHTS: Record<string, number> = { 斤: 0.5, 公斤: 1, 千克: 1 }
 
-/** "西瓜10斤": a name, a quantity and a unit on each line. What is read in doubt is better not found than sold. */
+/**
+ * Finds goods in a text with one line for each, like "西瓜10斤": name, quantity, unit. Doubtful matches are left out, because a
+ * wrong one might be sold.
+ */
 function read(shop: Shop, customer: StoredCustomer, text: string) {
   const offered = shop.goods.filter((goods) => !isHidden(shop, customer, goods.item_id))
   return text.split('\n').flatMap((row) => {
     const line = row.trim().replace(/[。.，,；;]$/, '')
     if (!line) return []
-    // The size in "可乐 500ml" is no quantity, nor is a barcode.
+    // A name or a barcode may contain a number that isn't a quantity, like "可乐 500ml".
     const isName = shop.goods.some((goods) => goods.title.includes(line) || isNamed(goods, line))
     const [, name, total, unit] = (!isName && /^(.+?)\s*(\d+(?:\.\d+)?)\s*([^\d\s]*)$/.exec(line)) || [line, line, '1', '']
     const lines = Number(total) ? meantBy(offered, name).flatMap((goods) => linesOf(shop, customer, goods, quantity(total), unit)) : []
@@ -62,9 +65,9 @@ function meantBy(goods: StoredGoods[], name: string): StoredGoods[] {
   return named.length ? named : found
 }
 
-/** Nothing for goods that don't come in the unit. */
+/** Returns the goods as order lines in the unit that was read; none if the goods don't come in this unit. */
 function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said: Quantity, unit: string): OrderLine[] {
-  // Whatever isn't weighed is counted by "个", too.
+  // All goods that aren't weighed can also be counted by "个" (piece).
   const isBase = !unit || (unit === '个' && goods.unit_name !== 'kg')
   const [total, wanted] = unit in WEIGHTS ? [multiply(said, WEIGHTS[unit]), 'kg'] : [said, isBase ? goods.unit_name : unit]
   const others =

@@ -12,10 +12,13 @@ export function needOrderStatus(order: StoredOrder, ...allowed: OrderStatus[]): 
   if (!allowed.includes(order.status)) throw new Refusal('订单状态已变更，请刷新后重试')
 }
 
-/** It goes out by its bills, whatever the shop does with new orders by now. */
+/** Returns whether an order is shipped by its shipping bills. The shop's setting doesn't tell, because it may have changed since. */
 export const isSplit = ({ mark_status }: Pick<StoredOrder, 'mark_status'>) => mark_status !== -1
 
-/** Base units that have yet to go out. Weighed goods are out when their boxes are, whatever those weighed. */
+/**
+ * Returns the base units that have yet to go out. `is_out` decides, because all boxes of weighed goods may be out although they
+ * weigh less than ordered.
+ */
 export const openTotal = (line: Pick<StoredLine, 'is_out' | 'unit_total' | 'out_total'>): Quantity =>
   line.is_out ? quantity(0) : subtract(line.unit_total, line.out_total)
 

@@ -221,13 +221,16 @@ function recordOf(shop: Shop, order: StoredOrder): Order {
   } as Order
 }
 
-/** The states that a list may ask for: 30 waits for its goods to go out, 35 has them out and waits to be shipped. */
+/**
+ * Returns whether an order matches the state that a list asks for. 30 = waits for its goods to go out of stock, 35 = the goods
+ * are out and wait to be shipped, others = its status.
+ */
 function isInState(order: StoredOrder, state: number): boolean {
   if (state === 30) return order.status === OrderStatus.delivery && order.stock_status !== Progress.all
   return state === 35 ? order.status === OrderStatus.delivery && order.stock_status === Progress.all : order.status === state
 }
 
-/** The newest first, unless the oldest or an order by amount is asked for. */
+/** Returns the orders that a query asks for, newest first unless it asks for another sequence. */
 export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   const customerOfOrder = (order: StoredOrder) => customerById(shop, order.wholesaler_id)
   const inArea = (order: StoredOrder, id: unknown) =>
@@ -238,7 +241,7 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   const found = filterRows(shop.orders, query, {
     key_word: search('name', 'order_sn'),
     status: (order, state) => !Number(state) || isInState(order, Number(state)),
-    // 4 asks for those with money still to come.
+    // 4 = orders that aren't fully paid
     finance_status: (order, state) =>
       !Number(state) ||
       (order.status > 0 && (Number(state) === 4 ? compare(order.unpaid_money, 0) > 0 : order.finance_status === Number(state))),

@@ -23,10 +23,13 @@ import { orderRef } from './refs'
 import type { OrderSettings, StoredOrder } from './tables'
 
 const DAYS = 90
-/** One gift box costs more, to show how long figures fit. Sold, it would drown all others. */
+/**
+ * One gift box costs more than this, to test how long figures fit on the screen. It is never ordered, because it would dwarf
+ * all other sales.
+ */
 const DEAREST = 100_000
 
-/** Three months of business up to today: every order went the way that it would go through the app. */
+/** Creates three months of orders up to today, each through the same operations as in the app. */
 export function seedOrders(world: World): void {
   world.shops.forEach((shop, index) => {
     open(world, shop, index)
@@ -70,7 +73,7 @@ export function seedOrders(world: World): void {
       const amount = money(105 + 5 * random(80))
       if (isZero(balance(shop, { account: 'debt', partner })))
         post({ shop, now: since }, [{ partner, account: 'debt', cause: 'opening', amount }])
-      // He stays as near to his limit, or as far beyond it, as he was known to be.
+      // The credit limit is scaled with the debt, so that the customer stays as close to the limit, or as far beyond it, as planned.
       const share = Math.min(1, Number(customer.use_credit_money) / Number(known))
       customer.credit_money = money(Math.floor(Number(customer.credit_money) * share))
       customer.credit_tip_money = money(Math.floor(Number(customer.credit_tip_money) * share))
@@ -78,7 +81,7 @@ export function seedOrders(world: World): void {
   })
 }
 
-/** What customers are known to owe, and how much of it their orders have yet to account for. */
+/** The debt that is planned for each customer (`known`), and how much of it their orders have yet to make up (`left`). */
 type Debts = Map<number, { known: Money; left: Money; since: string }>
 
 interface Plan {
@@ -87,14 +90,14 @@ interface Plan {
   staff: Staff
   lines: PricedLine[]
   status: OrderStatus
-  /** how far an order at 30 has come: 0 nothing out, 1 partly out, 2 partly shipped, 3 all out, 4 all out and partly shipped */
+  /** how far an order in delivery has come: 0 nothing out, 1 partly out, 2 partly shipped, 3 all out, 4 all out and partly shipped */
   step: number
   /** share that has been paid */
   paid: 0 | 0.5 | 1
   number: number
 }
 
-/** Old orders are finished; the newer they are, the more still wait for someone. */
+/** Plans an order. Old orders are completed; the newer an order, the more likely it is still open. */
 function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, random: Dice): Plan {
   const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
   const created = new Date(Date.now() - age * 86_400_000)
@@ -113,7 +116,7 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   return { created, customer, staff, lines: goodsFor(shop, onHand, customer, random), status, step: number % 5, paid, number }
 }
 
-/** Today's orders lie between midnight and now, in the same succession at every hour. */
+/** Scales the time of an order that is placed today, so that it lies between midnight and now. The orders keep their sequence. */
 function squeeze(created: Date): void {
   const midnight = new Date().setHours(0, 0, 0, 0)
   created.setTime(midnight + ((created.getTime() - midnight) / 86_400_000) * (Date.now() - midnight))
@@ -167,7 +170,7 @@ function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void 
   if (number % 5 === 2) writeRemark(entry, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
 }
 
-/** Some of the open orders lie halfway: a part of their goods is out, or shipped. */
+/** Takes an order in delivery as far as the `step` of its plan says. */
 function partly(entry: Entry, order: StoredOrder, step: number): void {
   const { shop } = entry
   const [first, ...others] = order.lines.slice(0, step > 2 ? undefined : Math.ceil(order.lines.length / 2))
@@ -177,7 +180,7 @@ function partly(entry: Entry, order: StoredOrder, step: number): void {
   if ((step === 2 || step === 4) && order.lines.length > 1) ship(entry, order, shipments, sendingOf(shop, order))
 }
 
-/** Customers owe in the end what they are known for: whoever would go beyond it has paid. */
+/** Pays for an order. Customers end up with the debt that is planned for them: an order that would exceed it is paid in full. */
 function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
   const part = paid === 1 ? order.total_payed : money(Math.floor(Number(order.total_payed) * paid))
   const owed = subtract(order.total_payed, part)
@@ -197,7 +200,7 @@ export function headOf(
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
   const receiver = receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile })
-  // Spread into one another, records of this size take a hundred times as long.
+  // `Object.assign`, because spreading records of this size is a hundred times slower.
   return Object.assign(
     {},
     blankOrder(),
@@ -234,7 +237,7 @@ export function headOf(
   )
 }
 
-/** Most orders are ordinary ones; a few came through the ordering client's offers. */
+/** Most orders are ordinary; a few come from offers in the customers' own ordering app, like presales. */
 function kindOf(number: number, created: string): Partial<StoredOrder> {
   const order_type = ({ 5: 4, 9: 2, 13: 3, 17: 5, 21: 6 } as const)[number % 25] ?? 1
   if (order_type === 6) return { order_type, integral_num: 500, integral_money: money(5) }

@@ -31,7 +31,7 @@ async function ask(path: string, body?: object, token = 'clerk') {
   return reply
 }
 
-/** A customer within his limits, and goods by the bottle with plenty in stock. */
+/** A customer without debts and orders, and goods in several units with plenty in stock. */
 const customer = () =>
   shop.customers.find(
     (row) => row.status === 1 && !row.owed_since && !shop.orders.some((order) => order.wholesaler_id === row.wholesaler_id),

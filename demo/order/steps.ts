@@ -15,7 +15,7 @@ import { customerRef, holdsOf, needOrderStatus, orderRef } from './refs'
 import type { StoredLine, StoredOrder } from './tables'
 import { findWarehouses } from './warehouses'
 
-/** What can be done with an order. Every operation refuses what the records don't allow before it changes anything. */
+/** Operations on an order. Each one throws a `Refusal` for what the records don't allow, before it changes anything. */
 
 export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
@@ -23,7 +23,10 @@ const soldFor = (lines: Pick<StoredLine, 'is_gift' | 'total_fee'>[]) => goodsAmo
 
 type Granted = Pick<StoredOrder, 'order_reduction_money' | 'reduction_from'>
 
-/** What goods are reduced by: an order keeps its own offer while they reach it and today's isn't better. */
+/**
+ * Returns the reduction for an order's goods. An edited order keeps the reduction that it was granted, as long as the goods
+ * still reach its minimum amount and today's offer isn't better.
+ */
 function granted(shop: Shop, lines: PricedLine[], own?: Granted): Granted {
   const amount = soldFor(lines)
   const { reduction_money = money(0), reduction_order_money = money(0) } = reductionOf(shop, amount) ?? {}
@@ -32,7 +35,10 @@ function granted(shop: Shop, lines: PricedLine[], own?: Granted): Granted {
     : { order_reduction_money: reduction_money, reduction_from: reduction_order_money }
 }
 
-/** The order's sums, from its lines and its head alone: its reduction and its tax were agreed when it was taken. */
+/**
+ * Returns the totals of an order. They depend only on the order itself, because its reduction and tax rate were agreed when it
+ * was placed.
+ */
 function summed(order: StoredOrder) {
   const amount = soldFor(order.lines)
   const tax_fee = taxOn(amount, order)
@@ -45,7 +51,7 @@ function summed(order: StoredOrder) {
   return { count_item: new Set(order.lines.map((line) => line.item_id)).size, tax_fee, total_payed }
 }
 
-/** Writes a change down, with all that follows from it in stock and money. */
+/** Changes an order, and updates its totals, the goods set aside for it, and what the customer owes. */
 function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
   const next = Object.assign({}, order, change)
   const isMoved = next.accounting_date !== order.accounting_date
@@ -97,20 +103,26 @@ function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], cha
   follow(entry, order)
 }
 
-/** What has left the warehouse was sold: its lines stay, in their unit, and are for no less. */
+/**
+ * Refuses to change what has already left the warehouse: such a line can't be removed, change its unit, or have less than what
+ * went out.
+ */
 function keepSent(shop: Shop, former: StoredLine[], lines: PricedLine[]): void {
   for (const { order_item_id, item_sku_id, item_title, type_unit, unit_total, out_total } of former) {
     if (isZero(out_total)) continue
     const line = lines.find((row) => row.order_item_id === order_item_id)
     if (line?.item_sku_id !== item_sku_id) throw new Refusal(`${item_title}已出库，不能删除`)
     if (line.type_unit !== type_unit) throw new Refusal(`${item_title}已出库，不能更换单位`)
-    // Weighed goods may have come to more than was ordered.
+    // More weighed goods may have gone out than were ordered, so the ordered quantity is allowed, too.
     if (compare(line.unit_total, out_total) < 0 && compare(line.unit_total, unit_total) < 0)
       throw new Refusal(`${item_title}已出库${plain(out_total)}${goodsOf(shop, item_sku_id)?.unit_name ?? ''}，不能再少`)
   }
 }
 
-/** Another quantity has to be sorted anew. With another price, what had been ordered costs something else, too. */
+/**
+ * Updates the sorting records of changed lines. A line with a new quantity must be sorted again. With only a new price, the
+ * amount from before the sorting is computed anew, because undoing the sorting restores it.
+ */
 function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: StoredLine[]): void {
   for (const line of lines) {
     const [before, found] = [former.find((row) => row.order_item_id === line.order_item_id), sorted[line.order_item_id]]
@@ -120,7 +132,7 @@ function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: Stor
   }
 }
 
-/** How a line's goods are to be prepared, as text. */
+/** Returns how a line's goods are to be prepared, as a text that can be compared. */
 const wishesOf = ({ remark, field_list }: PricedLine) =>
   JSON.stringify([
     remark || '',
@@ -129,7 +141,7 @@ const wishesOf = ({ remark, field_list }: PricedLine) =>
       .sort(),
   ])
 
-/** Lines join an open order; the same goods, prepared in the same way, are added up at the newer price. */
+/** Adds lines to an order that is still in review. Lines with the same goods, prepared in the same way, are combined at the newer price. */
 export function mergeOrder(
   entry: Entry,
   order: StoredOrder,
@@ -181,10 +193,10 @@ export function mergeOrder(
   )
 }
 
-/** Changes fields of an order's head; amounts follow. */
+/** Changes fields of an order, and updates its amounts. */
 export const changeOrder = write
 
-/** Cuts an order into the parts that are shipped together, one for each split value of its goods. */
+/** Splits an order into shipping bills, one for each split value (like warehouse or brand) of its goods. */
 function split(entry: Entry, order: StoredOrder): void {
   const { shop } = entry
   if (shop.info.order_split_status === 1) {
@@ -208,13 +220,13 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
   return named(value?.split_type_id, value?.type_value)
 }
 
-// ——— an order's way through the house ———
+// ——— the status of an order ———
 
 const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
   needOrderStatus(order, ...from)
   order.status = status
   log(entry, orderRef(order), remark)
-  // What had left before it was sent back may be all that it is for by now.
+  // An order that was sent back may have been reduced to what had already left. Then it counts as shipped at once.
   follow(entry, order)
 }
 export const review = step([OrderStatus.review], OrderStatus.financeReview, '审核订单')
@@ -222,7 +234,7 @@ export const financeReview = step([OrderStatus.financeReview], OrderStatus.deliv
 export const sendBack = step([OrderStatus.financeReview, OrderStatus.delivery], OrderStatus.review, '退回订单')
 
 /**
- * Ends an order: -20 the shop voids it, -10 its customer calls it off. Goods that went out come back into stock, money
+ * Ends an order: -20 = the shop voids it, -10 = the customer cancels it. Goods that went out come back into stock, and money
  * received becomes the customer's deposit.
  */
 export function voidOrder(

@@ -7,22 +7,22 @@ import type { OrderSplitSetting } from '@/features/split/order_split_settings.ap
 
 export interface OrderTables {
   orders: StoredOrder[]
-  /** the numbers of those that were deleted, by their ids */
+  /** order numbers of deleted orders, by `order_id` */
   deletedOrders: Record<number, string>
   orderFields: CustomField[]
   orderItemFields: CustomField[]
   orderSettings: OrderSettings
 }
 
-/** Whether goods can come back is looked up when it is sent. */
+/** `is_can_return_order` isn't stored: it is computed when an order is sent. */
 export interface StoredOrder extends Omit<Order, 'is_can_return_order'> {
   lines: StoredLine[]
   invoice: Partial<OrderInvoice>
-  /** the goods amount that its reduction was granted for */
+  /** the goods amount from which the granted reduction applies */
   reduction_from: Money
 }
 
-/** What an order notes of a line; the rest is looked up in the catalogue when the line is sent. */
+/** What is stored of an order line. The rest comes from the catalogue when the line is sent. */
 export interface StoredLine {
   order_item_id: number
   item_id: number
@@ -44,10 +44,10 @@ export interface StoredLine {
   field_list?: FieldValues | []
   /** where its goods are set aside */
   warehouse_id: number
-  /** base units that have gone out of stock, and that have left the house */
+  /** base units that have gone out of stock, and base units that have been shipped */
   out_total: Quantity
   ship_total: Quantity
-  /** all of it, whatever weighed goods came to */
+  /** everything is out of stock, or shipped, even if weighed goods came to less than ordered */
   is_out?: boolean
   is_shipped?: boolean
   /** 2 = short when the order was split */
@@ -60,7 +60,7 @@ export interface StoredLine {
 export interface OrderSettings {
   process: OrderProcess
   ship: ShipConfig
-  /** 1 = the shop's default style is taken at once */
+  /** 1 = the shop's default delivery style is preselected */
   ship_type: number
   styles: ShopStyle[]
   invoice: InvoiceConfig
@@ -79,7 +79,7 @@ export interface ShopStyle extends DeliveryStyle {
   free_from: Money
 }
 
-/** Buy so many base units of one goods, get another with it. */
+/** For every `buy` base units of one specification, the customer gets a base unit of another as a gift. */
 export interface GiftRule {
   item_sku_id: number
   buy: Quantity

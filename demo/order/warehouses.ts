@@ -11,7 +11,7 @@ import type { StoredLine } from './tables'
 
 type Place = Pick<StoredLine, 'warehouse_id' | 'item_sku_id'>
 
-/** What the warehouses have left for an order, which may use anew what it `held`. */
+/** Keeps track of what the warehouses have left for an order. Goods that were set aside for the order before (`held`) can be used again. */
 function freeStock(held: StoredLine[]) {
   const taken = new Map<string, Quantity>()
   const keyOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
@@ -20,18 +20,21 @@ function freeStock(held: StoredLine[]) {
   return { take, leftOf: (row: Stock) => subtract(row.stock, add(row.locked, taken.get(keyOf(row)))) }
 }
 
-/** Who delivers a line, and with which bill. */
+/** The fields that say which warehouse delivers a line, and with which shipping bill. */
 const DELIVERED = ['warehouse_id', 'split_type', 'split_value', 'split_value_name'] as const
 const UNSPLIT = { split_type: undefined, split_value: undefined, split_value_name: undefined }
 
-/** A line that the order has already stays where it is, unless there is more of it, or it was short and there is less. */
+/**
+ * Returns a line of the order with its present warehouse. `undefined`: a warehouse must be found, because the line is new, has
+ * grown, or was short and is smaller now.
+ */
 function staying(line: PricedLine, held?: StoredLine): StoredLine | undefined {
   const more = held ? compare(line.unit_total, held.unit_total) : 1
   if (!held || more > 0 || (more < 0 && held.mark_status === 2)) return
   return { ...line, ...pick(DELIVERED, held), order_item_id: held.order_item_id, mark_status: held.mark_status }
 }
 
-/** Finds a warehouse for each line. Where nothing may go out beyond stock, all must be there. */
+/** Finds a warehouse for each line. Refuses the order if any goods are short, unless the shop allows negative stock. */
 export function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const places = salesWarehouses(shop).map((row) => row.warehouse_id)
   if (!places.length) throw new Refusal('没有可供下单的仓库，请检查仓库的状态和业务区域')
@@ -47,14 +50,14 @@ export function findWarehouses({ world, shop }: Entry, lines: PricedLine[], form
     if (stays) return stays
     const open = openTotal(line)
     const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === held?.order_item_id)
-    // The rest comes from where the first of it came from, and with the same bill.
+    // A line that was reassigned, or has partly gone out, stays with its warehouse and its shipping bill.
     const bound = isReassigned || !isZero(line.out_total) ? held?.warehouse_id : undefined
     const [best] = stockOf(shop, line.item_sku_id)
       .filter((row) => places.includes(row.warehouse_id) && (!bound || row.warehouse_id === bound))
       .map((row) => ({ warehouse_id: row.warehouse_id, left: free.leftOf(row) }))
       .sort((a, b) => compare(b.left, a.left))
     const left = best?.left ?? quantity(0)
-    // Whoever was to deliver so many of it may not have more.
+    // A reassigned line that has grown is short, because its new deliverer has agreed to the old quantity only.
     const hasGrown = isReassigned && compare(line.unit_total, held?.unit_total) > 0
     const isShort = !isZero(open) && (hasGrown || compare(left, open) < 0)
     if (isShort && shop.info.exceed_inventory_stockout !== 1) {

@@ -15,7 +15,10 @@ export const sizeOf = (shop: Shop, { item_sku_id, typed }: Line) => unitsIn(good
 
 const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
 
-/** Goods come in: into stock at all that they have cost, into the supplier's books at what he asks. */
+/**
+ * Puts goods of a purchase into stock. They are valued at all that they have cost, including freight and the like, but the shop
+ * owes the supplier only what the supplier asks for.
+ */
 export function putPurchaseIn(
   entry: Entry,
   purchase: StoredPurchase,
@@ -29,7 +32,7 @@ export function putPurchaseIn(
     const came = item_info.find((row) => row.purchase_item_id === line.purchase_item_id)
     return came && compare(came.wait_total, 0) > 0 ? [{ line, came, total: multiply(quantity(came.wait_total), sizeOf(shop, line)) }] : []
   })
-  // Nothing more comes of what has come in part.
+  // Without any goods, a purchase that has partly arrived can only be closed, because nothing more will come.
   if (!rows.length && !(status === 4 && purchase.status === PurchaseStatus.partlyIn)) throw new Refusal('请填写入库数量')
 
   const asked = sum(rows, ({ came }) => money(came.original_total_fee))
@@ -83,13 +86,13 @@ export function putPurchaseIn(
   log(entry, purchaseRef(purchase), purchase.status === PurchaseStatus.allIn ? '全部入库' : '部分入库')
 }
 
-/** What is still to come of a line, in the unit that it was ordered in. */
+/** Returns how much of a line has yet to arrive, in the unit that it was ordered in. */
 export function waitingOf(shop: Shop, { status }: StoredPurchase, line: Line) {
   const left = status === PurchaseStatus.allIn ? quantity(0) : subtract(line.total, line.arrived)
   return compare(left, 0) > 0 ? divide(left, sizeOf(shop, line)) : quantity(0)
 }
 
-/** All that is still to come, as ordered. */
+/** Returns the lines of a delivery with all that has yet to arrive, at the prices of the order. */
 export function allOf(shop: Shop, purchase: StoredPurchase) {
   return purchase.lines.map((line) => {
     const wait_total = waitingOf(shop, purchase, line)

@@ -12,17 +12,20 @@ export const { refOf: purchaseRef, find: findPurchase } = purchases
 export const { refOf: returnRef } = purchaseReturns
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })
 
-/** What costs come to, all of them or those settled within the shop (1) or with the supplier (2). */
+/** Returns the sum of the costs: all of them, or only those that the shop pays itself (1) or settles with the supplier (2). */
 export const costsOf = (costs: Cost[], settled?: 1 | 2): Money =>
   sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
 
-/** What is still to come of a line, at the price that it was ordered at. */
+/** Returns the price of the goods that have yet to arrive, as ordered. */
 export function stillOwedOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
   const left = subtract(total, arrived)
   return compare(left, 0) > 0 ? roundMoney(divide(multiply(typed!.total_fee, left), total)) : money(0)
 }
 
-/** A purchase is owed from its approval: what came at its price of that day, the rest as ordered until nothing more comes. */
+/**
+ * Returns what the shop has to pay for a purchase; nothing before its approval. Goods that have arrived count with their actual
+ * price, the others with the ordered price as long as more can arrive.
+ */
 export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
   if (status < PurchaseStatus.approved) return money(0)
   const came = sum(arrivals, ({ asked, costs }) => add(asked, costsOf(costs, 2)))

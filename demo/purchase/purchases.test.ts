@@ -117,7 +117,7 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
   }
   expect(prepaid()).toBe(held - 2)
   expect(Number(stockAt(shop, { warehouse_id, item_sku_id })!.stock)).toBe(before + 9)
-  // Neither freight nor rebate.
+  // The last purchase price includes neither freight nor rebate.
   expect(
     toNumber(
       (on.purchaseInfo({ purchase_sn }, call) as { purchase_item: { last_purchase_price: Money }[] }).purchase_item[0].last_purchase_price,

@@ -88,7 +88,7 @@ export function shownLine(
   }
 }
 
-/** A wrong sum would show on the phone: it reckons it, too. */
+/** Checks the lines of a purchase. Their sum must equal the total that the phone has computed. */
 function linesOf({ world, shop }: Entry, sent: SentPurchaseLine[], total_money: Money): Line[] {
   const lines = enteredLines(shop, sent).map((line, index) => ({
     ...line,

@@ -23,7 +23,10 @@ const { find } = purchaseReturns
 
 type Bought = StoredPurchase['lines'][number]
 
-/** Base units of a purchase's line that nobody has returned yet, or is about to. `but` is the return under change. */
+/**
+ * Returns how many base units of a purchase line can still be returned: what has arrived, without the goods of other returns
+ * that aren't cancelled. `but`: the return that is being changed.
+ */
 function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
   const taken = purchaseReturns
     .filter((row) => row.status !== PurchaseReturnStatus.cancelled && row !== but)
@@ -34,12 +37,12 @@ function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bo
   )
 }
 
-/** What its supplier asked for a unit of a line, on average. */
+/** Returns the average price that the supplier asked for a unit of a line. */
 const askedFor = (shop: Shop, line: Bought): Money => roundMoney(divide(line.asked, divide(line.arrived, sizeOf(shop, line))))
 
 /**
- * The batch that goods came in with, as long as it holds all of them that can go back. Of a purchase that came to several
- * warehouses nobody has said yet which one they leave.
+ * Returns the batch that goods came in with, to propose it for their return. `undefined`: the batch has less than what can be
+ * returned, or the purchase came to several warehouses and nobody has chosen yet which one the goods leave.
  */
 function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number): Batch | undefined {
   const [first, ...others] = arrivals.map(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id)
@@ -50,7 +53,7 @@ function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number
 
 const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
 
-/** What the supplier still owes for it, once it has left. */
+/** Returns what the supplier still owes for a return, once it has left the warehouse. */
 const openOf = (shop: Shop, row: StoredPurchaseReturn): Money => subtract(money(0), unpaidOf(shop, returnRef(row)))
 
 function rowOf(shop: Shop, { lines, ...row }: StoredPurchaseReturn): PurchaseReturn {
@@ -102,7 +105,10 @@ function checkedLines(
   return lines
 }
 
-/** The goods leave the batches that were chosen. What they come to pays for their purchase first, the rest is owed by the supplier. */
+/**
+ * Takes the goods of a return out of stock, from the batches that were chosen. Their price first settles the purchase, and the
+ * supplier owes the rest.
+ */
 function putOut(entry: Entry, row: StoredPurchaseReturn): void {
   needStatus(row, PurchaseReturnStatus.waiting)
   const { warehouse_id, lines } = row
@@ -324,7 +330,7 @@ export const purchaseReturnRoutes: ServerRoute[] = serve(returnApi, {
   ...withRight('add_purchase_return', { addPurchaseReturn }),
 })
 
-/** What must hold of a return: it is owed for once it has left, and takes back no more than came in. */
+/** For `audit()`: no more goods may be returned than came in, and a return is charged once it has left the warehouse. */
 export const isSound = (shop: Shop, { lines }: StoredPurchase) => lines.every((line) => compare(returnable(shop, line), 0) >= 0)
 export const dueFor = (row: StoredPurchaseReturn): Money =>
   row.status >= PurchaseReturnStatus.out ? multiply(amountReturned(row), -1) : money(0)

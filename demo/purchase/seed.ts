@@ -13,7 +13,7 @@ import { purchaseHandlers as on } from './purchases'
 import { returnHandlers as returns } from './returns'
 import type { PurchaseTables } from './tables'
 
-/** From the oldest on: when it was made, what has become of it, how much of what came has been paid. */
+/** The purchases to create, oldest first: their age in hours, what has become of them, and the share that has been paid. */
 const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
   [690, 'came', 1],
   [620, 'came', 1],
@@ -34,7 +34,7 @@ const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'c
 const FREIGHT: Cost = { allocation_type: 2, allocation_fee: money(36), settlement_type: 1, remark: '货拉拉运费' }
 const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlement_type: 2, remark: '破损折让' }
 
-/** Purchases in every status, paid and unpaid, and suppliers who got money ahead. */
+/** Creates purchases in every status, paid and unpaid, and suppliers who were paid in advance. */
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, { purchases: [], purchaseReturns: [] } satisfies PurchaseTables)
@@ -113,7 +113,7 @@ export function seedPurchases(world: World): void {
         })
     }
 
-    // ——— what went back ———
+    // ——— returns ———
 
     const came = shop.purchases.filter((row) => row.arrivals.length)
     for (const [at, life] of (['refunded', 'left', 'left', 'cancelled', 'waits', 'waits'] as const).entries()) {

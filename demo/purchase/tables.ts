@@ -21,14 +21,14 @@ export interface StoredPurchase extends Pick<
     /** what the supplier asked for them, without costs */ asked: Money
     /** where the last of them came in */ last?: { warehouse_id: number; inventory_batch_id?: number }
   })[]
-  /** what has come, each with its goods-in document, what the supplier asks for it, and what it has cost besides */
+  /** deliveries, each with its goods-in document, what the supplier asks for it, and its additional costs */
   arrivals: { stock_id: number; asked: Money; costs: Cost[] }[]
 }
 
 export interface StoredPurchaseReturn extends Omit<PurchaseReturn, 'supplier_name' | 'warehouse_name' | 'total_fee' | 'pay_status'> {
   lines: (ReturnType<typeof enteredLines>[number] & {
     purchase_return_item_id: number
-    /** of the purchase that it takes back */ purchase_item_id?: number
+    /** the purchase line that it returns */ purchase_item_id?: number
     is_gift: number
   })[]
 }

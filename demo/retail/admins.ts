@@ -12,7 +12,7 @@ type StoredAdmin = RetailTables['storeAdmins'][number]
 
 const find = ({ storeAdmins }: Shop, id: unknown): StoredAdmin => needRow(storeAdmins, 'retail_manage_id', id, '管理员不存在')
 
-/** Nobody reads a password back. */
+/** Leaves out the password, which is never sent. */
 const shown = (shop: Shop, { password: _password, ...row }: StoredAdmin) => ({
   ...row,
   retail_store_name: findStore(shop, row.retail_store_id).retail_store_name,

@@ -44,7 +44,7 @@ const handlers: Handlers<typeof costApi> = {
       },
     }
   },
-  /** The account is the shop's: no top-up belongs to a store, a courier or an order. */
+  /** Top-ups belong to no store, courier or order, so filters by these have no effect here. */
   getDeliveryCostChangeList({ start, end, ...query }, { shop }) {
     const found = shop.freight.filter((row) => isTopUp(row) && isWithin(row.created, start, end)).reverse()
     return {

@@ -25,7 +25,7 @@ const filtersOf = ({ categories }: Shop) => ({
   brand_id: by('brand_id'),
 })
 
-/** Takes goods into the catalogue of the stores, and tells how many it lacked. */
+/** Adds goods to the catalogue of the stores, and returns how many of them are new there. */
 export function addToCatalogue({ shop, world }: Call, item_ids: number[]): number {
   if (item_ids.some((id) => !livingGoods(shop).some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
   const fresh = item_ids.filter((id) => !shop.retailItems.some((row) => row.item_id === id))

@@ -80,7 +80,7 @@ function recordOf(shop: Shop, order: StoredRetailOrder): RetailOrder {
   }
 }
 
-/** Sales keep their keys and figures; the rest of a line is the catalogue's. */
+/** Returns a line as it is sent: ids and amounts as they were stored, the rest from the catalogue. */
 export const retailLine = <T extends StoredRetailLine>(shop: Shop, { cost: _cost, ...line }: T) =>
   shownLine(shop, line as never) as unknown as RetailLine & Omit<T, 'cost'>
 
@@ -94,7 +94,7 @@ const lineOf =
     return { ...retailLine(shop, line), return_total: sum(back, (row) => row.total) }
   }
 
-/** Goods on their way out, with how much of them is still in the store. */
+/** Returns a line of a shipment, with how much of it has been shipped and how much is still in the store. */
 const shipLineOf =
   (shop: Shop, order: StoredRetailOrder) =>
   (line: StoredRetailLine): ShipLine => {
@@ -118,7 +118,7 @@ const shipLineOf =
     }
   }
 
-/** What became of an order, the newest first. */
+/** Returns the delivery log of an order, newest first. */
 function stepsOf({ status, retail_ship_type, retail_ship_status: way, courier_name, ...order }: StoredRetailOrder): DeliveryLog[] {
   const steps: [number, boolean, string, Partial<DeliveryLog>?][] = [
     [0, true, '买家已下单，等待门店确认'],

@@ -16,12 +16,15 @@ import type { StoredTransfer } from '../stock/tables'
 import { transferHandlers } from '../stock/transfers'
 import { localTime, nextId, type Shop, type World } from '../world'
 
-/** The names are looked up when it is sent, the store's own warehouse too. */
+/**
+ * What is stored of a store's request to get goods (`type` 1) or to give some back (2). Names and the store's own warehouse are
+ * looked up when it is sent.
+ */
 export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 'in_warehouse_id' | 'out_warehouse_id'> {
   retail_store_id: number
-  /** one of the store's staff, by name */
+  /** name of the store's staff member who has asked */
   asker: string
-  /** the supplier's side, from the approval on */
+  /** warehouse and staff member on the supplier's side; set when the request is approved */
   warehouse_id: number | ''
   buyer_id: number | ''
   lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
@@ -48,7 +51,7 @@ function rowOf(shop: Shop, record: StoredRequisition): Requisition & { retail_st
   }
 }
 
-/** Where the goods are now; before the approval of a wish that is the main warehouse. */
+/** Returns the warehouse that the goods come from. Until a request to get goods is approved, that is the main warehouse. */
 function source(shop: Shop, record: StoredRequisition): number {
   if (record.type === 2) return storeOf(shop, record).warehouse_id
   return Number(record.warehouse_id) || (shop.warehouses.find((row) => row.is_default === 1) ?? shop.warehouses[0]).warehouse_id
@@ -114,7 +117,7 @@ const handlers: Handlers<typeof requisitionApi> = {
 }
 export const requisitionRoutes: ServerRoute[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
 
-/** The goods take the usual way of a transfer. The store's side is the store's own warehouse, whatever was sent. */
+/** Approves a request and creates a transfer for it. One side of the transfer is always the store's own warehouse, whatever was sent. */
 function approve(call: Call, record: StoredRequisition, warehouse_id: number, buyer_id: number): void {
   const { shop } = call
   const buyer_name = staffName(shop, buyer_id)
@@ -132,7 +135,7 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
   log(call, refOf(record), `审核通过，生成调拨单${shop.transfers.at(-1)!.transfer_sn}`)
 }
 
-/** The transfer leaves one warehouse and arrives whole in the other. */
+/** Completes a transfer: its goods leave one warehouse, and all of them arrive in the other. */
 function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
   transferHandlers.transferOutStock({ transfer_sn }, leaving)
   const item_list = lines.map(({ transfer_item_id, item_sku_id, typed }) => ({
@@ -144,7 +147,7 @@ function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: 
   transferHandlers.transferInStock({ transfer_sn, item_list }, arriving)
 }
 
-/** What stores have asked for and want to give back, in every state, with goods in their warehouses to give. */
+/** Creates requests for goods and returns from stores in every status, and stock in the warehouses of these stores. */
 export function seedRequisitions(world: World): void {
   const [shop] = world.shops
   const random = dice(1820)

@@ -176,7 +176,7 @@ const { retailReturnList, ...reading }: Handlers<typeof returnApi> = {
   },
 }
 
-/** An order of a store leads to its returns. */
+/** Staff who may see a store's orders may open the returns, too, because orders link to them. */
 export const retailReturnHandlers: Handlers<typeof returnApi> = {
   ...withRight('storeRefund', { retailReturnList }),
   ...withRight(['storeRefund', 'storeOrder'], reading),

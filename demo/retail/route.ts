@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import type { World } from '../world'
 
-/** The courier service's own page with the way of one delivery. */
+/** Serves a page with the route of a delivery, in place of the courier service's own page. */
 export function courierRoute(c: Context, { shops }: World) {
   const order = shops.flatMap((shop) => shop.retailOrders).find((row) => row.retail_order_id === Number(c.req.param('id')))
   if (!order) return c.notFound()

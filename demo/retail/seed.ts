@@ -59,7 +59,7 @@ export function seedRetail(world: World): void {
 const orderSn = (prefix: string, time: number, serial: number) =>
   `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
-/** `place` counts from the newest order: the last ones are under way, some in every state. */
+/** Creates an order. `place` counts from the newest order: the newest 18 are still open or just cancelled, the others are finished. */
 function sell(world: World, shop: Shop, time: number, place: number, random: Dice): StoredRetailOrder {
   const isOpen = ({ status }: StoredStore) => status === 1 || time < Date.now() - 45 * DAY
   const stores = shop.retailStores.filter(isOpen)
@@ -190,7 +190,7 @@ function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): 
   }
 }
 
-/** Goods that came back, in every state; some weren't bought with an order, and some needn't come back at all. */
+/** Creates returns in every status. Some aren't linked to an order, and for some the goods needn't come back. */
 function returnSome(world: World, shop: Shop, random: Dice): void {
   const done = shop.retailOrders.filter(
     (row) => row.status === RetailOrderStatus.completed && row.lines.some((line) => line.is_gift === -1),
@@ -206,7 +206,7 @@ function returnSome(world: World, shop: Shop, random: Dice): void {
     const line = {
       ...bought,
       total,
-      // Only what was counted in base units comes back in part.
+      // Only lines in base units are returned in part.
       unit_total: share < 1 ? total : bought.unit_total,
       total_fee: roundMoney(multiply(bought.total_fee, share)),
       cost: roundMoney(multiply(bought.cost, share)),

@@ -16,7 +16,7 @@ interface Asked {
   start?: string
   end?: string
   retail_store_id?: unknown
-  /** a store by its name, contact or phone, and by where it is */
+  /** text in the name, contact or phone of a store, and the district of a store */
   search?: string
   district_id?: unknown
   /** a goods by its name or one of its codes */
@@ -28,7 +28,7 @@ interface Asked {
 const storeOf = ({ retailStores }: Shop, id: number) => retailStores.find((row) => row.retail_store_id === id)!
 const storeName = (shop: Shop, id: number) => storeOf(shop, id).retail_store_name
 
-/** What a report asks for of the stores' sales; orders that were called off don't count. */
+/** Returns the stores' sales that a report asks for, without cancelled orders. */
 function salesIn(shop: Shop, query: Asked): RetailFact[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const categories = withBelow(shop.categories, 'category_id', [Number(query.category_id)])
@@ -51,7 +51,7 @@ function salesIn(shop: Shop, query: Asked): RetailFact[] {
   )
 }
 
-/** The goods of a row: one specification, or with 0 all of them. */
+/** Returns whether a sale belongs to the goods of a row: to one specification, or if `item_sku_id` is 0, to any of them. */
 const isOf =
   (shop: Shop, { item_id, item_sku_id }: { item_id: unknown; item_sku_id: unknown }) =>
   (fact: RetailFact) =>
@@ -70,7 +70,7 @@ function profitInfo(facts: RetailFact[]) {
   return { income, cost_price, profit, profit_margin }
 }
 
-/** The orders behind a row; goods that came back without one stand under the number of their return. */
+/** Returns the orders that a row consists of. Returns without an order are listed under their own number. */
 const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
   rowsOf(
     facts,

@@ -13,7 +13,7 @@ export const findStore = ({ retailStores }: Shop, id: unknown): StoredStore => n
 
 const shown = (shop: Shop, row: StoredStore): RetailStore => ({ ...row, warehouse_name: warehouseName(shop, row.warehouse_id) })
 
-/** A store as it was sent, without what only the server decides. */
+/** Checks a store that was sent, and returns what is stored of it. */
 function checked({ shop }: Call, { warehouse_name: _name, ...form }: StoreForm): Omit<StoredStore, 'retail_store_id'> {
   const { warehouse_id, retail_store_type, delivery_method } = form
   if (!form.retail_store_name.trim() || form.retail_store_name.length > 20) throw new Refusal('请输入20字以内的门店名称')
@@ -29,7 +29,7 @@ function checked({ shop }: Call, { warehouse_name: _name, ...form }: StoreForm):
   }
 }
 
-/** There is one main store. */
+/** Makes sure that only one store is the main store. */
 function settleMain({ shop }: Call, store: StoredStore): void {
   if (store.is_default === 1) for (const other of shop.retailStores) if (other !== store) other.is_default = -1
 }

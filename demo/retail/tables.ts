@@ -11,11 +11,11 @@ export interface RetailTables {
   retailStores: StoredStore[]
   /** the goods that stores may sell */
   retailItems: Pick<RetailItem, 'retail_item_id' | 'item_id'>[]
-  /** and those that each of them does sell */
+  /** the goods that each store sells */
   storeItems: (Pick<StoreGoods, 'retail_store_item_id' | 'item_id' | 'status'> & { retail_store_id: number })[]
   /** `password` is hashed, '' until one is set */
   storeAdmins: (Omit<StoreAdmin, 'retail_store_name' | 'retail_store_id'> & { retail_store_id: number; password: string })[]
-  /** the oldest first, as all that follow */
+  /** oldest first, like all tables below */
   retailOrders: StoredRetailOrder[]
   retailReturns: StoredRetailReturn[]
   freight: Freight[]
@@ -26,7 +26,7 @@ export type StoredStore = Omit<RetailStore, 'warehouse_name' | 'warehouse_id'> &
 
 type OfStore = 'retail_store_name' | 'store_province_name' | 'store_city_name' | 'store_district_name' | 'store_detail_address'
 
-/** Sales are records alone: they have moved neither stock nor money in the ledger. */
+/** Sales of the stores are only recorded: they have moved neither stock nor money in the ledger. */
 export interface StoredRetailOrder extends Omit<RetailOrder, OfStore | 'item_count' | 'return_order_sn' | 'return_order' | 'return_money'> {
   retail_store_id: number
   /** see `DeliveryInfo` */
@@ -36,7 +36,7 @@ export interface StoredRetailOrder extends Omit<RetailOrder, OfStore | 'item_cou
   courier_mobile: string
   /** '' without a courier */
   intra_code: string
-  /** '' until then */
+  /** when the goods went out of stock, and when they were shipped; '' before */
   stocked: string
   shipped: string
   lines: StoredRetailLine[]
@@ -73,7 +73,7 @@ type Derived =
 
 export interface StoredRetailReturn extends Omit<RetailReturn, Derived> {
   retail_store_id: number
-  /** 0 for a free return */
+  /** 0 = not linked to an order */
   retail_order_id: number
   /** paid back so far */
   refunded: Money
@@ -93,7 +93,7 @@ export interface Freight {
   kdn_order_sn: string
   /** "运费扣除", "小费", "退还运费", or "充值" */
   change_type_text: string
-  /** what a top-up brings or a delivery costs: below 0 where freight came back */
+  /** the amount of a top-up, or the cost of a delivery; below 0 if freight was refunded */
   change_amount: Money
   change_remark: string
 }

@@ -21,7 +21,7 @@ import type { StoredShipBill as StoredBill } from './tables'
 const billRef = ({ ship_bill_id: id }: Pick<StoredBill, 'ship_bill_id'>): Ref => ({ kind: 'shipBill', id })
 const orderOf = (shop: Shop, bill: StoredBill) => findOrder(shop, bill.order_id)
 
-/** What left the house for one bill. */
+/** Returns the shipments that contain goods of a shipping bill. */
 function shipmentsFor(shop: Shop, bill: StoredBill) {
   const order = orderOf(shop, bill)
   const ids = linesOf(order, bill).map((line) => line.order_item_id)
@@ -93,7 +93,7 @@ function printed(call: Call, id: unknown): PrintedBill {
   }
 }
 
-/** Goods leave by the bill: its order must have been reviewed. */
+/** Runs an action for a shipping bill, and adds it to the bill's log. */
 const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, lines: StoredLine[], bill: StoredBill) => unknown) => {
   const bill = findBill(call.shop, id)
   const order = orderOf(call.shop, bill)
@@ -104,11 +104,11 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
 
 export const shipBillRoutes: ServerRoute[] = serve(
   billApi,
-  // An order's goods leave by its bills when it is split.
+  // The right to orders is enough, because split orders are shipped by their bills.
   withRight(['order_list', 'invoice_manage_list'], {
     shipBillList({ time: _time, order_type: _kind, area_id: _area, ...query }, call) {
       const { shop } = call
-      // Nobody ships what hasn't been reviewed.
+      // Bills aren't listed before their order has been reviewed, because they can't be shipped yet.
       const rows = shop.shipBills.map((bill) => record(call, bill)).filter((row) => row.status >= OrderStatus.delivery || row.status < 0)
       const customerFor = (row: ShipBill) => customerById(shop, orderOf(shop, row).wholesaler_id)
       const found = filterRows(rows.reverse(), query, {

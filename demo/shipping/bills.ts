@@ -18,7 +18,10 @@ export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => bill
 
 export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(shop.shipBills, 'ship_bill_id', id, '发货单不存在')
 
-/** One bill for each split mark of an order's lines. Those that exist keep their numbers; one whose lines were all reassigned stays as a void one. */
+/**
+ * Updates the shipping bills of an order: one for each split mark of its lines. Existing bills keep their numbers. A bill whose
+ * lines were all reassigned stays, as a void one.
+ */
 export function cutBills(entry: Entry, order: StoredOrder): void {
   const { world, shop, now } = entry
   if (shop.info.order_split_status !== 1) {
@@ -54,14 +57,14 @@ function drop(shop: Shop, bills: readonly StoredShipBill[]): void {
 
 export const followMarks = (order: StoredOrder) => void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)
 
-/** -1 void, 1 fine, 2 short */
+/** -1 = void, 1 = nothing is short, 2 = some goods are short */
 export function markOf(order: StoredOrder, bill: StoredShipBill): -1 | 1 | 2 {
   const lines = linesOf(order, bill)
   if (order.status < 0 || !lines.length) return -1
   return lines.some((line) => line.mark_status === 2) ? 2 : 1
 }
 
-/** Has somebody else deliver a short line. */
+/** Gives a line whose goods are short to another warehouse or supplier. */
 export function reassign(
   entry: Entry,
   order: StoredOrder,

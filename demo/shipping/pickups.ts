@@ -10,20 +10,20 @@ import { findShipment, shipmentRecord } from './records'
 import { receive, shipmentsOf } from './shipments'
 import type { StoredShipment } from './tables'
 
-/** What lies ready at a pick-up point that the staff member looks after. */
+/** Returns the shipments of an order that wait at a pick-up point which the staff member looks after. */
 const waitingOf = (call: Call, order: StoredOrder) =>
   holdsPoint(call, order) && order.ship_mode === ShipMode.pickUp && order.status > 0
     ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
     : []
 
-/** Hands over what still waits: a colleague may have been faster. */
+/** Hands the waiting shipments over to the customer. Does nothing if a colleague has already done so. */
 function handOver(call: Call, order: StoredOrder, wanted?: StoredShipment[]): void {
   if (!holdsPoint(call, order)) throw new Refusal('没有该自提点的核销权限')
   const waiting = waitingOf(call, order).filter((row) => wanted?.includes(row) ?? true)
   if (waiting.length) receive(call, order, waiting)
 }
 
-/** Shown to the customer, who names it when he collects his goods. */
+/** Returns the code that the customer is shown, and has to name when they collect their goods. */
 const carryCode = ({ order_id }: Pick<StoredOrder, 'order_id'>) => String((order_id * 7919) % 1_000_000).padStart(6, '0')
 
 type Pickups = 'verificationCenter' | 'batchVerification' | 'getOrderVerificationList' | 'batchVerificationByOrderShipId'

@@ -13,13 +13,13 @@ import type { Shop } from '../world'
 import { leftOf, type OutRow } from './shipments'
 import type { StoredShipment } from './tables'
 
-/** A line with its goods; units go by the names of the goods, the base unit first. */
+/** Returns a line with the details of its goods. `unit_name` is the base unit here, not the unit of the line. */
 export function goodsLine(shop: Shop, line: StoredLine) {
   const shown = shownLine(shop, line)
   return { ...shown, unit_name: shown.base_unit_name ?? shown.unit_name, item_cover: shown.images ?? [] }
 }
 
-/** The same, as it stands in lists of goods on their way: units are told by their place alone. */
+/** Like `goodsLine`, for lists of goods to ship. Its units have no id or type: their position tells which one they are. */
 export function movedLine(shop: Shop, line: StoredLine) {
   const { unit_info = [], ...shown } = goodsLine(shop, line)
   return { ...shown, unit_info: unit_info.map(({ name, bsoperation }) => ({ name, bsoperation })) as typeof unit_info }
@@ -36,8 +36,8 @@ const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
 })
 
 /**
- * Lines still to go out. A warehouse lists those that are set aside in it, then those that it has while their own
- * warehouse can't fill them.
+ * Returns the lines that have yet to go out. For a single warehouse, these are the lines set aside there, then lines whose own
+ * warehouse can't fill them while this one has some of the goods.
  */
 export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: StoredLine[], warehouse_id: unknown): WaitingLine[] {
   const asked = Number(warehouse_id)
@@ -47,12 +47,12 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
   const helped = left.filter(
     (line) => !own.includes(line) && compare(heldIn(line, line.warehouse_id), openTotal(line)) < 0 && compare(heldIn(line, asked), 0) > 0,
   )
-  /** what the lines above leave by */
+  /** how much of each batch the lines above use up */
   const taken = new Map<Batch, Quantity>()
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
     const open = leftOf(shop, order, line)
-    // Without one that has it all, the goods come from several.
+    // No batch is proposed if none has enough: the goods then come from several.
     const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find(
       (row) => compare(subtract(row.stock, taken.get(row)), openTotal(line)) >= 0 && !hasExpired(row, now),
     )
@@ -73,7 +73,7 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
 /** A bill's lines have ids of their own. */
 export const billItemId = ({ order_item_id }: Pick<StoredLine, 'order_item_id'>) => order_item_id + 5_000_000
 
-/** What the phone sends to go out of a warehouse. Only weighed goods say what they come to in base units. */
+/** Reads the lines that a phone sends to take goods out of a warehouse. Only weighed goods come with their base units (`unit_total`). */
 export function sentRows(call: Call, order: StoredOrder, text: string, warehouse_id: unknown): OutRow[] {
   const { shop } = call
   const place = shop.warehouses.find((row) => row.warehouse_id === Number(warehouse_id) && !row.is_disable)
@@ -84,7 +84,7 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
     const line = needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
     const count = quantity(total)
     const isWeighed = line.type_unit === AUXILIARY_UNIT && Number(unit_total)
-    // All that is left is what the line has left: in a larger unit it is rounded.
+    // If all that is left goes out, take the exact base units from the line, because its count in a larger unit is rounded.
     const isRest = line.type_unit !== AUXILIARY_UNIT && compare(count, leftOf(shop, order, line)) === 0
     const worked = isRest ? openTotal(line) : multiply(count, baseUnits(goodsLine(shop, line)))
     const weight = isWeighed ? quantity(unit_total) : worked

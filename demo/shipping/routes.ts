@@ -17,7 +17,7 @@ import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
 
-/** What many documents are shipped with, as one shipment takes it. */
+/** Converts the form that ships many documents at once to what a single shipment takes. */
 export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet_id, is_subscribe, ...form }: BatchShipForm): Sending => {
   const shipper = shop.shippers.find((row) => row.shipper_id === Number(shipper_id))
   return {
@@ -31,12 +31,12 @@ export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet
   }
 }
 
-/** What a correction writes: where the goods went stays as it was. */
+/** The fields that a correction of a shipment may change: all but the receiver's address. */
 const WRITTEN = ['company_sn', ...shippingApi.CORRECTED.filter((field) => !field.startsWith('receiver_'))] as const
 
 /**
- * Ships what is out and waits. In shops that have no step for it, the rest goes out with it, expired or not: there nobody
- * can choose a batch.
+ * Ships the goods that are out of stock and wait. If the shop has no separate step for taking goods out, the rest goes out now,
+ * including expired goods, because users can't choose batches there.
  */
 export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
   const ids = lines.map((line) => line.order_item_id)

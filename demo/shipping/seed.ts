@@ -4,7 +4,7 @@ import type { Shop } from '../world'
 import type { Sending } from './shipments'
 import type { ShippingTables } from './tables'
 
-/** Who can deliver, before the first order is placed. */
+/** Returns the shipping tables before the first order: who can deliver, and no shipments. */
 export const openShipping = ({ staff, info }: Shop): ShippingTables => ({
   shipments: [],
   shipBills: [],

@@ -18,7 +18,7 @@ const shipmentsBy = lookup<StoredShipment>((row) => [row.order_id])
 export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => [...shipmentsBy(shop.shipments, order_id)]
 export const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
 
-/** What has yet to go out of a line, in its own unit. */
+/** Returns how much of a line has yet to go out, in the unit of the line. */
 export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
   return line.is_out
     ? quantity(0)
@@ -31,12 +31,12 @@ export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quanti
 const partsOf = (shipments: StoredShipment[], { order_item_id }: Pick<PricedLine, 'order_item_id'>) =>
   shipments.flatMap((row) => row.lines).filter((part) => part.order_item_id === order_item_id)
 
-/** What goes out, and of which warehouse. */
+/** A quantity of goods to take out of a warehouse. */
 export interface OutRow extends ShipmentLine {
   warehouse_id: number
 }
 
-/** All that is left of some lines, each from the warehouse that it is set aside in, or from one for all. */
+/** Returns all that is left of some lines. The goods come from the warehouse where they are set aside, or all from `warehouse_id`. */
 export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
   lines
     .filter((line) => line.mark_status !== 2 || !isSplit(order))
@@ -49,8 +49,8 @@ export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, ware
     .filter((row) => !isZero(row.unit_total))
 
 /**
- * The same, for many documents at once, of which some have nothing left. What the chosen warehouse lacks while another has it
- * is refused, also where goods may go out beyond stock.
+ * Like `restOf`, for users who take out many documents at once. Refuses documents with nothing left, and goods that the chosen
+ * warehouse lacks while another has them, even if the shop allows negative stock.
  */
 export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
   const rows = restOf(shop, order, lines, warehouse_id)
@@ -65,7 +65,7 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
   return rows
 }
 
-/** What staff take out by hand. */
+/** Takes out goods that staff have chosen. Unlike `putOut`, it refuses expired goods unless their batch was chosen. */
 export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
   needFresh(
     entry,
@@ -79,8 +79,8 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): Store
 }
 
 /**
- * Takes goods of a reviewed order out of stock: one shipment for each warehouse, and for each bill of a split order. A shop
- * that doesn't ship by itself has nothing more to do with them.
+ * Takes goods of a reviewed order out of stock, with one shipment for each warehouse and, in a split order, for each shipping
+ * bill. If the shop has no separate step for shipping, the goods count as shipped at once.
  */
 export function putOut(
   entry: Entry,
@@ -144,7 +144,7 @@ export function putOut(
   return made
 }
 
-/** What has left of a line, by the shipments of its order. */
+/** Returns how much of a line has gone out and been shipped, according to the shipments of its order. */
 export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: L) {
   const [gone, sent] = [shipments, shipments.filter((row) => row.is_ship === 1)].map((rows) => partsOf(rows, line))
   const isAll = (parts: ShipmentLine[]) =>
@@ -165,7 +165,7 @@ export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: 
   }
 }
 
-/** Lines, stock and the order's own state are what its shipments make them. */
+/** Updates an order's lines, the goods set aside for it, and its status from its shipments. */
 export function follow(entry: Entry, order: StoredOrder): void {
   const { shop, now } = entry
   const { completed } = shop.orderSettings.process
@@ -195,7 +195,7 @@ export const shipStatus = (lines: StoredLine[]) =>
     (line) => line.ship_total,
   )
 
-/** How goods leave, as far as the server has to know. */
+/** How goods are sent. Contains only the fields of the form that the server uses. */
 export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
 
 export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
@@ -231,7 +231,7 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
   log(entry, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }
 
-/** The shop's own driver is on his way, somewhere between the house and the customer. */
+/** Creates the delivery task of the shop's own driver, with an invented position on the way to the customer. */
 function driveOut({ world, shop, staff, now }: Entry, loaded: StoredShipment[], { deliver_name, deliver_mobile }: Sending): void {
   const delivery_task_id = nextId(world)
   const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
@@ -245,7 +245,10 @@ function driveOut({ world, shop, staff, now }: Entry, loaded: StoredShipment[], 
   shop.deliveryTasks.push({ delivery_task_id, order_id, shipments, created: now, delivery_status: 1, track_status: 1, ...place, ...driver })
 }
 
-/** The waybill numbers of what is sent. The shop's carriers give them to waybills made from a template. */
+/**
+ * Checks how goods are sent, and returns a waybill number for each parcel. For waybills made from a template (`ship_type` 1),
+ * the numbers are generated like a carrier's.
+ */
 function checkedParcels(
   { world, shop }: Entry,
   { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending,
@@ -262,13 +265,13 @@ function checkedParcels(
   return Array.from({ length: Number(count) }, () => `SF${String(1_500_000_000 + nextId(world) * 7)}`)
 }
 
-/** The customer has the goods. */
+/** Marks shipments as received by the customer. */
 export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
   needOrderStatus(order, OrderStatus.delivery, OrderStatus.shipped)
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
-  // A drive ends with the last that it brings: another one may still be on its way to the same customer.
+  // A delivery task is finished when all its shipments have been received. Another task for the same customer may still be under way.
   const isThere = (id: number) => living(entry.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
   for (const task of entry.shop.deliveryTasks)
     if (task.order_id === order.order_id && task.shipments.every(isThere)) Object.assign(task, { delivery_status: 3, track_status: 2 })
@@ -276,7 +279,7 @@ export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipm
   log(entry, orderRef(order), '确认收货')
 }
 
-/** Goods that have not been shipped yet go back to where they were. */
+/** Voids a shipment that hasn't been shipped yet, and puts its goods back into stock. */
 export function voidShipment(entry: Entry, order: StoredOrder, shipment: StoredShipment): void {
   if (shipment.is_cancel) throw new Refusal('该出库单已作废')
   if (shipment.is_ship === 1) throw new Refusal('该出库单已发货，不能作废')
@@ -285,7 +288,7 @@ export function voidShipment(entry: Entry, order: StoredOrder, shipment: StoredS
   log(entry, orderRef(order), '作废出库单')
 }
 
-/** With its order, all that ever went out comes back. */
+/** Voids all shipments of a voided order, and puts their goods back into stock. */
 export function voidShipments(entry: Entry, order: StoredOrder): void {
   for (const shipment of living(entry.shop, order)) takeBack(entry, order, shipment)
   follow(entry, order)

@@ -13,7 +13,7 @@ import { billOf } from './bills'
 import { goodsLine } from './records'
 import { shipmentsOf } from './shipments'
 
-/** The lines of the orders that are shipped or wait for it, with the day that each was placed. */
+/** Returns the lines of all orders that are shipped or waiting to be shipped. */
 function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
   const returned = groupBy(
     shop.returns.filter(({ status }) => status >= ReturnStatus.received).flatMap(({ lines }) => lines),

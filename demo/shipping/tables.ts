@@ -6,9 +6,9 @@ import type { StoredLine } from '../order/tables'
 export interface ShippingTables {
   shipments: StoredShipment[]
   shipBills: StoredShipBill[]
-  /** lines that somebody else delivers than the bill they stood in */
+  /** lines that were given to another deliverer, with the bill that they were taken from */
   reassigned: { ship_bill_id: number; line: StoredLine }[]
-  /** the newest first; 0 = printed by the system */
+  /** newest first; `manage_id` 0 = printed by the system */
   billPrints: { ship_bill_id: number; manage_id: number; manage_name: string; created: string; bill_type: number; type: number }[]
   shippers: Shipper[]
   carriers: Carrier[]
@@ -16,7 +16,7 @@ export interface ShippingTables {
   deliveryTasks: (DeliveryTask & DeliveryPlace & { order_id: number; /** what it brings */ shipments: number[] })[]
 }
 
-/** What left one warehouse at once, for one order or one of its bills. */
+/** Goods that left one warehouse together, for one order or one of its shipping bills. */
 export interface StoredShipment {
   order_ship_id: number
   order_id: number
@@ -26,13 +26,13 @@ export interface StoredShipment {
   is_ship: 1 | -1
   is_complete: 1 | -1
   ship_type: ShipType | ''
-  /** to be collected on delivery, and what has been handed back of it */
+  /** amount to collect on delivery, and what the deliverer has handed over of it */
   cod_money: Money
   returned: Collection['list']
   /** the receiver's signature */
   image?: string
   lines: ShipmentLine[]
-  /** The goods of a voided one: the order may have changed since. */
+  /** The order's lines when the shipment was voided, because the order may have changed since. */
   former?: StoredLine[]
   logistics: Logistics[]
 }

@@ -56,11 +56,11 @@ export function count(entry: Entry, warehouse_id: number, counted: Counted[]): S
   return counts.add(entry, { warehouse_id, buyer_id: staff.manage_id, add_time: now, lines })
 }
 
-/** Books the difference that the count shows: what was sold since then stays sold. */
+/** Approves a count and books its differences. Goods that were sold after the count stay sold, because only the difference is booked. */
 export function review(entry: Entry, made: StoredCount): void {
   needStatus(made, CountStatus.review)
   const { warehouse_id } = made
-  // Where batches are counted, a line without one counts the goods that have none.
+  // If the shop uses batches, a line without a batch counts only the goods that belong to none.
   const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
   const differing = made.lines
     .map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({
@@ -71,7 +71,7 @@ export function review(entry: Entry, made: StoredCount): void {
     }))
     .filter((line) => !isZero(line.total))
   const source = refOf(made)
-  // Missing goods may have been sold in the meantime: that is refused before anything moves.
+  // Missing goods are booked first: if they have been sold since the count, this is refused before anything has changed.
   moveNow(
     entry,
     'out',
@@ -85,7 +85,7 @@ export function review(entry: Entry, made: StoredCount): void {
     { why: 'gain', source },
   )
   made.status = CountStatus.reviewed
-  // What is booked here is no difference any more for those who have counted the same.
+  // Open counts of the same goods must not book these differences again, so the stock that they started from is corrected.
   for (const other of entry.shop.counts.filter((row) => row.status === CountStatus.review && row.warehouse_id === warehouse_id)) {
     for (const line of other.lines) {
       const booked = made.lines.find((row) => row.item_sku_id === line.item_sku_id && row.inventory_batch_id === line.inventory_batch_id)

@@ -74,7 +74,7 @@ test('stock stays the sum of its movements, in whatever order documents are revi
   const any_sn = (way: 'in' | 'out') => ({ stock_sn: any(shop.stockDocs.slice(-30).filter((doc) => doc.way === way))?.stock_sn ?? '' })
   const transfer = () => any(shop.transfers.slice(-5))
 
-  /** Goods without a batch are what the batches don't account for. */
+  /** Returns the stock that belongs to no batch. */
   const loose = (place: { warehouse_id: number; item_sku_id: number }) =>
     subtract(
       stockAt(shop, place)?.stock,

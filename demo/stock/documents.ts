@@ -41,7 +41,7 @@ function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
   }
 }
 
-/** A line of the ledger as screens show it: in the unit that it was entered in, with its goods' facts. */
+/** Returns a line of the ledger as screens show it: in the unit that it was entered in, with the details of its goods. */
 export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine, 'stock_item_id'> & { stock_item_id?: number }): StockLine {
   const { item_sku_id, stock_item_id, typed, total, price: cost, batches = [] } = line
   const { type_unit = 1 } = typed ?? {}
@@ -49,7 +49,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   const facts = stockFacts(shop, { item_sku_id, warehouse_id })
   const unit = facts.unit_info.find((other) => other.type_unit === type_unit)
   const price = typed?.price ?? roundMoney(multiply(cost ?? facts.cost_price, size))
-  // Goods that left by the batches that expire first name theirs when it was one alone.
+  // If all goods of the line are from a single batch, show this one, even if nobody chose it.
   const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
   return {
@@ -69,7 +69,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   }
 }
 
-/** The oldest first, as if none had been entered late. */
+/** Sorts documents by date, oldest first. The tables may have another order, because the seed adds older documents later. */
 export const byDate = (a: { created: string }, b: { created: string }) => (a.created < b.created ? -1 : Number(a.created > b.created))
 
 type Form = {

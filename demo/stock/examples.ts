@@ -25,7 +25,7 @@ export function seedStockDocuments(world: World): void {
       now: localTime(new Date(Date.now() - hours * 3_600_000)),
     })
 
-    /** Some goods, in larger units where they have one: any, or such as a warehouse has plenty of. */
+    /** Returns some random goods: any, in larger units if they have one, or only goods that a warehouse has plenty of. */
     const pick = (count: number, warehouse_id?: number) => {
       const plenty = shop.goods.filter(
         (goods) => !warehouse_id || Number(stockAt(shop, { warehouse_id, item_sku_id: goods.sku[0].item_sku_id })?.stock ?? 0) > 100,

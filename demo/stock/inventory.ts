@@ -41,7 +41,7 @@ const levelOf = (pick: (row: Stock) => Quantity) => (row: Stock & { goods: Store
   return compare(has, 0) > 0 === (level === 'H')
 }
 
-/** Rows of a table about specifications, each with its goods. */
+/** Adds the goods and the specification to each row of a table. */
 function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
   const skus = new Map(shop.goods.flatMap((goods) => goods.sku.map((sku) => [sku.item_sku_id, { goods, sku }] as const)))
   return rows.flatMap((row) => (skus.has(row.item_sku_id) ? { ...row, ...skus.get(row.item_sku_id)! } : []))
@@ -49,8 +49,8 @@ function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
 type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<T>>[number]
 
 /**
- * What a line of any stock document tells of its goods and of what a warehouse holds of them, or where none is chosen yet,
- * all of them together. All in base units.
+ * Returns what a line of any stock document shows of its goods and their stock. If no warehouse is chosen yet, that is the
+ * stock of all warehouses. All quantities are in base units.
  */
 export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {
   const goods = goodsOf(shop, item_sku_id)!
@@ -86,7 +86,7 @@ export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku
   }
 }
 
-/** Warehouses also count in the boxes of goods that customers buy by weight. */
+/** Returns the units that stock is counted in. For weighed goods, these include their boxes. */
 function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
   const units: GoodsUnit[] = pricedUnits(shop, goods, sku)
   const { unit_type, assist_unit_id: unit_id, assist_unit_name: name, assist_bsoperation: bsoperation } = goods
@@ -270,6 +270,6 @@ const batchInfo: Handlers<typeof stockApi>['batchInfo'] = ({ inventory_batch_id,
 export const inventoryHandlers = {
   ...withRight(STOCK, { inventoryList, inventoryInfo, distributedInventory }),
   ...withRight('inventory_batch', { batchList, batchInfo }),
-  // Orders name the batches that go out, too.
+  // Staff who handle orders choose the batches that go out, so they need them, too.
   ...withRight([...STOCK, ...SALES], { getBatchItemList }),
 }

@@ -5,7 +5,10 @@ import { REASONS } from '@/features/stock/reasons'
 import type { StoredGoods } from '../goods/tables'
 import type { Shop } from '../world'
 
-/** What the shop has paid for a base unit, the newest first. Costs and gifts don't count. */
+/**
+ * Returns what the shop has paid the supplier for a base unit, newest first. Freight and other costs aren't included, and gifts
+ * are left out.
+ */
 export const purchasesOf = ({ stockDocs }: Shop, item_sku_id: number) =>
   stockDocs
     .filter((doc) => doc.way === 'in' && doc.intype === REASONS.in.purchase.intype && doc.status === StockStatus.moved)

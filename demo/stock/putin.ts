@@ -10,7 +10,7 @@ import { stockDocuments } from './documents'
 import { stockFacts } from './inventory'
 import { lastPurchasePrices } from './purchases'
 
-/** Without a supplier, goods are offered at what they cost on average. */
+/** Goods to choose for a delivery. Without a supplier, they have no price here and are offered at their average cost. */
 type Offer = Omit<Link, 'price'> & Partial<Link>
 
 const { add, list, info, edit, editRemark, examine, cancel, remove, vouchers } = stockDocuments('in')
@@ -30,7 +30,7 @@ export const putinHandlers: Handlers<typeof putinApi> = {
         category_id: inCategory(shop),
         status: by('status'),
         brand_id: by('brand_id'),
-        // What a scanner sends along; a delivery may bring what has sold out.
+        // The scanner sends these two, but they have no effect here: a delivery may contain goods that have sold out.
         type: () => true,
         nothingStockHide: () => true,
         source: ({ sku: { item_sku_id } }, source) =>

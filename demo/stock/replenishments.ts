@@ -31,7 +31,7 @@ const create = (
   image?: string[],
 ) => replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)
 
-/** What a warehouse lacks to its safety levels, and how much of that stands on replenishments that haven't been used yet. */
+/** Returns what a warehouse lacks to reach its safety levels, without what open replenishments already contain. */
 function missing(shop: Shop, warehouse_id: number) {
   const noted = new Map<number, Quantity>()
   for (const { status, warehouse_id: place, lines } of shop.replenishments)

@@ -15,8 +15,8 @@ interface Need {
 }
 
 /**
- * Lays in what the warehouses hold today and what the orders will take out of them: goods that keep at the start, fresh
- * ones week by week. The deliveries come as `until` passes their days.
+ * Plans the deliveries that bring in today's stock and all that the orders take out: goods that keep come at the start, fresh
+ * ones every week. The returned function books the deliveries up to `until`.
  */
 export function supplies(world: World, shop: Shop, start: number, orders: Need[]): (until: number) => void {
   const homes = new Map(shop.stock.map((row) => [row.item_sku_id, row.warehouse_id] as const).reverse())

@@ -33,7 +33,7 @@ const { addWarehouse, warehouseList, stockConfig, warehouseListAll, inventoryChe
   addWarehouse(form, call) {
     const added = warehouses.add(form, call)
     const { scopes } = call.staff
-    // Who handles only some would look for it in vain.
+    // Staff who may handle only some warehouses may also handle the one that they have just added.
     if (scopes?.warehouse_status === 0) scopes.warehouse_ids.push(call.shop.warehouses.at(-1)!.warehouse_id)
     return added
   },
@@ -64,7 +64,7 @@ export const stockRoutes: ServerRoute[] = serve(stockApi, {
   inventoryCheck,
   ...withRight('add_warehouse', { addWarehouse }),
   ...withRight('stock_warehouse', others),
-  // Whoever takes an order sees what its goods have cost.
+  // Staff who take orders see purchase prices, too.
   ...withRight([...STOCK, ...SALES], { purchasePrice }),
   ...inventoryHandlers,
   ...countHandlers,

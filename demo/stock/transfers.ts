@@ -25,7 +25,7 @@ const rowOf = (shop: Shop, { lines: _lines, ...row }: StoredTransfer): Transfer 
 const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
   enteredLines(shop, sent).map((line, index) => ({ ...line, transfer_item_id: sent[index].transfer_item_id ?? nextId(world) }))
 
-/** Also for the seed, whose transfers go the way that they would go through the app. */
+/** The seed calls these handlers, too, so that its transfers go through the same steps as in the app. */
 export const transferHandlers: Handlers<typeof transferApi> = {
   transferList(query, { shop }) {
     const until = (day: 'add_time' | 'in_stock_time') => (row: Transfer, end: string) => row[day].slice(0, 10) <= end.slice(0, 10)
@@ -56,7 +56,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
         const row = lineRow(shop, out_warehouse_id, line)
         return {
           ...row,
-          // Whoever receives the goods isn't told what is left where they come from.
+          // Staff who may not handle the sending warehouse don't see its stock.
           stock: holdsWarehouse(call, out_warehouse_id) ? row.stock : undefined,
           transfer_item_id,
           ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }),
