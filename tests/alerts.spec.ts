@@ -20,7 +20,7 @@ test('an alert counts the customers behind it, who are silenced from tomorrow on
   await rows.nth(0).tap()
   await rows.nth(1).tap()
 
-  // Who is taken out of the plan is ticked no more.
+  // A customer who is removed from the plan is no longer ticked in the list.
   await button(page, '安排跟进').tap()
   await button(page, '拜访').tap()
   await expect(top(page).getByRole('heading', { name: '拜访计划' })).toBeVisible()
@@ -90,7 +90,7 @@ test('a campaign on chosen goods keeps the shares that were typed through the pi
   await expect(toastOf(page)).toHaveText('新增成功')
   const [campaign] = demo.shop.campaigns.slice(-1)
   expect(campaign.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
-  // What is still on its way back would interrupt the next start.
+  // Wait until the app has gone back to the workbench: otherwise this would interrupt the next start.
   await expect(page.getByText('订单相关')).toBeVisible()
 
   await demo.open(`pages/market/attract/change?attract_id=${campaign.attract_id}`)

@@ -71,7 +71,7 @@ test('often bought goods and those with a supplier of their own are chosen and g
   await choose()
   await page.getByText('指定供应商：').tap()
   await expect(title(page)).toHaveText('选择供应商')
-  // The phone may end the app while the picker is open.
+  // The phone may kill the app while the picker is open.
   await page.reload()
   const name = await rows(page).first().getByRole('button').textContent()
   await rows(page).first().tap()

@@ -27,7 +27,7 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   await credit.tap()
   await page.keyboard.type('500')
   await credit.blur()
-  // The first tap is for another figure, the second for one more digit.
+  // The first tap selects the whole amount, to replace it. The second one sets the cursor, to add a digit.
   await credit.tap({ position: { x: 2, y: 20 } })
   await credit.tap({ position: { x: (await credit.boundingBox())!.width - 2, y: 20 } })
   await page.keyboard.type('0')
@@ -35,7 +35,7 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   await save(page)
   await expect(toastOf(page)).toHaveText('请输入提醒金额')
   await page.getByPlaceholder('请输入提醒额度').fill('500')
-  // The phone ends the app, which keeps no password, and a colleague has taken the number that was offered.
+  // The phone kills the app, which never stores the password. A colleague has used the proposed customer number in the meantime.
   demo.shop.customers[0].wholesaler_sn = await page.getByPlaceholder('请输入客户编号').inputValue()
   await page.reload()
   await page.getByPlaceholder('请输入密码').fill('secret88')
@@ -88,7 +88,7 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
   await save(page)
   await expect(page.getByPlaceholder('请输入客户名称')).toHaveValue(before.name)
 
-  // Nothing has changed so far: Back asks nothing.
+  // Nothing has been changed, so Back asks nothing.
   await page.goBack()
   await expect(title(page)).toHaveText('工作台')
   await demo.open(`pages/customer/customer-add/index?id=${customer.wholesaler_id}`)
@@ -120,7 +120,7 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
 test('a registration is agreed to on the terms filled in, or refused with a reason', async ({ demo, page }) => {
   const { registrations, customers } = demo.shop
   const [first, second] = registrations
-  // What the shop doesn't watch can't hold up anybody.
+  // The shop uses neither credit limits nor payment periods, so missing values for them must not block the approval.
   Object.assign(first, { credit_money: null, finance_period: null })
   Object.assign(demo.shop.moneyInfo, { is_credit_money: 0, finance_period_status: -1 })
   await demo.open('pages/application/application/index')

@@ -4,7 +4,7 @@ import { creditState } from '../src/features/customer/customer'
 import { agree, button, expect, loseAnswer, test, toastOf } from './fixture'
 
 const LIST = 'pages/customer/customer/index'
-/** Beside the name, as a thumb does: the browser then takes the nearest thing that can be tapped. */
+/** Taps the middle of the row instead of the name, as a thumb does. The browser then picks the nearest element that can be tapped. */
 const tick = (page: Page, { name }: { name: string }) =>
   page
     .getByRole('article')
@@ -56,7 +56,7 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     await page.getByText('株潭片区').tap()
     await page.getByText('湘潭').tap()
     await agree(page)
-    // The toast of the step before may still be on show.
+    // Don't wait for the toast: that of the previous step may still be shown.
     await expect.poll(() => second.business_area_id).toBe(7)
   })
 
@@ -156,7 +156,7 @@ test('several customers are deleted after one question; who owes money stays', a
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(toastOf(page)).toHaveText('删除成功')
   await expect(page.getByText(`客户数量: ${left - 1}`)).toBeVisible()
-  // Documents still name him.
+  // Deleted customers stay in the table, because documents still refer to them.
   expect(demo.shop.customers).toHaveLength(left)
 })
 
@@ -225,7 +225,7 @@ test('a new customer whose answer comes late leaves the order to the one chosen 
   const chosen = demo.shop.customers.find((row) => row.status === 1)!
   await demo.open('pages/order/order-add/index')
   const box = page.getByPlaceholder('请输入客户名称').first()
-  // As a phone's list of calls gives it.
+  // A number copied from the phone's call list has invisible characters around it.
   await box.fill('\u202d137 1234 5678\u202c')
   await page.getByRole('button', { name: '添加为客户' }).tap()
   let letGo = () => {}
@@ -263,7 +263,7 @@ test('an unknown mobile number becomes a customer during order entry', async ({ 
 
   await phone.fill('13712345678')
   await page.getByPlaceholder('请输入客户名称').last().fill('新开的面馆')
-  // Stored without an answer, he is found as soon as the phone can ask.
+  // The customer is stored, but the reply gets lost and looking the customer up fails, too. The second tap finds the customer.
   await loseAnswer(page, '/wholesaler/fastAdd')
   await page.route('**/wholesaler/index*', (route) => route.abort(), { times: 1 })
   await page.getByRole('button', { name: '确定' }).tap()
@@ -273,7 +273,7 @@ test('an unknown mobile number becomes a customer during order entry', async ({ 
   await expect(box).toHaveValue('新开的面馆')
   expect(demo.shop.customers[0]).toMatchObject({ name: '新开的面馆', mobile: '13712345678' })
 
-  // What was typed but not chosen doesn't stay.
+  // Text that was typed without choosing a customer doesn't stay.
   await box.fill('福满')
   await page.getByText('福满果蔬批发(朝阳店)').waitFor()
   await box.blur()

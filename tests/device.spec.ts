@@ -28,13 +28,13 @@ test.describe('scanning', () => {
   test('reads the code before the camera', async ({ demo, page, context }) => {
     await context.grantPermissions(['camera'])
     await demo.open('pages/goods/goods/index')
-    // A new version on the server has taken the scanner's file away.
+    // A new version was deployed, so the server no longer has the scanner's file of the old one.
     await page.route(/ScanScreen.*\.js/, (route) => route.fulfill({ status: 404 }))
     await page.getByRole('button', { name: '扫码' }).tap()
     await page.getByRole('button', { name: '重新打开' }).waitFor()
     await page.unrouteAll()
     await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: '重新打开' }).tap()])
-    // A weak network loses the reader of codes, which says so itself.
+    // On a weak network, the barcode decoder fails to load. It logs this error itself, so the log is silenced.
     await page.route('**/*.wasm', (route) => route.abort())
     await page.evaluate(() => (console.error = () => {}))
     await page.getByRole('button', { name: '扫码' }).tap()
@@ -91,7 +91,7 @@ test.describe('scanning', () => {
 
 test('a place comes from the phone, the map or a search, and Back leaves the form as it was', async ({ demo, page, context }) => {
   await context.grantPermissions(['geolocation'])
-  // Satellites say 600 m beside what the maps show: this is the hill's east gate.
+  // GPS positions are 600 m off on Chinese maps (GCJ-02). This one is the east gate of the hill.
   await context.setGeolocation({ latitude: 28.189708, longitude: 112.937955 })
   const { wholesaler_id } = demo.shop.customers[0]
   await demo.open(`pages/order/order-address/index?wholesaler_id=${wholesaler_id}`)
@@ -205,7 +205,7 @@ test('shortcuts open their page above the others, also while the app runs', asyn
 
 test.describe('installed', () => {
   test.use({ serviceWorkers: 'allow' })
-  // The worker fetches the whole app first.
+  // The service worker downloads the whole app first.
   test.setTimeout(120_000)
 
   const kept = (page: Page) => page.evaluate(() => navigator.serviceWorker.ready.then(() => true))
@@ -236,7 +236,7 @@ test.describe('installed', () => {
       edit('worker.js', /"revision":"\w+"(?=,"url":"index\.html")/, '"revision":"next"')
 
       let app = builtApp(dist)
-      // As many web servers do.
+      // Redirects /index.html to /, as many web servers do.
       const short = (request: Request) => request.url.includes('/index.html') && Response.redirect(new URL('/', request.url))
       const server = serve({ fetch: (request) => short(request) || app.fetch(request), port: 0 })
       if (way !== 'a reload') await answerVersion(page, 9999, 1)
@@ -274,7 +274,7 @@ test.describe('installed', () => {
         (await (await navigator.serviceWorker.ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`),
       )
     const registrationId = await registered
-    // Chromium may drop the first notice of a new profile while it still sets up its store of them.
+    // Chromium may drop the first notification of a new profile, while it is still creating the database for them.
     await expect(async () => {
       await devtools.send('ServiceWorker.deliverPushMessage', {
         origin: demo.url,

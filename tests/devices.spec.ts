@@ -94,7 +94,7 @@ test('the browser’s own Bluetooth brings a printer its bytes, in smaller piece
   await send('BluetoothEmulation.addCharacteristic', { serviceId, characteristicUuid: characteristic, properties: { write: true } })
 
   await demo.open(PRINTERS)
-  // It reports its list again and again, and doesn't survive a second answer.
+  // Chromium sends its list of devices again and again, but doesn't cope with a second answer.
   let isAnswered = false
   on(
     'DeviceAccess.deviceRequestPrompted',

@@ -14,7 +14,7 @@ function barsOf(code: string): string {
   return `101${left.join('')}01010${right.join('')}101`
 }
 
-/** Films codes one after the other, for Chromium's pretended camera. */
+/** Writes a video for Chromium's fake camera that shows the codes one after the other. */
 export function film(file: string, codes: string[], seconds: number): void {
   const [width, height, bar] = [640, 480, 4]
   const grey = Buffer.alloc((width * height) / 2, 128)

@@ -7,11 +7,11 @@ const CUSTOMERS = 'pages/customer/customer/index'
 
 const drawer = (page: Page) => page.getByRole('dialog').filter({ hasText: '更多筛选' })
 const chooser = (page: Page) => page.getByRole('dialog').filter({ hasNotText: '更多筛选' }).filter({ visible: true })
-/** A row of the drawer or a chooser, by how it begins: its choice follows. */
+/** Finds a row of the drawer or of a chooser by its label. The chosen value follows the label, so only the start has to match. */
 const row = (popup: Locator, name: string) => popup.getByRole('button', { name: new RegExp(`^${name}`) })
 const confirm = (popup: Locator) => popup.getByRole('button', { name: '确定' }).tap()
 
-/** What the list asks for next. */
+/** Runs `act` and returns the query of the request that it causes. */
 const asked = async (page: Page, path: string, act: () => Promise<void>) => {
   const request = page.waitForRequest((sent) => sent.url().includes(path))
   await act()
@@ -120,10 +120,10 @@ test('a range is tapped on a calendar, or turned to on wheels where it has times
   for (const day of ['4', '12']) await page.getByRole('gridcell', { name: day, exact: true }).tap()
   expect(await height()).toBe(empty)
   const signs = page.locator('.van-calendar__header-action i')
-  // May has a sixth week.
+  // May has a sixth week, which must be visible, too.
   await signs.nth(2).tap()
   await expect(page.getByRole('gridcell', { name: '31', exact: true })).toBeInViewport({ ratio: 1 })
-  // To the year and the month before and after: their signs are the app's own.
+  // The arrows to the previous and next year and month use the app's own icons.
   expect(await signs.evaluateAll((all) => all.filter((sign) => getComputedStyle(sign, '::before').content !== 'none').length)).toBe(4)
   expect(await asked(page, '/stock/stockList', confirm)).toMatchObject({
     start_time: '2026-04-04 00:00:00',
@@ -159,7 +159,7 @@ test('a list that hides what is older than this month says so, and leads further
   await expect(page.getByText('本月暂无数据')).toBeVisible()
   const release = await holdAnswers(page, '/returnOrder/index')
   await page.getByRole('button', { name: '查看近3个月' }).tap()
-  // No sum of the month passes for one of the quarter.
+  // While the quarter is loading, the sum of the month must not look like that of the quarter.
   await expect(page.locator('[inert]').getByText('退单笔数: 0')).toBeVisible()
   release()
   await expect(page.getByRole('article').first()).toBeVisible()

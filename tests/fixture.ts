@@ -25,7 +25,7 @@ export class Demo {
     delay = milliseconds
   }
 
-  /** Whether answers leave out all that they may (`demo/frugal.txt`). */
+  /** Whether replies leave out all fields that `demo/frugal.txt` allows to be missing. */
   set frugal(on: boolean) {
     isFrugal = on
   }
@@ -35,10 +35,10 @@ export class Demo {
     readonly url: string,
   ) {}
 
-  /** What a Bluetooth printer has put on paper, line by line. */
+  /** Returns everything that a Bluetooth printer has printed, line by line. */
   printed = (printer: string) => printedBy(this.world, printer)
 
-  /** A printer or scale that is off loses its phone. */
+  /** Switches a printer or scale on or off. Switching it off drops its connection. */
   switch = switchDevice
 
   /** Starts the app with a page, as a signed-in member of the staff. */
@@ -47,12 +47,12 @@ export class Demo {
     const token = `test-${staff.manage_id}`
     this.world.sessions[token] = staff.manage_id
     await this.page.addInitScript((value) => {
-      // An empty page and a sandboxed frame have no storage, and a later sign-out must last.
+      // Blank pages and sandboxed frames have no storage. The token is only set at the first start, so that signing out later works.
       if (location.protocol === 'about:' || window !== window.top || localStorage.started) return
       localStorage.setItem('token', value)
       localStorage.started = '1'
     }, token)
-    // Where the app runs already, the browser would only change its address, and what follows would meet the page before.
+    // If the app is already running, a new hash doesn't reload it, and the test would still see the previous page.
     if (this.page.url() !== 'about:blank') await this.page.goto('about:blank')
     await this.page.goto(`${this.url}/#/${route}`)
   }
@@ -89,7 +89,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     switchAllOn()
     await use(new Demo(page, server))
   },
-  /** No page may throw, whatever the test looks at. */
+  /** Fails the test if a page throws or logs an error. */
   mistakes: [
     async ({ context }, use) => {
       const errors: string[] = []
@@ -107,7 +107,7 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
 /** The text of the last toast. */
 export const toastOf = (page: Page) => page.getByRole('alert')
 
-/** The page on show: those beneath it stay in the document. */
+/** The page that is shown. The pages beneath it stay in the document. */
 export const top = (page: Page) => page.locator('.page-layer:not(.covered)')
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -115,7 +115,7 @@ export const button = (page: Page, name: string) => page.getByRole('button', { n
 /** Says yes to the question on screen. */
 export const agree = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确定' }).tap()
 
-/** The server does what it is asked next at this path, but its answer never arrives. */
+/** The server handles the next request to this path, but its reply gets lost. */
 export const loseAnswer = (page: Page, path: string) =>
   page.route(
     `**${path}`,
@@ -126,7 +126,7 @@ export const loseAnswer = (page: Page, path: string) =>
     { times: 1 },
   )
 
-/** What is asked at this path waits for its answer until the returned function is called. */
+/** Holds back all requests to this path until the returned function is called. */
 export async function holdAnswers(page: Page, path: string): Promise<() => void> {
   let release = () => {}
   const free = new Promise<void>((resolve) => (release = resolve))

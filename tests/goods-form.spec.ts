@@ -6,7 +6,7 @@ const tab = (page: Page, name: string) => top(page).getByRole('tab', { name }).t
 const save = (page: Page) => top(page).getByRole('button', { name: '保存', exact: true }).tap()
 const settle = (page: Page) => top(page).getByRole('button', { name: '确定', exact: true }).tap()
 
-/** Opens a row's choice and takes an entry of it. */
+/** Opens a row's choices and taps some of them. */
 async function choose(page: Page, row: string, ...entries: string[]): Promise<void> {
   await top(page).getByRole('button', { name: row }).tap()
   for (const entry of entries) await top(page).getByRole('button', { name: entry, exact: true }).tap()
@@ -231,7 +231,7 @@ test('a description holds nothing harmful, in its editor either', async ({ demo,
   const editor = top(page).getByRole('textbox', { name: '商品详情' })
   await open()
   await editor.getByText('正宗').tap()
-  // Nothing was typed: there is nothing to ask.
+  // Nothing was typed, so Back asks nothing.
   await page.goBack()
   await open()
   await editor.getByText('正宗').tap()

@@ -20,7 +20,7 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
   await page.context().setOffline(true)
   await search.fill('橄榄油')
   await expect(rows).toHaveCount(0)
-  // Back online, it looks again by itself.
+  // Once the phone is online again, the list reloads by itself.
   await page.context().setOffline(false)
   await expect(rows).toHaveText([/橄榄油/, /橄榄油/])
   await search.fill(demo.shop.goods.find((goods) => goods.title.includes('花生油'))!.barcode)
@@ -77,7 +77,7 @@ test('goods are deleted only after a yes, and those in stock stay', async ({ dem
   await remove(gone.title, '确定')
   await expect(row(page, gone.title)).toHaveCount(0)
   await expect(row(page, stocked.title)).toBeVisible()
-  // Documents still name it.
+  // The record is only marked as deleted, because documents still refer to it.
   expect(gone.is_deleted).toBe(true)
 })
 

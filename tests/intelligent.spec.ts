@@ -13,7 +13,7 @@ test.use({
   permissions: ['microphone'],
 })
 
-/** Something that a microphone takes for syllables, for Chromium's pretended one. */
+/** Returns a WAV file with a sound like spoken syllables, for Chromium's fake microphone. */
 function voice(seconds: number): Buffer {
   const rate = 48_000
   const wave = Buffer.alloc(44 + seconds * rate * 2)

@@ -6,7 +6,7 @@ const title = (name: string) => ({ name, exact: true })
 test('Back, the bar and a reload all know the same stack of pages', async ({ demo, page }) => {
   await demo.open()
   const heading = (name: string) => page.getByRole('heading', title(name))
-  // Turning to another app takes the focus along, and brings it back.
+  // When the user switches to another app, the title is blurred but stays the active element. It must not get an outline.
   await expect(heading('工作台')).toBeFocused()
   await heading('工作台').dispatchEvent('blur')
   await expect(heading('工作台')).toHaveCSS('outline-style', 'none')
@@ -20,7 +20,7 @@ test('Back, the bar and a reload all know the same stack of pages', async ({ dem
   await page.getByText('关于', { exact: true }).tap()
   await expect(heading('关于')).toBeVisible()
 
-  // The pages beneath were gone with the reload and come back with Back.
+  // The reload has removed the pages beneath. Back builds them again.
   await page.reload()
   await expect(heading('关于')).toBeVisible()
   await page.getByRole('button', { name: '返回' }).tap()
@@ -56,7 +56,7 @@ test('two Backs right after one another lead two pages back, also on a phone tha
 test('on a page opened by its address Back closes a list of choices, then leads into the app', async ({ demo, page }) => {
   await demo.open(`pages/customer/customer-detail/index?id=${demo.shop.customers[0].wholesaler_id}`)
   await page.getByRole('button', title('本月')).tap()
-  // What was chosen by mistake can be changed while its rows are on their way.
+  // A choice made by mistake can be corrected while its rows are still loading.
   const release = await holdAnswers(page, '/wholesalerOrderList')
   await page.getByRole('dialog').getByRole('button', title('上周')).tap()
   await page.getByRole('button', title('上周')).first().tap()
@@ -193,7 +193,7 @@ test('who taps again after saving or agreeing presses nothing that has come up s
 test('a lost file that several pages share starts the app anew at the wanted page', async ({ demo, page }) => {
   await demo.open('pages/stock/warehouse/index')
   await page.getByRole('button', title('新增仓库')).waitFor()
-  // For the browser the page is lost until the app starts anew, though the server has it.
+  // Until the app restarts, the browser remembers that the file failed to load, even if the server has it again.
   let isLost = true
   page.once('load', () => (isLost = false))
   await page.route(/assets\/warehouse-add.*\.js/, (route) =>
@@ -235,7 +235,7 @@ test.describe('at a desk', () => {
     await page.mouse.move(400, 150, { steps: 5 })
     await page.mouse.up()
     await expect(row.getByRole('button', { name: '删除' })).toBeInViewport()
-    // A hand that hurries on moves while it clicks.
+    // Users in a hurry move the mouse while they click.
     for (const name of ['筛选', '确定', '批量操作']) {
       const target = page.getByRole('button', { name, exact: true })
       await target.hover({ position: { x: 10, y: 10 } })

@@ -4,7 +4,7 @@ import { button, expect, test, top } from './fixture'
 const GOODS = 'pages/goods/goods/index'
 const rows = (page: Page) => top(page).locator('article')
 
-/** Counts what is asked of an endpoint, by page. */
+/** Records which pages of an endpoint are requested. */
 function pagesAsked(page: Page, path: string): string[] {
   const asked: string[] = []
   page.on('request', (request) => request.url().includes(path) && asked.push(new URL(request.url()).searchParams.get('page')!))
@@ -44,7 +44,7 @@ test("rows of the search before can't be tapped as the result of the new one", a
   const { x, y } = (await first.boundingBox())!
   const tapRow = () => page.touchscreen.tap(x + 60, y + 15)
   await page.getByRole('textbox').first().fill(wanted.name)
-  // Before the list has asked, and while it waits.
+  // Taps once before the search is sent, and once while the list waits for the reply.
   await tapRow()
   await expect(page.getByText('加载中')).toBeVisible()
   await tapRow()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { quantity } from '@/common/money'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
-/** What a popup shows of a record may have been changed by a colleague before it is saved: `theirs`, while `mine` is typed. */
+/** The user edits a record in a popup (`mine`). Before it is saved, a colleague changes the same record (`theirs`). */
 interface Edit {
   route: string
   record: () => object

@@ -6,7 +6,7 @@ import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from
 
 const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
-/** A customer with so many open orders of this month, all copies of one. */
+/** Gives a customer `count` unpaid orders of this month, all copies of one. */
 function owing({ world, shop }: Demo, count: number) {
   const order = shop.orders.findLast((row) => row.status > 10 && Number(row.unpaid_money) > 0)!
   const orders = Array.from({ length: count }, (_, index) => ({
@@ -145,7 +145,7 @@ test('another customer starts the bill afresh, and only once the user agrees', a
   await expect(box).toHaveValue(second.name)
   await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue('')
   await expect(top(page).getByText('请选择支付方式')).toBeVisible()
-  // A method whose money can go to one account only brings it.
+  // Choosing a payment method that has only one account also chooses the account.
   await top(page).getByRole('button', { name: '收款方式' }).tap()
   await page.getByRole('dialog').getByText('微信线下').tap()
   await expect(top(page).getByText('微信收款码')).toBeVisible()
@@ -174,7 +174,7 @@ test('a supplier is paid for all that is open of a period', async ({ demo, page 
   const supplier = demo.shop.suppliers.find((row) => row.supplier_name === name)!
   const branches = Array.from({ length: 10 }, (_, at) => ({ ...supplier, supplier_id: ++demo.world.lastId, supplier_name: `${name}${at}` }))
   demo.shop.suppliers = [...branches, ...demo.shop.suppliers]
-  // Some servers give the first ten to whoever names no limit.
+  // Some servers return only the first ten rows if the request has no limit.
   await page.route(/supplier\/index\?(?!.*limit=)/, (route) => route.continue({ url: `${route.request().url()}&page=1` }))
   await button(page, '付款').first().tap()
   await expect(top(page).getByPlaceholder('请输入供应商名称')).toHaveValue(name!)
@@ -219,7 +219,7 @@ test('an account is topped up once although the answer got lost, and a deduction
 
 test('a statement is asked for a customer and a period, and points are granted once', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
-  // Of two orders that have been deleted since.
+  // Debts for two orders that have been deleted since.
   for (const amount of [11.11, 22.22])
     charge(entryOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
   await page.route('**/receipt/wholesalerBill?*', async (route) => {
@@ -260,7 +260,7 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)
   await top(page).getByLabel('支付金额:').fill('2')
   note(3)
-  // The phone ends the app in the midst of it.
+  // The phone kills the app while the form is being filled in.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('"offline_money\\":\\"2')
   await page.reload()
   await expect(top(page).getByLabel('支付金额:')).toHaveValue('2')
@@ -275,7 +275,7 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await agree(page)
   await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(later) })
 
-  // Its way back would lead away from the next page.
+  // Wait until the app has gone back to the workbench: otherwise it would leave the next page.
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/finance/fundGathering/index`)

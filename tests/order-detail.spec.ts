@@ -153,7 +153,7 @@ test('an order whose goods did not come is loaded again', async ({ demo, page })
   await expect(page.getByText(order.lines[0].item_title)).toBeVisible()
   await expect(button(page, '一键复制')).toBeVisible()
 
-  // Reviewed, but nobody can see it yet.
+  // The order is reviewed, but loading its new status fails.
   let looks = 0
   await page.route('**/order/show*', (route) => (++looks === 2 ? route.abort() : route.continue()))
   await button(page, '审核').tap()

@@ -13,7 +13,7 @@ const box = (page: Page) => page.getByPlaceholder('请输入客户名称')
 const total = (page: Page) => page.getByText(/^\s*合计:/)
 const back = (page: Page) => page.getByRole('button', { name: '返回' }).tap()
 
-/** Lets the customers of this one's level pay so much. */
+/** Sets a special price for all customers with the same level as this one. */
 const priceFor = (demo: Demo, name: string, { item_sku_id }: { item_sku_id: number }, value: number) =>
   setSpecial(demo, goodsOf(demo.shop, item_sku_id)!, item_sku_id, { type: 1, of: customer(demo, name).level_id }, { price: money(value) })
 
@@ -23,7 +23,7 @@ async function choose(page: Page, name: string) {
   await expect(box(page)).not.toBeFocused()
 }
 
-/** Goods with one unit and one specification, the cheapest first, as lines of the customer's newest order. */
+/** Replaces the lines of the customer's newest order by different goods, all with one unit and one specification. */
 function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
   const order = demo.shop.orders.findLast((row) => row.name === name)!
   const plain = demo.shop.goods.filter((row) => row.unit_type === -1 && skusOf(row).length === 1)
@@ -53,7 +53,7 @@ function pastOrder(demo: Demo, name: string, lines: Partial<StoredLine>[]) {
   return order.lines
 }
 
-/** Takes an order up to its goods, which come from an earlier one. */
+/** Starts an order and copies the goods of an earlier one into it. */
 async function begin(demo: Demo, page: Page, name: string, lines: Partial<StoredLine>[], query = '?keepPrice=1') {
   pastOrder(demo, name, lines)
   await demo.open(`pages/order/order-add/index${query}`, 'clerk')
@@ -63,7 +63,7 @@ async function begin(demo: Demo, page: Page, name: string, lines: Partial<Stored
   await expect(page.getByText('已选商品清单')).toBeVisible()
 }
 
-/** Holds the replies of one endpoint back until they are let go. */
+/** Holds back all requests to one endpoint until the returned function is called. */
 async function hold(page: Page, path: string) {
   let letGo = () => {}
   const gate = new Promise<void>((resolve) => (letGo = resolve))
@@ -90,14 +90,14 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await button(page, '保存到草稿箱').dblclick()
   await button(page, '草稿箱').tap()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeVisible()
-  // Whoever finds the phone learns nothing of the customer's debts.
+  // The customer's debts must not be stored on the phone, because others may find it.
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('credit_money')
   await top(page).getByText(FUMAN).tap()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
   await expect(page.getByText('已选商品清单')).toBeVisible()
   await button(page, '保留原价').tap()
 
-  // Only looked at, the draft stays; changed, it goes with the order that it has become.
+  // A draft that was only opened stays. Once it has been changed, discarding the order also deletes the draft.
   await page.goBack()
   await expect(page.getByText('¥ 1234582.89 (2种商品)')).toBeAttached()
   await page.getByRole('contentinfo').getByRole('button', { name: '下单' }).tap()
@@ -266,20 +266,20 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
   await expect(box(page)).toHaveValue(FUMAN)
 
-  // The order's own customer reaches the limit while the order lies in the drafts.
+  // The order's own customer reaches the credit limit while the order is still a draft.
   customer(demo, FUMAN).use_credit_money = money(130)
   await page.reload()
   await expect(toastOf(page)).toHaveText(`${FUMAN}的信用额度已超出，无法下单，请选择其它客户`)
   await expect(box(page)).toHaveValue('')
   await button(page, '结算').tap()
   await expect(toastOf(page)).toHaveText('请选择客户!')
-  // What is tapped for one who is refused then goes no further.
+  // The user taps "选择商品" while the customer is still being checked. The customer is refused, so the tap has no effect.
   const letGo = await hold(page, '**/wholesaler/info?*')
   await choose(page, LAOZHANG)
   await button(page, '选择商品').tap()
   letGo()
   await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
-  // For one who may order it goes on, whatever becomes of his gifts.
+  // For a customer who may order, the tap opens the goods, even if loading the gifts fails.
   await page.route('**/order/getGiftItem', (route) => route.abort(), { times: 1 })
   demo.delay = 300
   await choose(page, SHUNFA)

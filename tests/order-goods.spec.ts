@@ -22,7 +22,7 @@ async function type(field: Locator, text: string) {
 const find = (demo: Demo, wanted: (goods: StoredGoods) => unknown) =>
   demo.shop.goods.find((goods) => goods.sku.length === 1 && wanted(goods))!
 
-/** Goods that cost what they cost, in any quantity. */
+/** Returns goods with the same price for any quantity: without special prices, minimum or multiple. */
 function plainGoods(demo: Demo, price: number): StoredGoods {
   const goods = find(demo, (row) => row.unit_type === -1 && !Number(row.quantity) && !Number(row.total_multiple))
   demo.shop.specialPrices = []
@@ -36,7 +36,7 @@ async function beginOrder(demo: Demo, page: Page) {
   await button(page, CUSTOMER).tap()
 }
 
-/** Finds goods in the picker that a tool of the page opens. */
+/** Opens a goods picker by the name of its button, and finds the goods in it. */
 async function look(page: Page, tool: string, goods: StoredGoods) {
   await button(page, tool).tap()
   await page.getByPlaceholder('搜索商品名称').fill(goods.item_sn)
@@ -44,7 +44,7 @@ async function look(page: Page, tool: string, goods: StoredGoods) {
   return card(page, goods.item_sn)
 }
 
-/** An order with one line, opened from its detail in the editor. */
+/** Gives a stored order one line, and opens it in the line editor. */
 async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: SentOrderLine = {}) {
   const { world, shop } = demo
   const order = shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!
@@ -77,7 +77,7 @@ test('goods are picked in several units, by their minimums and multiples', async
   await expect(toastOf(page)).toHaveText('数量已按订货规则调整为2')
   await type(box(row, 2), '3')
 
-  // What the keyboard of a small phone leaves still says that nothing was found.
+  // The message that nothing was found is visible even above the on-screen keyboard of a small phone.
   await page.setViewportSize({ width: 360, height: 290 })
   await page.getByPlaceholder('搜索商品名称').fill('无此商品')
   await expect(top(page).getByText('暂无数据')).toBeInViewport()
@@ -156,7 +156,7 @@ test('a new order’s lines are edited, and its total follows', async ({ demo, p
   await expect(page.getByRole('dialog')).toBeHidden()
   await button(page, '保存').tap()
 
-  // 3 × 3.33 isn't 10.
+  // The user typed 10 as the sum, but 3 × 3.33 is 9.99.
   await button(page, '保存修改').tap()
   await expect(page.getByRole('alertdialog')).toContainText(goods.title)
   await answer(page, '取消')

@@ -69,7 +69,7 @@ async function chooseCustomer(page: Page, name: string) {
   await button(page, name).tap()
 }
 
-/** From an order's detail. */
+/** Opens the line editor from an order's detail page. */
 const editGoods = (page: Page) =>
   top(page).locator('.card').filter({ hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
 
@@ -79,7 +79,7 @@ async function pick(page: Page, way: string, goods: StoredGoods, ...totals: stri
   await expect(top(page).getByRole('article')).toHaveCount(1)
   for (const [index, count] of totals.entries()) await line(page, goods).getByLabel('数量').nth(index).fill(count)
   await button(page, '已选好').tap()
-  // Two taps in one place would count as a double tap.
+  // Tap somewhere else first, because a second tap in the same place would count as a double tap.
   await page.getByRole('heading', { name: '销售单' }).tap()
 }
 

@@ -7,7 +7,7 @@ test('the list is searched, narrowed and told what the workbench waits for', asy
   const rows = top(page).getByRole('article')
   await expect(rows.first()).toContainText(/待发货|部分发货/)
 
-  // A repeated search for one order leaves only that one, whatever status was chosen before.
+  // Searching for an order number finds only this order, also after the status was changed.
   const order = demo.shop.orders.findLast((row) => row.status === 50)!
   await page.getByRole('button', { name: '待发货', exact: true }).tap()
   await page.getByRole('button', { name: '已完成' }).tap()

@@ -9,7 +9,7 @@ import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
 import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, type Demo } from './fixture'
 
-/** A row of the form, whatever is chosen in it. */
+/** Finds a row of the form by its label, whatever value it has. */
 const field = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
 const total = (page: Page) => page.getByText(/^\s*合计:/)
 const place = (page: Page) => button(page, '下单').tap()
@@ -87,7 +87,7 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   await page.getByText('确认', { exact: true }).tap()
   // 50.25 - 1.25 + 8 + 1.51
   await expect(total(page).last()).toContainText('¥ 58.51')
-  // So it stays on the way back to the goods, even if the tax comes only when asked for again.
+  // The total is still the same after going back to the goods, even if the tax rate only loads on the second try.
   await page.goBack()
   await page.route('**/shop/getInvoiceInfo', (route) => route.abort(), { times: 1 })
   await button(page, '结算').tap()
@@ -136,7 +136,7 @@ test('freight that is typed and a style that is chosen stay when the styles arri
   await expect(total(page).last()).toContainText('¥ 85.25')
   await expect(field(page, '配送方式')).toContainText('物流托运')
 
-  // Where nothing serves the address, what was agreed on stands though the user looks for a way.
+  // No delivery method serves the address. Looking for one must not change the agreed freight.
   demo.shop.orderSettings.styles = []
   await button(page, '修改').first().tap()
   await button(page, '保存').tap()
@@ -213,7 +213,7 @@ test('goods join an open order once, though the answer is lost, and never one wh
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, is_invoice: 1 })
   charge(entry, customerRef(open), orderRef(open), open.total_payed)
   const lines = open.lines.length
-  // Its number is all that a server has to say of it.
+  // A server may return only the number of the order, and no id.
   await page.route('**/order/checkMerge', async (route) => {
     const response = await route.fetch()
     const { order, ...json } = await response.json()
@@ -266,7 +266,7 @@ test('without an answer the order may stand: nobody books it twice unawares', as
   await button(page, '取消').tap()
   expect(demo.shop.orders).toHaveLength(before + 1)
 
-  // A try that never leaves the phone settles nothing of the first.
+  // If the retry fails because the phone is offline, the app still doesn't know whether the first request was booked.
   await context.setOffline(true)
   await place(page)
   await button(page, '再次下单').tap()
@@ -330,7 +330,7 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   rows.forEach((row, index) => (row.locked = locked[index]))
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
 
-  // Neither the way back to the goods nor a reload asks for a second typing.
+  // Everything that was typed is still there after going back to the goods, and after a reload.
   await page.goBack()
   await button(page, '结算').tap()
   await expect(page.getByLabel('订单优惠')).toHaveValue('5')
@@ -393,7 +393,7 @@ test('an invoice switched off again stays off, whatever comes late', async ({ de
   await expect(page.getByRole('switch')).toHaveAttribute('aria-checked', 'false')
   await expect(field(page, '发票类型')).toBeHidden()
 
-  // Nor does an order go out without the invoice that was asked for.
+  // The invoice settings fail to load while the order is being placed. It must not be placed without the invoice.
   await fillField(page)
   const before = demo.shop.orders.length
   const placed = new Promise<void>((resolve) => (letGo = resolve))
@@ -418,14 +418,14 @@ test('a new address is read from pasted text and picked for the order', async ({
   await page.getByLabel('识别内容').fill('湖北省武汉市武昌区中南路9号 沈老板 139 2222 3333')
   await button(page, '智能识别').tap()
   await expect(page.getByText('湖北省 武汉市 武昌区')).toBeVisible()
-  // Its answer is lost, but it has arrived.
+  // The server stores the address, but its reply gets lost.
   await page.route('**/address/addAddress', async (route) => void (await route.fetch(), await route.abort()))
   await button(page, '保存').tap()
   await page.getByPlaceholder('搜索收货人姓名/电话').fill('沈老板')
   await expect(page.getByRole('article')).toHaveText([/沈老板/])
   await page.getByRole('article').tap()
   await expect(page.getByText('湖北省武汉市武昌区 中南路9号')).toBeVisible()
-  // The city's own delivery doesn't go there.
+  // City delivery, the default, doesn't serve this address. So no delivery method is chosen.
   await expect(field(page, '配送方式')).toContainText('请选择')
   await fillField(page)
   await place(page)
@@ -460,7 +460,7 @@ test("a customer's address book is kept in order", async ({ demo, page }) => {
   const row = page.getByRole('article').last()
   await row.getByRole('button', { name: '修改收货地址' }).tap()
   await page.getByPlaceholder('请填写收货人').fill('沈掌柜')
-  // What a colleague corrects meanwhile stays.
+  // A colleague corrects the phone number in the meantime, which must stay.
   addresses.at(-1)!.mobile = '13600000009'
   await loseAnswer(page, '/address/editAddress')
   await button(page, '保存').tap()

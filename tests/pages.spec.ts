@@ -16,7 +16,7 @@ for (let first = 0; first < built.length; first += AT_ONCE) {
     await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
     for (const route of routes) {
       await test.step(route, async () => {
-        // In a window of its own: a page that lacks its query may still be on its way home when the next one opens.
+        // Each page gets its own tab: a page that lacks its query may still be redirecting when the next one opens.
         const tab = await context.newPage()
         const open = new Set<Request>()
         tab.on('request', (request) => open.add(request))
@@ -48,18 +48,18 @@ for (let first = 0; first < built.length; first += AT_ONCE) {
       tab.on('console', (message) => message.type() === 'error' && !message.text().startsWith('Failed') && errors.push(message.text()))
       await tab.goto(`${demo.url}/#/${route}?${new URLSearchParams(queryOf(route) as {})}`)
       await expect(top(tab)).not.toBeEmpty()
-      // Some pages ask for more once they know their record.
+      // Some pages send further requests once their record has loaded.
       await tab.waitForLoadState('networkidle')
       const text = await top(tab).innerText()
       expect.soft(errors, route).toEqual([])
-      // Its goods come as a record from the page beneath.
+      // This page gets its goods from the page that opens it, so they are missing here.
       if (route !== 'pages/goods/goods-price-manage/set-price/index') expect.soft(text, route).not.toMatch(/undefined|null|NaN|点击重试/)
       await tab.close()
     }
   })
 }
 
-/** One record of each kind by the names under which pages ask for them; `id` means another one in each folder. */
+/** Returns a query with existing records for each page. What `id` stands for depends on the page's folder. */
 function queriesOf({ shop }: Demo) {
   const parcel = shop.shipments.findLast((row) => row.logistics[0]?.express_sn)!
   const order = shop.orders.find((row) => row.order_id === parcel.order_id)!
@@ -98,7 +98,7 @@ function queriesOf({ shop }: Demo) {
     'home/notice': shop.notices[0].manage_notice_id,
   }
   const stocked = (way: 'in' | 'out') => shop.stockDocs.find((row) => row.way === way)!
-  /** These hand on all that they are opened with. */
+  /** These pages send their whole query to the server, so it must contain nothing else. */
   const own: Record<string, object> = {
     'pages/home/home/customer-info': { wholesaler_id: customer.wholesaler_id },
     'pages/home/home/goods-info': { item_sku_id: shop.stock[0].item_sku_id },

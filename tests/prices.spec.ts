@@ -273,7 +273,7 @@ test('goods are hidden from a customer: those that were stay so until they are u
   await expect(top(page).getByText(`客户名称：${customer.name}`)).toBeVisible()
   await button(page, '选择屏蔽商品').tap()
   await expect(top(page).getByText('已选25项')).toBeVisible()
-  // A colleague shows one of them again.
+  // Meanwhile, a colleague makes one of them visible again.
   demo.shop.shields = demo.shop.shields.filter((shield) => shield.item_id !== hidden[0].item_id)
   await row(page, fresh).tap()
   await find(page, last)
@@ -281,13 +281,13 @@ test('goods are hidden from a customer: those that were stay so until they are u
   const set = page.waitForRequest('**/setWholesalerShieldItem')
   await button(page, '保存').tap()
   await expect(row(page, fresh)).toBeVisible()
-  // For servers that take the list for the whole.
+  // The request contains all hidden goods, because some servers replace the whole list with it.
   expect((await set).postDataJSON().item_id).toHaveLength(24)
   expect(demo.shop.shields.map((shield) => shield.item_id).sort()).toEqual(
     [fresh, ...hidden.slice(1, -1)].map((goods) => goods.item_id).sort(),
   )
 
-  // In his next order they are missing; what he brings back can still be taken.
+  // The customer can't order hidden goods (`source` 1), but can still return them (3).
   const offered = async (source: 1 | 3) => {
     const params = { wholesaler_id: customer.wholesaler_id, name: fresh.item_sn, source }
     const reply = await page.request.get(`${demo.url}/v3/manageApp/wholesaler/itemPrice`, {
@@ -300,7 +300,7 @@ test('goods are hidden from a customer: those that were stay so until they are u
   expect(await offered(3)).toBe(skusOf(fresh).length)
 })
 
-/** Takes so many of a goods into a customer's new order. */
+/** Adds goods to a new order of a customer. */
 async function order(page: Page, name: string, goods: StoredGoods, total: string) {
   await page.getByPlaceholder('请输入客户名称').fill(name)
   await button(page, name).tap()

@@ -4,7 +4,7 @@ import { button, expect, loseAnswer, test, toastOf, top, type Demo } from './fix
 
 const sheet = (page: import('@playwright/test').Page) => page.frameLocator('iframe')
 
-/** An order with a line for each goods, and more of them than a page holds. */
+/** Returns an order with `count` lines, copied from other orders. */
 function longOrder({ shop }: Demo, count: number) {
   const order = shop.orders.findLast(({ status, lines }) => status === 10 && lines.length > 1)!
   const lines = shop.orders.flatMap((row) => row.lines).filter((line) => line.type_unit !== 4)
@@ -26,9 +26,9 @@ test('an order prints on a network printer, page after page with the sums of eac
   await expect(rows).toHaveCount(80)
   await expect(sheet(page).getByText('本页合计')).toHaveCount(3)
   await expect(sheet(page).locator('tfoot').last()).toContainText(`${yuan(order.total_payed)}`)
-  // No printer reaches the edge of the paper.
+  // Printers can't print up to the edge of the paper, so the content starts below it.
   await expect(sheet(page).locator('table').nth(1)).toHaveCSS('top', '16px')
-  // A long name pushes what stands below it down.
+  // A long name moves the elements below it down.
   const [name, below] = await Promise.all(['客户名称', '收货人'].map((label) => sheet(page).getByText(`${label}：`).boundingBox()))
   expect(below!.y).toBeGreaterThanOrEqual(name!.y + name!.height)
 
@@ -39,7 +39,7 @@ test('an order prints on a network printer, page after page with the sums of eac
   await button(page, '打印').tap()
   await button(page, '确定').tap()
   await button(page, '三联针式打印机').tap()
-  // Somebody pulls the plug, and puts it back.
+  // The printer is unplugged, then plugged in again.
   const [printer] = demo.shop.networkPrinters
   const { ports } = printer
   printer.ports = []
@@ -88,10 +88,10 @@ test('orders print by the template that was chosen, each with its own code', asy
   ]
   await page.route('**/order/webImageShare**', async (route, request) => {
     const id = new URL(request.url()).searchParams.get('order_id')
-    // One of them can't be had.
+    // The code of one order fails to load.
     await (Number(id) === orders[1].order_id ? route.abort() : route.fulfill({ json: { code: 0, data: `data:image/png;base64,${id}` } }))
   })
-  // A picture from elsewhere that may be shown, but not drawn upon.
+  // A picture from another host without CORS headers: it can be shown, but not drawn on a canvas.
   await page.route('https://pictures.example/**', (route) =>
     route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>' }),
   )
@@ -118,7 +118,7 @@ test('orders print by the template that was chosen, each with its own code', asy
   expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1190, 3 * 691])
   await expect(toastOf(page)).toHaveText('图片保存成功')
 
-  // Bills show the shop's code alone.
+  // Shipping bills have no code of their own, only that of the shop.
   const bill = { panels: [{ ...panel, printElements: [text('deliver_bill.qr_code', 20, { height: 70 })] }] }
   demo.shop.printTemplates = [{ type: 'dispatch_bill', print_template_id: 9, name: '发货单', template: JSON.stringify(bill) }]
   const ids = demo.shop.shipBills.slice(0, 2).map((row) => row.ship_bill_id)

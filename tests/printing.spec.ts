@@ -5,7 +5,7 @@ import { agree, button, connect, expect, test, toastOf, top } from './fixture'
 const RECEIPTS = 'MPT-80'
 const LABELS = 'TQ200B-60'
 
-/** The first print asks for a printer and leads to where it is connected. */
+/** Connects a printer when the app asks for one at the first print. */
 async function connectFirst(page: Page, printer: string): Promise<void> {
   await expect(page.getByRole('alertdialog')).toContainText('未连接设备,是否进行蓝牙搜索连接设备?')
   await button(page, '是').tap()
@@ -26,7 +26,7 @@ test('an order is printed as the shop’s configuration and the preview show it'
   const quantity = `${line.unit_total as unknown as number}${line.unit_name}(${line.total as unknown as number}${goods.assist_unit_name})`
   await expect(top(page).getByText(quantity).first()).toBeVisible()
 
-  // Nobody waits for a receipt, and one that broke off isn't printed.
+  // The user can leave the page while a receipt is printing. If printing was interrupted, the order isn't marked as printed.
   await button(page, '打印').tap()
   await connectFirst(page, RECEIPTS)
   await button(page, '打印').tap()
@@ -65,7 +65,7 @@ test('a receipt and labels show what has changed before they are printed, and ke
   await expect(toastOf(page)).toHaveText('内容已更新，请核对后再操作')
   await expect(top(page).getByText('改送后门')).toBeVisible()
   expect(demo.printed(RECEIPTS)).toEqual([])
-  // What is on show prints without a network, too.
+  // What is shown can be printed without a network, too.
   await page.route('**/order/printInfo*', (route) => route.abort(), { times: 1 })
   await button(page, '打印').tap()
   await expect(button(page, '打印中...')).toBeDisabled()

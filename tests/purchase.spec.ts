@@ -21,7 +21,7 @@ test('a purchase is entered, survives a reload, is approved and put in', async (
   const first = top(page).locator('article').first()
   const second = await top(page).locator('article').nth(1).innerText()
   await first.getByLabel('数量').fill('3')
-  // The keyboard stays while the list is scrolled on.
+  // The on-screen keyboard stays open while the user scrolls the list.
   await top(page)
     .locator('main')
     .evaluate((list) => list.scrollTo(0, 1000))
@@ -71,7 +71,7 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${waits.purchase_sn}`)
   await button(page, '修改').first().tap()
   await expect(top(page).getByText('最近一次采购价').first()).toBeVisible()
-  // One bought line has to stay, but no gift.
+  // At least one bought line has to stay, but all gifts can be deleted.
   await button(page, '删除商品').last().tap()
   await agree(page)
   await expect(top(page).locator('article')).toHaveCount(1)
@@ -131,7 +131,7 @@ test('a delivery comes in parts with its freight, and is paid from what the supp
   expect(audit(shop)).toEqual([])
 })
 
-/** Ten boxes each of two goods, or of the same goods twice, are on their way; a colleague may put in some of the first. */
+/** Creates an approved purchase of ten boxes each of two goods, or of the same goods twice, and opens the page to put them in. */
 async function delivery(demo: Demo, isSame = false) {
   const { world, shop } = demo
   const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
@@ -159,7 +159,7 @@ async function delivery(demo: Demo, isSame = false) {
     made,
     goods: one,
     arrived: () => made.lines.map((line) => Number(line.arrived) / Number(sizeOf(shop, line))),
-    /** Two boxes more of the first goods, at 1 less a box. */
+    /** A colleague changes the first line to 12 boxes at 1 yuan each, instead of 10 at 2. */
     colleagueCorrects() {
       purchaseHandlers.purchaseExamine({ purchase_sn, status: '1' }, call)
       const lines = item_info.map((line, index) => ({ ...line, purchase_item_id: made.lines[index].purchase_item_id }))
@@ -194,7 +194,7 @@ test('two take in the same delivery, and nothing of it is booked twice', async (
   await expect(count(page, 1)).toHaveValue('3')
   await button(page, '部分入库').tap()
   await expect(toastOf(page)).toHaveText('入库成功')
-  // What is proposed next isn't under the finger that has just put in.
+  // The button is gone, so that a second tap can't put in the rest as well.
   await expect(button(page, '部分入库')).toBeHidden()
   expect(arrived()).toEqual([7, 3])
   expect(audit(demo.shop)).toEqual([])
@@ -244,7 +244,7 @@ for (const [next, look] of [
     isOff = false
     await look(page)
     await expect(top(page).getByText('入库单号')).toBeVisible()
-    // Nothing of it is left to be asked about.
+    // No unsaved input is left, so Back asks nothing.
     await page.goBack()
     await expect(top(page).getByText('采购单入库')).toBeHidden()
     expect([made.arrivals.length, ...arrived()]).toEqual([1, 12, 5])
@@ -292,7 +292,7 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   await expect(toastOf(page)).toHaveText('请至少保留一个商品')
   await top(page).getByLabel('数量').first().fill('1')
   await top(page).getByLabel('数量').first().blur()
-  // Nothing can leave a batch that is empty.
+  // Empty batches aren't offered for goods that go out.
   const held = shop.batches.find((row) => row.item_sku_id === bought.lines[0].item_sku_id && Number(row.stock) > 0)!
   shop.batches.push({ ...held, inventory_batch_id: 1, stock_batch_sn: '已空', maturity_time: '2027-02-01', stock: quantity(0) })
   await button(page, '选择批次').first().tap()

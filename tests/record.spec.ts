@@ -9,16 +9,16 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   const name = page.getByPlaceholder('请输入少于64字符')
   await name.fill('东门仓')
 
-  // The phone ends the app in the midst of it.
+  // The phone kills the app while the form is being filled in.
   const left = () => page.evaluate(() => JSON.stringify(localStorage))
   await expect.poll(left).toContain('东门仓')
-  // Whoever finds the phone learns no more of the record.
+  // Only what was typed is stored on the phone, because others may find it.
   expect(await left()).not.toContain(warehouse.address)
   warehouse.mobile = '13900001111'
   await page.reload()
   await expect(name).toHaveValue('东门仓')
   await expect(page.getByPlaceholder('请输入手机号码')).toHaveValue('13900001111')
-  // Or for good: the next time it is opened anew.
+  // This time the app isn't reloaded, but started again later.
   await page.goto('about:blank')
   await demo.open(DETAIL + warehouse.warehouse_id)
   await button(page, '编辑').tap()
@@ -38,7 +38,7 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   expect(warehouse.name).toBe('东门仓')
   await expect(page.getByRole('heading', { name: '仓库详情' })).toBeVisible()
 
-  // After a month nobody comes back for it.
+  // Drafts are deleted after a month.
   await button(page, '编辑').tap()
   await name.fill('西门仓')
   await expect.poll(left).toContain('西门仓')
@@ -67,7 +67,7 @@ test('what a colleague has changed meanwhile stays, and the same field is asked 
   const question = page.getByRole('alertdialog')
   await question.getByRole('button', { name: '取消' }).tap()
   expect(warehouse.name).toBe('南门仓')
-  // The phone ends the app before he has made up his mind.
+  // The phone kills the app before the user has decided.
   await page.reload()
   await button(page, '确定').tap()
   await question.getByRole('button', { name: '保存' }).tap()
@@ -100,7 +100,7 @@ test('a new record whose answer never came stays marked, however the app ends, a
   const [customer] = demo.shop.customers
   const points = page.getByPlaceholder('请输入充值积分数')
   const question = page.getByRole('alertdialog')
-  // The balance in the form's address is another one each time.
+  // The form's address contains the balance, so it is different each time.
   const grant = () => top(page).locator('article').filter({ hasText: customer.name }).getByRole('button', { name: '充值' }).tap()
   const granted = () => demo.shop.points.filter((row) => row.type === 3 && row.integral_num === 300).length
   await demo.open('pages/finance/integral/index')
@@ -110,7 +110,7 @@ test('a new record whose answer never came stays marked, however the app ends, a
   await button(page, '保存').tap()
   await expect.poll(granted).toBe(1)
 
-  // The phone ends the app while it waits.
+  // The phone kills the app while it waits for the reply.
   await page.goto('about:blank')
   await demo.open('pages/finance/integral/index')
   await grant()
@@ -129,7 +129,7 @@ test('a new record whose answer never came stays marked, however the app ends, a
   await expect(question).toContainText('可能已经生成')
   expect(granted()).toBe(1)
 
-  // What the server refuses was not booked.
+  // A request that the server refuses was certainly not booked.
   await question.getByRole('button', { name: '取消' }).tap()
   await points.fill('0')
   await button(page, '保存').tap()

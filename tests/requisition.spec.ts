@@ -3,7 +3,7 @@ import { quantity } from '@/common/money'
 import type { Demo } from './fixture'
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
-/** The newest that waits, as its page shows it. */
+/** Opens the newest requisition that waits for its review. */
 async function openWaiting(demo: Demo, type: 1 | 2) {
   const record = demo.shop.retailRequisitions.findLast((row) => row.status === 1 && row.type === type)!
   await demo.open(`pages/shop/requisition/detail/index?id=${record.retail_requisition_id}`)

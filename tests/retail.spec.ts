@@ -18,7 +18,7 @@ test('a store opens with its place, hours, warehouse and the area that it delive
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请在地图上选择门店位置')
 
-  // Whoever only looks at the map hasn't chosen a place.
+  // Opening the map without confirming a place doesn't choose one.
   await button(page, '在地图上选择').tap()
   await expect(page.getByRole('button', { pressed: true })).toContainText('岳麓山东门')
   await page.goBack()
@@ -39,7 +39,7 @@ test('a store opens with its place, hours, warehouse and the area that it delive
   await top(page).getByRole('button', { name: '划分方式:' }).tap()
   await top(page).getByPlaceholder('请输入配送范围').fill('6')
   await button(page, '确定').tap()
-  // The phone ends the app: neither form has lost anything.
+  // The phone kills the app. Both open forms keep their input.
   await page.reload()
   await expect(top(page).getByText('按半径（6km以内）')).toBeVisible()
   await button(page, '确定').tap()
@@ -100,7 +100,7 @@ test('goods ticked before a search join a store, and leave its shelf together', 
     await expect(top(page).getByRole('article')).toHaveCount(1)
     await top(page).getByText(title).tap()
   }
-  // One that the catalogue of the stores lacks joins that, too. A refusal costs no tick.
+  // The second goods aren't in the catalogue of the stores yet, so they are added there, too. After a refusal, both stay ticked.
   demo.shop.retailItems = demo.shop.retailItems.filter((row) => row.item_id !== second.item_id)
   await page.route('**/retailStoreRelevancyItem', (route) => route.fulfill({ json: { code: 500, msg: '商品已下架', data: null } }), {
     times: 1,

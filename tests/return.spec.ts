@@ -8,7 +8,7 @@ import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from
 
 test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
-/** The newest completed order with four pieces or more of a line that can come back. */
+/** Returns the newest completed order that has a line with at least four pieces to return. */
 function arrived(demo: Demo) {
   const find = (row: (typeof demo.shop.orders)[number]) =>
     row.lines.find((line) => line.is_gift !== 1 && line.type_unit === 1 && Number(returnable(demo.shop, line)) >= 4)
@@ -31,7 +31,7 @@ test('goods of an order come back, into stock and into the customer’s account'
   await button(page, '保存修改').tap()
   await top(page).getByPlaceholder('请输入备注信息').fill('番茄压软了')
 
-  // The phone ends the app: all is found again.
+  // The phone kills the app. All input is restored.
   await page.reload()
   await expect(top(page).getByPlaceholder('请输入备注信息')).toHaveValue('番茄压软了')
   await expect(top(page).getByText('x3')).toBeVisible()

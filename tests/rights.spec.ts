@@ -40,7 +40,7 @@ test('a form opens for those who may save it', async ({ demo, page }) => {
 
   const [, form] = page.url().split('#/')
   giveClerk(demo, 'add_order')
-  // A start goes by the rights that the phone knows, and learns the new ones meanwhile.
+  // The app starts with the rights that are stored on the phone, and loads the current ones in the background.
   await demo.open('', 'clerk')
   await expect(page.getByText('订单相关')).toBeVisible()
   await demo.open(form, 'clerk')

@@ -37,7 +37,7 @@ async function beginOrder(demo: Demo, page: Page) {
   await button(page, '扫码添加').tap()
 }
 
-/** Goods of each kind, with one specification and round figures. */
+/** Returns goods sold in boxes and goods sold by weight, with one specification and round prices. */
 function goodsOf(demo: Demo) {
   demo.shop.specialPrices = []
   const [boxed, weighed] = ([1, 2] as const).map((type) =>
@@ -59,7 +59,7 @@ test('goods before the camera go into the order with their unit, price and quant
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
   await expect(sheet(page)).toContainText(boxed.title)
-  // The phone falls asleep, and takes the camera away.
+  // The phone goes to sleep, which stops the camera.
   const camera = page.locator('video')
   await camera.evaluate((video: HTMLVideoElement) => {
     const fall = (hidden: boolean) => {
@@ -102,7 +102,7 @@ test('goods before the camera go into the order with their unit, price and quant
 
 test('of many specifications the one that the code stands on comes, by its box', async ({ demo, page }) => {
   const goods = demo.shop.goods.find((row) => row.unit_type === 1 && skusOf(row).length > 3)!
-  // More of them than a page of a list holds.
+  // Add more specifications than one page of a list holds.
   const [first] = goods.sku
   for (let number = 0; number < 12; number++)
     goods.sku.unshift({
@@ -122,7 +122,7 @@ test('of many specifications the one that the code stands on comes, by its box',
   await expect(lines(page)).toContainText(sku_sn)
   await expect(lines(page)).toContainText(`/${goods.assist1_unit_name}`)
 
-  // A code of the goods itself leaves the choice to the user.
+  // The code belongs to the goods and not to one specification, so the user has to choose.
   await button(page, '继续 扫码').tap()
   await typeCode(page, goods.item_sn)
   await expect(sheet(page).getByText('规格:')).toHaveCount(goods.sku.length)
@@ -132,7 +132,7 @@ test('of many specifications the one that the code stands on comes, by its box',
   await button(page, '添加并继续扫码').tap()
   await expect(field).toBeFocused()
 
-  // An open keyboard would cover them.
+  // The on-screen keyboard is open, which makes the viewport lower. It closes, because it would cover the specifications.
   await page.evaluate(() => Object.defineProperty(visualViewport, 'height', { value: 420 }))
   await typeCode(page, goods.item_sn)
   await sheet(page).getByText(sku_sn).tap()
@@ -164,7 +164,7 @@ test('nothing scanned is lost by a reload, and Back leaves the order as it was',
   await add(page, boxed.item_sn, '添加并继续扫码')
   await add(page, weighed.item_sn, '添加并继续扫码')
   await expect(lines(page)).toHaveCount(2)
-  // The scanner closes first.
+  // The first Back only closes the scanner.
   await page.goBack()
   await expect(button(page, '继续 扫码')).toBeVisible()
   await page.goBack()

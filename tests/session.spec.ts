@@ -60,7 +60,7 @@ test('signing in by an SMS code that begins with a zero', async ({ demo, page })
   await expect(toastOf(page)).toHaveText('发送成功')
   await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()
 
-  // The countdown outlives the page.
+  // The countdown goes on after a reload.
   await page.reload()
   await page.getByRole('button', { name: '手机号登录' }).tap()
   await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()
@@ -104,7 +104,7 @@ test('a person with two accounts chooses, and the next one sees nothing of the f
   await expect(page.getByText('发货单', { exact: true })).toHaveCount(0)
   expect(Object.values(demo.world.sessions)).toEqual([demo.world.shops[1].staff[0].manage_id])
 
-  // The browser still knows pages of the account before.
+  // The browser's history still contains pages of the previous account.
   await page.goForward()
   await expect(page).toHaveURL(/application\/application/)
   await page.getByRole('button', { name: '系统', exact: true }).tap()
@@ -135,7 +135,7 @@ test('unbinding the account in use brings the banner, and binding takes it away'
   await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
   expect(staff.is_bind_mobile).toBe(1)
 
-  // From a tab Back leaves the app, also when it was opened with another page.
+  // On a tab page, Back leaves the app, even if the app was started with another page.
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })
@@ -162,7 +162,7 @@ test('a session that the server has ended leads to the login page and says why',
   await button(page, '全部入库').tap()
   await expect(submit(page)).toBeVisible()
   await expect(toastOf(page)).toHaveText('登录已失效，请重新登录')
-  // Whoever finds the phone doesn't learn what the goods cost.
+  // Nothing may stay on the phone, so that nobody who finds it learns what the goods cost.
   expect(await page.evaluate(() => sessionStorage.length)).toBe(0)
 })
 
@@ -229,7 +229,7 @@ test.describe('bad weather', () => {
     await page.getByRole('button', { name: '系统', exact: true }).tap()
     await expect(page.getByText('丰禾食品批发')).toBeVisible()
 
-    // Here what is typed would outlast a reload.
+    // This page normally stores what is typed. It has to work without storage, too.
     await page.goBack()
     await button(page, '采购单').tap()
     await top(page).getByRole('article').filter({ hasText: '待入库' }).first().tap()
@@ -264,7 +264,7 @@ test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')
   const bar = page.getByRole('navigation')
   await expect(bar).toBeVisible()
-  // Half a screen for another app isn't a keyboard.
+  // A split screen also makes the viewport lower, but there is no on-screen keyboard.
   await page.setViewportSize({ width: 390, height: 520 })
   await expect(bar).toBeVisible()
   await page.setViewportSize({ width: 390, height: 844 })
@@ -273,7 +273,7 @@ test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
   await expect(bar).toBeHidden()
   await page.setViewportSize({ width: 390, height: 844 })
   await expect(bar).toBeVisible()
-  // A phone that is turned is lower, too.
+  // So does turning the phone.
   await page.setViewportSize({ width: 844, height: 390 })
   await expect(bar).toBeVisible()
 })

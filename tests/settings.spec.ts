@@ -24,7 +24,7 @@ test('the shop is renamed and gets its hours, which stay while they are out of s
   await page.getByRole('radio', { name: '休息' }).tap()
   await expect(page.getByText('营业时间段1')).toBeHidden()
   await button(page, '保存').tap()
-  // The toast of the save before may still be on show.
+  // Don't wait for the toast: that of the previous save may still be shown.
   await expect.poll(() => demo.shop.businessTime.shop_open_status).toBe(0)
   expect(demo.shop.businessTime).toMatchObject({
     open_time_type: 2,

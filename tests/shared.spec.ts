@@ -4,7 +4,7 @@ import { quantity } from '../src/common/money'
 import type { CustomField } from '../src/features/fields/field'
 import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
 
-/** Takes an order up to its settlement, with the goods of an earlier one. */
+/** Starts an order with the goods of an earlier one, and opens its settlement. */
 async function settle(demo: Demo, page: Page) {
   demo.shop.info.order_merge_status = -1
   await demo.open('pages/order/order-add/index?keepPrice=1', 'clerk')
@@ -167,7 +167,7 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
     await button(page, '按仓库').tap()
     await page.getByText('请选择标记').tap()
     await button(page, target.name).tap()
-    // Who goes back before the answer has come stays on the order.
+    // If the user goes back before the reply arrives, the app must not go back again.
     await page.route('**/order/reassign', async (route) => {
       await page.goBack()
       await route.continue()

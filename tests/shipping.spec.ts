@@ -10,7 +10,7 @@ import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, t
 
 /** A reviewed order whose goods all lie in stock. */
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
-  // What the shop does with new orders says nothing of this one.
+  // The shop's setting only applies to new orders. The opposite value shows that this order ignores it.
   shop.info.order_split_status = isSplit ? -1 : 1
   const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
   order.mark_status = isSplit ? 1 : -1
@@ -38,7 +38,7 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
       .fill(index ? '0' : '1')
     await rows.nth(index).getByLabel('数量').last().blur()
   }
-  // The answer gets lost: a second try would take the rest.
+  // The reply gets lost. Sending the request again would take out the rest.
   await loseAnswer(page, '/order/stock')
   await button(page, '出库').dblclick()
   await expect(toastOf(page)).toContainText('操作成功')
@@ -46,13 +46,14 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   expect([order.stock_status, demo.shop.shipments.filter((row) => row.order_id === order.order_id).length]).toEqual([2, 1])
   expect(stockOf(demo, first)).toBe(before - Number(first.out_total))
 
-  // It comes back to where it was.
+  // The goods return to their warehouse.
   await button(page, '作废').tap()
   await agree(page)
   await expect(top(page).getByText('已作废')).toBeVisible()
   expect([order.stock_status, stockOf(demo, first), total]).toEqual([1, before, Number(first.total)])
 
-  // The rest, warehouse by warehouse. Where one has nothing left, the page goes on to the next before it knows what was done.
+  // Takes out the rest, warehouse by warehouse. Each time the reply gets lost. If a warehouse has nothing
+  // left, the page has switched to the next one before it finds out that the request succeeded.
   while (order.stock_status !== 3) {
     const gone = await top(page).locator('article').count()
     await top(page).getByRole('tab', { name: '待出库清单' }).tap()
@@ -118,7 +119,7 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
     await box.fill(nameOf(id))
     await top(page).locator('li').getByText(nameOf(id), { exact: true }).tap()
   }
-  // What is chosen before the page proposes one stays.
+  // A warehouse that the user has chosen stays, even if the page proposes another one later.
   await choose(slow)
   await Promise.all([page.waitForResponse('**/order/shipList*'), arrive()])
   await expect(box).toHaveValue(nameOf(slow))
@@ -133,7 +134,7 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   await expect(box).toHaveValue(nameOf(quick))
   await expect(top(page).getByText(order.lines[1].item_title)).toBeVisible()
 
-  // The first line's own warehouse can fill it: no other one helps out.
+  // The line's own warehouse has enough goods, so no other warehouse offers them.
   order.lines.length = 1
   await choose(slow)
   await expect(top(page).getByText(`${nameOf(slow)}没有待出库的商品，${nameOf(own)}还有`)).toBeVisible()
@@ -191,7 +192,7 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   }
   expect([short.is_out, order.stock_status]).toEqual([false, 2])
 
-  // Nobody is asked for a shipper where there is none.
+  // A shop without shippers doesn't ask for one.
   shop.shippers = []
   await demo.open(`pages/invoiceShip/invoice/index?order_sn=${order.order_sn}`)
   await button(page, '批量操作').tap()
@@ -270,7 +271,7 @@ test('a bill says what its goods were sold for, as its order does, and what was 
 test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   Object.assign(demo.shop.orderSettings.process, { out_stock: 0, ship: 0 })
-  // Nobody could choose their batch.
+  // All batches have expired. This shop has no step to choose other ones, so the goods go out nevertheless.
   for (const batch of demo.shop.batches) batch.maturity_time = '2026-01-01'
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
   await expect(top(page).getByText(order.lines.at(-1)!.item_title)).toBeVisible()
@@ -284,7 +285,7 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   await button(page, '返回').tap()
   await expect(page.getByRole('alertdialog')).toContainText('还没有发货')
   await button(page, '取消').tap()
-  // The answer gets lost on its way: the shipments tell that the goods have left.
+  // The reply gets lost. The app sees from the shipments that the goods have left.
   await loseAnswer(page, '/order/ship')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('发货成功')

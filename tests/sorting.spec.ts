@@ -8,12 +8,12 @@ import { agree, button, connect, expect, loseAnswer, test, toastOf, top, type De
 test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBluetooth'] } })
 test.beforeEach(({ demo }) => void withFreshOrders(demo.world))
 
-/** The line in work. */
+/** The line that is being sorted. */
 const inWork = (page: Page) => top(page).locator('article.border-brand')
 const amount = (page: Page) => inWork(page).getByLabel('分拣数', { exact: true })
 const store = (page: Page) => inWork(page).getByRole('button', { name: '确定' })
 
-/** Opens the day's lines of one goods, with the devices that are asked for. */
+/** Connects the given devices, and opens the day's lines of some goods. */
 async function openGoods(demo: Demo, page: Page, goods: string, devices: string[] = []): Promise<void> {
   await demo.open('pages/sorting/goodsSorting/index')
   for (const device of devices) {
@@ -28,7 +28,7 @@ async function openGoods(demo: Demo, page: Page, goods: string, devices: string[
   await expect(inWork(page)).toBeVisible()
 }
 
-/** Lifts what lies on the scale, and puts the next goods there. */
+/** Takes the goods off the scale, and puts the next ones on it. The line shows 斤, so its number is twice the weight in kilograms. */
 async function weigh(demo: Demo, page: Page, weight: number): Promise<void> {
   demo.world.weight = '0.1'
   await expect(amount(page)).toHaveValue('0.2')
@@ -47,7 +47,7 @@ test('a line follows the scale, takes one tap and one request, gets its label, a
   const asked: string[] = []
   page.on('request', (request) => request.url().includes('/fresh/') && asked.push(request.url().split('/').at(-1)!.split('?')[0]))
   const lines = linesOf(demo, '带露小白菜').slice(0, 12)
-  // More than are loaded at first.
+  // More lines than the list loads at first.
   for (const { order, line } of lines) {
     await expect(inWork(page)).toContainText(order.order_sn)
     await expect(inWork(page)).toBeInViewport({ ratio: 1 })
@@ -81,7 +81,7 @@ test('what lies on the scale counts once: added up, for one line, for a portion,
   await expect(amount(page)).toHaveValue('2')
   demo.world.weight = '0.1'
   await expect(amount(page)).toHaveValue('2.2')
-  // A lifted basket that was tared.
+  // The basket is lifted off. Its weight had been tared, so the scale shows less than 0.
   demo.world.weight = '-1.2'
   await expect(amount(page)).toHaveValue('2')
   demo.world.weight = '3'
@@ -113,7 +113,7 @@ test('a second tap sorts no second line, unless other goods lie on the scale by 
   const sorted = () => Object.keys(demo.shop.sorting.sorted).length
   await amount(page).fill('3')
   await store(page).tap()
-  // From here on the next line comes to lie where the last one was.
+  // From the second line on, the next line appears exactly where the last one was.
   await expect(inWork(page)).toContainText(lines[1].order.order_sn)
   await amount(page).fill('3')
   await store(page).tap({ trial: true })
@@ -200,7 +200,7 @@ test('a line keeps the last reading of a lost scale, and the next ones aren’t 
   await expect(inWork(page)).toContainText(lines[2].order.order_sn)
   await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
 
-  // Who disconnects the scale himself means to go without.
+  // Users who disconnect the scale themselves want to go on without it.
   demo.switch('SCALE-30', true)
   await button(page, '蓝牙秤未连接').tap()
   await button(page, '连接').tap()
@@ -246,10 +246,10 @@ test('a restart takes the scale away, but neither what it has weighed nor the ne
   await page.reload()
   await expect(inWork(page)).toContainText(lines[1].order.order_sn)
   await expect(inWork(page)).toContainText('6;')
-  // The rest may lie on the scale.
+  // The scale isn't connected, and the rest of the goods may still lie on it.
   await refuses()
   await reconnect()
-  // The basket that was added up still lies there.
+  // The basket whose weight was added up is still on the scale, so it doesn't count again.
   await expect(amount(page)).toHaveValue('6')
   demo.world.weight = '0.1'
   await expect(amount(page)).toHaveValue('6.2')
@@ -373,7 +373,7 @@ test('a line that a colleague has sorted is left to him, and its goods go to no 
 
 test('while answers are slow, no sorted line waits again, and the work goes on where the user wants it', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
-  /** Answers at this address come late, as they were when they were asked for. */
+  /** Delays the replies from this address. They contain the data from the time of the request. */
   const hold = async (address: RegExp) => {
     let release = () => {}
     const held = new Promise<void>((resolve) => (release = resolve))

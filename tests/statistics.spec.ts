@@ -4,7 +4,7 @@ import { expect, test, toastOf, top } from './fixture'
 
 const GROSS_PROFIT = 'pages/home/home/gross-profit'
 
-/** A choice of the filter bar. */
+/** Opens an entry of the filter bar and taps these options. */
 async function choose(page: Page, entry: string | RegExp, ...options: string[]) {
   const bar = top(page).getByRole('button', { name: entry })
   await bar.first().tap()
@@ -36,7 +36,7 @@ test('each view of the gross profit keeps its own rows, whatever comes late', as
   await page.keyboard.press('Enter')
   await expect(rows.first()).toContainText('金穗')
 
-  // The answer about customers is still on its way when orders are asked for.
+  // The reply for customers is still on its way when the user switches to salesmen.
   await page.route('**/statistics/profitWholesaler*', async (route) => {
     const response = await route.fetch()
     await new Promise((resolve) => setTimeout(resolve, 900))

@@ -14,7 +14,7 @@ const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 
 /** The row of a goods in a picker or an editor. */
 const row = (page: Page, title: string) => top(page).locator('article').filter({ hasText: title })
-/** Fills in a row that must not stay empty. */
+/** Chooses an option for a required row. */
 const choose = async (page: Page, label: string, option: string) => {
   await top(page)
     .getByRole('button', { name: `*${label}` })
@@ -22,7 +22,7 @@ const choose = async (page: Page, label: string, option: string) => {
   await page.getByRole('dialog', { name: label }).getByRole('button', { name: option, exact: true }).tap()
 }
 
-/** Goods that come in boxes, and what the main warehouse has of them. */
+/** Returns goods that are sold in boxes, and their stock in the main warehouse. */
 function boxed({ shop }: Demo) {
   const [{ warehouse_id }] = shop.warehouses
   const held = (item_sku_id: number) => Number(stockAt(shop, { warehouse_id, item_sku_id })?.stock ?? 0)
@@ -32,7 +32,7 @@ function boxed({ shop }: Demo) {
   return { goods, title: goods.title, size: Number(goods.assist1_bsoperation), stock: () => held(goods.sku[0].item_sku_id) }
 }
 
-/** One box of them, in the picker. */
+/** Chooses one box of these goods in the picker. */
 async function pickBox(page: Page, demo: Demo) {
   const { goods, title, size } = boxed(demo)
   await button(page, '手动添加商品').tap()
@@ -53,7 +53,7 @@ test('a delivery is entered in boxes, survives a killed app, and stands in stock
   await button(page, '新增入库单').tap()
   const found = await pickBox(page, demo)
   await found.getByRole('button', { name: '增加' }).tap()
-  // A code from a scanner that types, with its Enter, adds nothing to what was tapped, and is no quantity.
+  // Some barcode scanners type the code and press Enter. This must neither repeat the last tap nor change the quantity.
   await page.keyboard.type('6901234567892\n')
   await found.getByLabel('数量').last().tap()
   await page.keyboard.type('6901234567892\n')
@@ -76,7 +76,7 @@ test('a delivery is entered in boxes, survives a killed app, and stands in stock
   expect(audit(demo.shop)).toEqual([])
 })
 
-/** Opens the newest document from its list, once that shows it in this status. */
+/** Waits until the list shows the document with this status, and opens it. */
 async function stored(page: Page, status: string, sn: () => string) {
   const rows = top(page).locator('article').filter({ hasText: status })
   await expect(async () => expect(await rows.filter({ hasText: sn() }).count()).toBe(1)).toPass()
@@ -226,7 +226,7 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   await expect(top(page).getByText('智能补货单')).toBeVisible()
   expect(demo.shop.stockDocs.at(-1)).toMatchObject({ intype: 5, status: 0, lines: [{ total: size, price: goods.cost_price }] })
 
-  // The answer gets lost, the document doesn't.
+  // The reply gets lost, but the document exists.
   await page.route('**/autoAddReplenish', async (route) => {
     await route.fetch()
     await route.abort()
@@ -240,7 +240,7 @@ test('a replenishment counts in pieces and becomes a delivery to review', async 
   expect(made).toHaveLength(1)
   await expect(top(page).getByText(made[0].replen_sn)).toBeVisible()
 
-  // Its goods are under way by now.
+  // The missing goods are already in an open replenishment.
   await page.unroute('**/autoAddReplenish')
   await button(page, '生成补货单').tap()
   await page.getByRole('button', { name: '选择仓库 请选择仓库' }).tap()

@@ -30,7 +30,7 @@ test('an order opened from a notice leads back to what was being typed', async (
   const [{ order_id }] = demo.shop.orders
   await demo.open('pages/stock/warehouse/warehouse-add')
   await top(page).getByRole('textbox').first().fill('三号冷库')
-  // The app listens for notices once it has time.
+  // The app starts to listen for notifications when it is idle, so the event is repeated until it works.
   await expect(async () => {
     await page.evaluate((id) => {
       const message = { type: 'payment', data: { order_id: id } }
@@ -73,7 +73,7 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await chooser.setFiles(['a.png', 'b.png'].map((name) => ({ name, mimeType: 'image/png', buffer: photo })))
   await expect(page.getByRole('button', { name: '删除图片' })).toHaveCount(2)
   await page.getByLabel('备注信息').fill('定金截图')
-  // The phone may end the app behind its camera.
+  // The phone may kill the app while the camera is open.
   await page.reload()
   await expect(page.getByRole('button', { name: '删除图片' })).toHaveCount(2)
   await button(page, '保存').tap()
@@ -129,9 +129,9 @@ test('what is ticked stays ticked while new orders come in, also those that push
     await expect(top(page).getByText(arrived.at(-1)!.order_sn)).toBeVisible()
     await expect(page.getByText('已选3')).toBeVisible()
   }
-  // A list that is open all day asks for no more than has come in.
+  // Even if the list stays open all day, it only requests its first rows and the new ones.
   expect(size).toBe(10 + later.length)
-  // With nothing ticked it doesn't keep them till the evening.
+  // Once nothing is ticked, the list no longer keeps all these rows.
   await page.goBack()
   await button(page, '工作台').tap()
   await expect(top(page).getByText('订单相关')).toBeVisible()

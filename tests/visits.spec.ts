@@ -5,7 +5,7 @@ const DETAIL = 'pages/customer/followUpRecord/detail'
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
-/** Days that are over are greyed only once the calendar has come up. */
+/** Taps today by its number. The first enabled day could be a past one, because these are only disabled after the calendar has opened. */
 const pickToday = (page: Page) =>
   page
     .getByRole('gridcell', { name: String(Number(today().slice(8))), exact: true })
@@ -15,7 +15,7 @@ const pickToday = (page: Page) =>
 const ofCustomer = ({ shop }: Demo, wholesaler_id: number) => shop.followUps.filter((row) => row.wholesaler_id === wholesaler_id)
 const addressOfNew = ({ wholesaler_id }: { wholesaler_id: number }) => `${DETAIL}?type=add&task_type=1&wholesaler_id=${wholesaler_id}`
 
-/** Somebody nobody has visited today, and the phone at his door. */
+/** Returns a customer without any visits, and places the phone at the door. */
 async function standAtDoor({ shop }: Demo, page: Page) {
   const customer = shop.customers[3]
   shop.followUps = shop.followUps.filter((row) => row.wholesaler_id !== customer.wholesaler_id)
@@ -39,7 +39,7 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
   await page.getByText('请输入跟进信息').tap()
   await expect(toastOf(page)).toHaveText('请先签到才可以填写跟进内容')
   await page.getByLabel('联系人').fill('李掌柜')
-  // A sign-in says nothing of whom he has met.
+  // Right after the sign-in, the stored visit has no contact. The typed name must stay.
   await page.route('**/visit/info*', (route) => (Object.assign(own()[0], { contact_name: '' }), route.continue()), { times: 1 })
   await loseAnswer(page, '/visit/signIn')
   await button(page, '签到').tap()
@@ -66,7 +66,7 @@ test('who comes after a colleague that forgot to sign out says whose visit it is
   const customer = await standAtDoor(demo, page)
   const { shop } = demo
   shop.visitSettings.must_sign = -1
-  // Both phones take their position from the same network.
+  // Both phones report the same position, because they get it from the same network.
   await demo.open(addressOfNew(customer))
   await button(page, '签到').tap()
   await expect(page.getByText('已在店')).toBeVisible()
@@ -95,7 +95,7 @@ test('who comes after a colleague that forgot to sign out says whose visit it is
   expect(own()).toMatchObject([{ content: '同事已谈好价格' }, { signOut: {} }])
   expect(earlier.signOut).toBeUndefined()
 
-  // The phone ends the app before that is saved.
+  // The phone kills the app before the visit is saved.
   await page.goto('about:blank')
   await demo.open(`${DETAIL}?type=edit&visit_id=${earlier.visit_id}`)
   await page.getByPlaceholder('请输入跟进信息').fill('同事已谈好价格，月结')
@@ -298,7 +298,7 @@ test('a day keeps its figures while the calendar shows another month', async ({ 
   await expect(day.first()).toBeVisible()
   await expect(top(page).locator('dl')).toContainText('1拜访记录')
 
-  // What the calendar knows of another day shows at once.
+  // The calendar already has the figures of the other days, so they are shown at once.
   await holdAnswers(page, '/visit/dateStats')
   await day.first().tap()
   await expect(top(page).locator('dd').first()).not.toHaveText('0')

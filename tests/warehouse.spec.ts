@@ -11,7 +11,7 @@ test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([])
 const mainOf = ({ shop }: Demo) => shop.warehouses.find((row) => row.is_default === 1)!
 const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
-/** Single goods with two batches in the main warehouse, whose names no other goods share. */
+/** Returns goods with one specification, several batches in the main warehouse, and a name that no other goods contain. */
 function stocked(demo: Demo, count: number) {
   const { warehouse_id } = mainOf(demo)
   return demo.shop.stock
@@ -91,7 +91,7 @@ test('batches are counted in several sittings; a review books the difference, wh
   await batch(second.stock_batch_sn).getByRole('button', { name: '盘点' }).tap()
   await expect(top(page).getByText('共盘点1个商品 2个批次')).toBeVisible()
 
-  // The phone dies in the midst of it.
+  // The phone kills the app during the count.
   await page.reload()
   await page.waitForURL(/check-add/)
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
@@ -183,23 +183,24 @@ test('scanned goods join those that were counted, and all of them another wareho
   const goods = await find()
   demo.delay = 300
   await goods.getByRole('button', { name: '盘点' }).tap()
-  // The list is as old as its first look, the figure as the quantity, also while an earlier one is on its way.
+  // The list shows the stock as it was when it loaded. The count uses the stock at the time
+  // when the quantity is typed, even if an earlier request is still in flight.
   sell(1)
   await goods.getByLabel('数量').fill(String(had - 1))
   await button(page, '已选好').tap()
   await counted(had - 1)
   demo.delay = 0
-  // What was sold since is missing on the shelf and in the books.
+  // Goods sold since the count are missing on the shelf and in the books, so the counted quantity drops, too.
   sell(5)
   await (await find()).getByLabel('增加').tap()
   await button(page, '已选好').tap()
   await counted(had - 6, had - 5)
-  // As many are counted as before, but the books say something else by now.
+  // The user types the same quantity again, but the stock in the books has changed since.
   moveNow(entryOf(demo), 'in', [{ ...picked, total: quantity(2) }], { why: 'other' })
   await (await find()).getByLabel('数量').fill(String(had - 5))
   await button(page, '已选好').tap()
   await counted(had - 4, had - 5)
-  // What lies on the shelf may be missing from the books.
+  // Goods can be on the shelf although the books say that there are none.
   moveNow(entryOf(demo), 'out', [{ ...scanned, total: quantity(scanned.stock) }], { why: 'sale' })
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
@@ -207,7 +208,7 @@ test('scanned goods join those that were counted, and all of them another wareho
   await button(page, '保存修改').tap()
   await expect(top(page).getByRole('article')).toHaveCount(2)
 
-  // Who stood in another warehouse all the while doesn't count again.
+  // Users who notice that they chose the wrong warehouse don't have to count again. First the change is cancelled.
   const east = demo.shop.warehouses[2]
   const warehouse = top(page).getByPlaceholder('请输入仓库名称')
   await top(page).getByLabel('打开选择页').tap()
@@ -215,7 +216,7 @@ test('scanned goods join those that were counted, and all of them another wareho
   await button(page, '取消').tap()
   await expect(warehouse).toHaveValue('主仓库')
   await expect(top(page).getByRole('article').first()).toContainText(`库存: ${had - 4}盘点: ${had - 5}`)
-  // Cleared and chosen again, it has the figures of before: what was sold since is missing on the shelf, too.
+  // After clearing the warehouse and choosing it again, the figures are the same: goods sold since are missing on the shelf, too.
   sell(1)
   await top(page).getByLabel('清除').tap()
   await button(page, '生成盘点单').tap()
@@ -290,7 +291,7 @@ for (const [answer, book] of [
     await button(page, '生成盘点单').tap()
     await expect(toastOf(page)).toContainText('网络连接失败')
     await page.context().setOffline(false)
-    // The phone dies, too.
+    // The phone kills the app, too.
     await page.reload()
     await button(page, '生成盘点单').tap()
     await expect(page.getByRole('alertdialog')).toContainText('清点时网络已断开')

@@ -26,7 +26,7 @@ test('shows what the role and the rights allow, and follows them at every start 
   await page.goBack()
   await expect(tile(page, '退货管理')).toBeVisible()
 
-  // Without a network the last record serves.
+  // Without a network, the app uses the rights that it loaded last.
   await page.route('**/v3/**', (route) => route.abort())
   await page.reload()
   await expect(toastOf(page)).toHaveText('网络连接失败，请检查网络后重试')
@@ -126,7 +126,7 @@ test('a scanned code opens what it stands for', async ({ demo, page }) => {
   await expect(toastOf(page)).toHaveText('解除绑定成功')
   expect(demo.world.devices).toEqual({})
 
-  // Its code also stands within a barcode of the goods before it.
+  // The code of these goods is also part of a barcode of other goods, which come first in the list.
   const [other, goods] = demo.shop.goods
   goods.item_sn = other.barcode!.slice(3, 9)
   await scan(goods.item_sn)
@@ -135,7 +135,7 @@ test('a scanned code opens what it stands for', async ({ demo, page }) => {
 
 test('a tab has its rows before it is tapped, and looks again when it is', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
-  // The first question gets no answer, and nobody is told: nobody has asked.
+  // The first request fails. No error is shown, because the app sent it on its own.
   await page.route('**/item/index?*', (route) => route.abort(), { times: 1 })
   const customers = page.waitForResponse('**/wholesaler/index?*')
   await demo.open()

@@ -11,11 +11,11 @@ import type { Shop, World } from '../world'
 
 export interface AlertTables {
   warningRule: WarningRule
-  /** customers whom a kind of alert leaves alone, on both days and between them */
+  /** alerts that were cancelled for a customer, from one day to another, both included */
   silences: { wholesaler_id: number; module: AlertKey; from: string; until: string }[]
 }
 
-/** What a customer did, as all kinds of alert look at it. */
+/** Returns the figures of a customer that decide which alerts apply. */
 function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
   const { shop, now } = call
   const { wholesaler_id: id, created } = customer
@@ -24,7 +24,7 @@ function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
   const orders = of(shop.orders, id).filter((order) => order.status > 0)
   const views = of(shop.goodsViews, id)
   const ago = (time: string) => today - day(time)
-  /** Within so many days, today included, or within as many before them. */
+  /** Returns the rows of the last `days` days, today included. `before` moves this period back by that number of days. */
   const within = <T>(rows: T[], dateOf: (row: T) => string, days: number, before = 0) =>
     rows.filter((row) => ago(dateOf(row)) >= before && ago(dateOf(row)) < before + days)
   const ordered = (days: number, before?: number) => within(orders, (order) => order.created, days, before)
@@ -58,7 +58,7 @@ function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
       within(refunds, (row) => row.created, 30),
       (row) => money(-Number(row.amount)),
     ),
-    /** nothing at all has been paid of them */
+    /** what the recent orders cost if nothing has been paid for any of them, otherwise 0 */
     unpaid_order_money: unpaid.every((order) => compare(order.unpaid_money, order.total_payed) === 0)
       ? sum(unpaid, (order) => order.unpaid_money)
       : money(0),
@@ -66,10 +66,10 @@ function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
 }
 type Life = ReturnType<typeof lifeOf>
 
-/** Whether the last days fell behind as many before them by more than so many per cent. */
+/** Whether a figure fell by more than `percent` per cent, compared with the same number of days before. */
 const fell = (before: number, last: number, percent: number) => before > 0 && ((before - last) / before) * 100 > percent
 
-/** Who never ordered is newly registered, and no more than that. */
+/** Limits a kind of alert to customers who have ordered before. Those without any order have their own kind, `reg_no_order`. */
 const whoOrdered = (meets: (life: Life, rule: WarningRule) => boolean) => (life: Life, rule: WarningRule) =>
   life.orders.length > 0 && meets(life, rule)
 
@@ -114,7 +114,7 @@ const isSilenced = ({ shop, now }: Call, module: AlertKey, id: number) =>
 
 const livesOf = (call: Call) => covered(call.shop).map((customer) => ({ customer, life: lifeOf(customer, call.shop.warningRule, call) }))
 
-/** The customers who meet a kind now. */
+/** Returns the customers for whom a kind of alert currently applies and isn't cancelled. */
 const warned = (module: AlertKey, call: Call, lives = livesOf(call)) =>
   lives.filter(({ customer, life }) => MEETS[module](life, call.shop.warningRule) && !isSilenced(call, module, customer.wholesaler_id))
 

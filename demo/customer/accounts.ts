@@ -48,7 +48,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
   },
 }
 
-/** The logins of a customer in the ordering client. */
+/** Routes for a customer's logins to the ordering client. */
 export const customerAccountRoutes = { ...withRight(SALES, { wholesalerAccountList }), ...withRight('wholesaler_list', changes) }
 
 const findAccount = (shop: Shop, id: number) => needRow(shop.customerAccounts, 'wholesaler_account_id', id, '子账号不存在或已删除')
@@ -69,7 +69,7 @@ function checked(shop: Shop, { wholesaler_id, name, contact_name, user_name, sta
   }
 }
 
-/** Customers and their further accounts sign in at the same door. */
+/** Refuses a login name that is taken. Customers and their additional accounts use the same login page, so no two may share a name. */
 export function refuseTaken(shop: Shop, user_name: string, own?: object): void {
   if ([...shop.customers, ...shop.customerAccounts].some((row) => row !== own && row.user_name === user_name))
     throw new Refusal('该登录账号已存在')

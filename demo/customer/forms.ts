@@ -78,7 +78,7 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
   },
 }
 
-/** How a shop gets its customers. */
+/** Routes that add and edit customers, and review their registrations. */
 export const formRoutes = {
   ...withRight('create_wholesaler', entry),
   ...withRight(['create_wholesaler', 'wholesaler_list'], { customerEdit }),
@@ -127,7 +127,7 @@ const TEXTS = [
 ] as const
 const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
 
-/** Takes over what a form may change. What a customer owes follows from his documents alone. */
+/** Writes the fields that a form may change. What the customer owes isn't among them: it follows from the documents. */
 function write(call: Call, customer: StoredCustomer, form: Form): void {
   const { shop } = call
   const user_name = String(form.user_name ?? '').trim()
@@ -176,7 +176,7 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
       finance_tip_period,
     },
   )
-  // The customer may have another default address by now: it only follows what was changed here.
+  // The default address may have been changed elsewhere, so it is only overwritten if this form changed the customer's address.
   const isMoved = JSON.stringify(addressOf()) !== before
   if (isMoved && form.sync_wholesaler_address === 1 && customer.province_id && customer.address)
     keepAddress(call, customer.wholesaler_id, addressOf())

@@ -69,7 +69,7 @@ const { customerSupplyList, ...changes }: Handlers<GoodsApi> = {
   },
 }
 
-/** Goods that a customer buys often, and who delivers goods to him. */
+/** Routes for the goods that a customer buys often, and for the suppliers that deliver goods to the customer. */
 export const customerGoodsRoutes = { ...withRight(SALES, { customerSupplyList }), ...withRight('wholesaler_list', changes) }
 
 function findSku(shop: Shop, id: number) {

@@ -14,7 +14,7 @@ type LifeApi = Pick<
 
 export const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
 
-/** What a customer has bought, looked at and talked about. */
+/** Routes for a customer's history: orders, visits, viewed goods and searches. */
 export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
   customerAnalysis: ({ wholesaler_id }, call) => ({
     wholesaler_data: figures(findCustomer(call.shop, wholesaler_id).wholesaler_id, call),
@@ -94,11 +94,11 @@ export function figures(id: number, call: Call): CustomerFigures {
 }
 
 export const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
-/** They are kept for 30 days. */
+/** Returns the goods that a customer viewed in the last 30 days. */
 const views = (id: number, { shop, now }: Call) => of(shop.goodsViews, id).filter((row) => day(now) - day(row.view_time) <= 30)
 const daysSince = (times: string[], now: string) => (times.length ? day(now) - Math.max(...times.map(day)) : '')
 
-/** Days from one time to the next, on average. */
+/** Returns the average number of days from one time to the next, or '' if there are fewer than two times. */
 function cycle(times: string[]): number | '' {
   const days = times.map(day)
   return times.length > 1 ? Math.round((Math.max(...days) - Math.min(...days)) / (times.length - 1)) : ''

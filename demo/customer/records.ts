@@ -14,7 +14,7 @@ export function findCustomer(shop: Shop, id: number): StoredCustomer {
 export const daysOwed = ({ owed_since }: StoredCustomer, { now }: Call) =>
   owed_since ? Math.round((Date.parse(now.slice(0, 10)) - Date.parse(owed_since)) / 86_400_000) : 0
 
-/** The record as the server sends it, with the names of all that it points to. */
+/** Returns the record as the server sends it, with the names of the records that it refers to by id. */
 export function customerOf(customer: StoredCustomer, call: Call): Customer {
   const { owed_since: _, last_login: __, password: ___, mark_id, ...stored } = customer
   const { shop } = call
@@ -37,7 +37,7 @@ export function customerOf(customer: StoredCustomer, call: Call): Customer {
   }
 }
 
-/** What a customer starts with when only his name is known. */
+/** Returns the default values of a new customer. */
 export function blankCustomer(
   shop: Shop,
 ): Omit<StoredCustomer, 'wholesaler_id' | 'wholesaler_sn' | 'name' | 'mobile' | 'user_name' | 'created' | 'department_id' | 'manage_id'> {

@@ -67,7 +67,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
         id === row.wholesaler_id && status > 0 && status < 50
       if (shop.orders.some(isOpen) || shop.returns.some(isOpen)) throw new Refusal(`${row.name}有未完成的单据，不能删除`)
     }
-    // His documents still name him.
+    // The record is only marked as deleted, because the customer's documents still refer to it.
     for (const row of leaving) Object.assign(row, { is_deleted: true, status: -1, user_name: '' })
     const ids = leaving.map((row) => row.wholesaler_id)
     shop.customerAccounts = shop.customerAccounts.filter((row) => !ids.includes(row.wholesaler_id))
@@ -111,7 +111,7 @@ export const customerRoutes: ServerRoute[] = serve(customerApi, {
   markList,
   areaList,
   fieldWholesaler,
-  // Whoever reviews a registration looks for who has recommended it.
+  // Staff who review registrations need the list, too: they look up the customer who recommended the new one.
   ...withRight([...SALES, 'wholesaler_register'], { customerList }),
   ...withRight(SALES, { customerInfo }),
   ...withRight('wholesaler_list', changes),
@@ -121,12 +121,12 @@ export const customerRoutes: ServerRoute[] = serve(customerApi, {
   ...customerGoodsRoutes,
 })
 
-/** All or none: an unknown customer stops the change before it begins. */
+/** Changes all of these customers or none: an unknown id is refused before anything is written. */
 function change(call: Call, ids: number[], fields: Partial<StoredCustomer>): Answer<null> {
   if (!ids.length) throw new Refusal('请选择客户')
   ids.map((id) => findCustomer(call.shop, id)).forEach((row) => Object.assign(row, fields))
   return done('设置成功')
 }
 
-/** 1 fine, 2 near the limit, 3 beyond it */
+/** `asked`: 1 = within the limit, 2 = near it, 3 = beyond it */
 const isState = (state: LimitState, asked: unknown) => !Number(asked) || Number(asked) === { none: 1, tip: 2, exceed: 3 }[state ?? 'none']

@@ -34,7 +34,7 @@ const AREAS: [number, string, number][] = [
   [8, '武汉', 0],
 ]
 
-/** The first ones are the shop's best known customers, which documents and tests name. */
+/** Names of the first customers. Seeded documents and tests refer to them by these names. */
 const NAMED = [
   '福满果蔬批发(朝阳店)',
   '老张火锅食材',
@@ -141,7 +141,7 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
     mobile,
     user_name: mobile,
     status: number % 17 === 16 ? -1 : 1,
-    // Before the first of the orders.
+    // Earlier than all seeded orders.
     created: daysAgo(100 + number * 5),
     last_login: number % 4 === 3 ? '' : daysAgo(random(12)),
     type: number % 5 === 4 ? 1 : 2,
@@ -182,7 +182,7 @@ function recommender(shop: Shop, number: number, manageId: number): Pick<StoredC
   return { recommend_type: 0, recommend_id: '' }
 }
 
-/** Customers on account come in every state: within their limits, near them, beyond them, and without any. */
+/** Returns a customer's limits and debt. Customers on account cover every state: within, near, beyond and without limits. */
 function limits(number: number, random: Dice) {
   const pay_status = ([3, 3, 1, 2, 3, 1] as const)[number % 6]
   if (pay_status !== 3) return { pay_status }

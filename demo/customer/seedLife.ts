@@ -4,7 +4,7 @@ import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
 
-/** What comes after the orders, since it shows what was bought. */
+/** Tables that are filled after the orders, because they depend on what was bought. */
 export type CustomerLife = Pick<
   CustomerTables,
   'customerLogins' | 'goodsViews' | 'goodsSearches' | 'oftenItems' | 'customerSuppliers' | 'registrations'
@@ -12,7 +12,7 @@ export type CustomerLife = Pick<
 
 const WORDS = ['酱油', '大米', '牛奶', '火锅底料', '鸡翅', '食用油', '面粉', '纸巾', '可乐', '虾仁', '青菜', '鸡蛋']
 
-/** What the customers have done beside ordering, and who wants to become one. */
+/** Seeds what customers did besides ordering, and the registrations of new customers that wait for review. */
 export function seedCustomerLife(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, {

@@ -25,17 +25,17 @@ export interface CustomerTables {
   registrations: (Registration & { password: string; reject_remark?: string })[]
   customerFields: CustomField[]
   moneyInfo: MoneySettings
-  /** what they do in the ordering client, the newest first */
+  /** what customers did in the ordering client, the newest first: logins, viewed goods and searches */
   customerLogins: Of<CustomerLogin>[]
   goodsViews: Of<{ name: string; item_id: number; view_time: string }>[]
   goodsSearches: Of<{ name: string; content: string; number: number }>[]
   /** specifications that the staff has marked as bought often */
   oftenItems: Of<{ wholesaler_often_item_id: number; item_sku_id: number }>[]
-  /** and those that a supplier of its own delivers to the customer */
+  /** specifications with a supplier of their own for this customer; without `supplier_id` none has been chosen yet */
   customerSuppliers: Of<{ wholesaler_supplier_id: number; item_sku_id: number; supplier_id?: number }>[]
 }
 
-/** Looked up or reckoned when the record is sent. */
+/** Fields that aren't stored. They are looked up or calculated when the record is sent. */
 type Derived =
   | 'contact_mobile'
   | 'type_name'
@@ -58,6 +58,6 @@ export interface StoredCustomer extends Omit<Customer, Derived> {
   password: string
   /** '' = the customer has never signed in */
   last_login: string
-  /** Only documents still name him. */
+  /** Deleted customers are kept, because documents still refer to them. */
   is_deleted?: boolean
 }

@@ -48,7 +48,7 @@ export const DEVICES = [
   },
 ]
 
-/** A pause of so many milliseconds ends a printout. */
+/** After a pause of this many milliseconds, new data starts a new printout. */
 const PAUSE = 2000
 /** A scale reports ten times a second. */
 const READING = 100
@@ -57,7 +57,7 @@ const sockets = new WebSocketServer({ noServer: true })
 const linked = new Map<string, Set<WebSocket>>(DEVICES.map(({ id }) => [id, new Set()]))
 const switchedOff = new Set<string>()
 
-/** For the server's event `upgrade`. */
+/** Returns the listener for the server's `upgrade` event. It connects phones to the devices. */
 export const deviceSockets = (world: () => World) => (request: IncomingMessage, socket: Duplex, head: Buffer) => {
   const id = /^\/devices\/(\w+)$/.exec(request.url ?? '')?.[1] ?? ''
   if (!linked.has(id)) return
@@ -85,7 +85,7 @@ function print(phone: WebSocket, printer: string, world: () => World): void {
   })
 }
 
-/** A device that is off loses its phones and takes no new ones. */
+/** Switches a device on or off. Switching it off drops its connections, and no phone can connect until it is on again. */
 export function switchDevice(name: string, isOn: boolean): void {
   const id = DEVICES.find((device) => device.name === name)!.id
   if (isOn) return void switchedOff.delete(id)
@@ -95,11 +95,11 @@ export function switchDevice(name: string, isOn: boolean): void {
 
 export const switchAllOn = () => switchedOff.clear()
 
-/** All that a Bluetooth printer has put on paper, line by line. */
+/** Returns everything that a Bluetooth printer has printed, line by line. */
 export const printedBy = (world: World, printer: string): string[] =>
   world.printouts.filter((row) => row.printer === printer && row.bytes).flatMap(({ bytes }) => printedText(Buffer.from(bytes!, 'latin1')))
 
-/** The page that shows what the printers got, with a scale to load. */
+/** Serves the page that shows all printouts and sets the weight on the scale. */
 export function devicePages(world: () => World): Hono {
   const app = new Hono()
   app.get('/devices', (c) => c.html(readFileSync(join(import.meta.dirname, 'page.html'), 'utf8')))
@@ -118,7 +118,7 @@ export function devicePages(world: () => World): Hono {
   app.get('/devices/printouts/:id', (c) => {
     const printout = world().printouts.find(({ id }) => id === Number(c.req.param('id')))
     if (!printout) return c.notFound()
-    // Whatever a document holds, it runs nothing here.
+    // Scripts in a printed document must not run here.
     c.header('Content-Security-Policy', "sandbox allow-same-origin; script-src 'none'")
     return c.html(printout.html ?? drawn(Buffer.from(printout.bytes!, 'latin1')))
   })
@@ -133,5 +133,5 @@ export function devicePages(world: () => World): Hono {
   return app
 }
 
-/** What a page of the app begins with, so that it finds the demo's devices. */
+/** Returns the script that every page of the app starts with, so that it finds the demo's devices. */
 export const phoneDevices = () => `<script>${readFileSync(join(import.meta.dirname, 'phone.js'), 'utf8')}</script>`

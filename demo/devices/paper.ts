@@ -1,4 +1,4 @@
-/** Reads what Bluetooth printers got, as they would, and draws it. All sizes are in dots, eight to the millimetre. */
+/** Decodes the data sent to Bluetooth printers as they would, and draws the result. All sizes are in dots, 8 per millimetre. */
 
 interface Text {
   x: number
@@ -26,7 +26,7 @@ interface Sheet {
   width: number
   height: number
   marks: (Text | Bars | Picture)[]
-  /** The next one begins a new label. */
+  /** the label ends here: the next sheet starts a new one */
   isLast?: boolean
 }
 
@@ -39,7 +39,7 @@ const columnsOf = (text: string) => Array.from(text).reduce((sum, letter) => sum
 
 const sheetsOf = (bytes: Buffer): Sheet[] => (bytes[0] === 0x21 ? readCpcl(bytes) : [readEscpos(bytes)])
 
-/** The texts on paper, each on its line. */
+/** Returns the printed lines of text. A barcode becomes `|value|`, a picture `[图片]`. */
 export const printedText = (bytes: Buffer): string[] =>
   sheetsOf(bytes).flatMap(({ marks }) =>
     marks.flatMap((mark) => ('text' in mark ? [mark.text.trimEnd()] : 'value' in mark ? [`|${mark.value}|`] : ['[图片]'])),
@@ -53,7 +53,7 @@ function readEscpos(bytes: Buffer): Sheet {
   let line: number[] = []
   let y = 8
   let at = 0
-  // Receipts of 58 mm come out of this printer too.
+  // This printer also prints receipts that are 58 mm wide. They have no line of 33 dashes.
   const isNarrow = !/-{33}/.test(bytes.toString('latin1'))
   const width = (isNarrow ? 32 : 48) * COLUMN
 

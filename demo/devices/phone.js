@@ -1,6 +1,6 @@
 /*
- * Stands in the page before the app: where a phone looks for Bluetooth devices, the demo's are offered too. They speak as
- * real ones do, over a socket. And it has a payment app.
+ * Runs in the page before the app. Adds the demo's Bluetooth devices to those that the browser offers:
+ * they behave like real ones, but are connected by a WebSocket. Also adds a payment app.
  */
 {
   const own = navigator.bluetooth
@@ -8,7 +8,7 @@
 
   const gone = () => new DOMException('GATT Server is disconnected.', 'NetworkError')
 
-  /** The devices that are switched on. A real supplier's server knows none. */
+  /** Returns the demo devices that are switched on. `undefined`: the app runs on a real supplier's server, which has none. */
   async function offered() {
     const answer = await fetch('/devices/offered').catch(() => undefined)
     return answer?.ok ? answer.json() : undefined
@@ -50,7 +50,7 @@
         const socket = new WebSocket(`${location.origin.replace('http', 'ws')}/devices/${this.device.id}`)
         socket.binaryType = 'arraybuffer'
         socket.onopen = () => resolve(this)
-        // A text is a receipt for what was sent, bytes are a value of the device's own.
+        // A text message confirms data that was sent, a binary message is a value that the device reports.
         socket.onmessage = ({ data }) => (typeof data === 'string' ? this.waiting.shift()?.resolve() : this.take?.(data))
         socket.onclose = () => {
           reject(gone())
@@ -87,7 +87,7 @@
 
   const known = new Map()
 
-  /** A question of the phone's own, above the app. */
+  /** Shows a dialog of the phone itself, on top of the app, and resolves with the choice. */
   function ask(text, choices) {
     const dialog = document.body.appendChild(document.createElement('dialog'))
     dialog.style.cssText =
@@ -123,7 +123,7 @@
   }
   Object.defineProperty(navigator, 'bluetooth', { value: bluetooth, configurable: true })
 
-  /** Money changes hands only in the demo's books. */
+  /** The demo's payment app. No real money is paid: only the demo's records change. */
   globalThis.paymentApp = {
     async pay(order) {
       const bill = await fetch(`/v3/payments/${order.prepayid}`).catch(() => undefined)

@@ -1,26 +1,25 @@
 import { localTime, nextId, type World } from '../world'
 
-/** What came out of a printer. */
 export interface Printout {
   id: number
   created: string
   printer: string
   /** a network printer's sheet */
   html?: string
-  /** what a Bluetooth printer got, one character a byte */
+  /** data that a Bluetooth printer received, one character per byte */
   bytes?: string
 }
 
 export interface DeviceTables {
   /** the newest last */
   printouts: Printout[]
-  /** what lies on the scale, in kilograms, as it is sent */
+  /** weight on the scale in kilograms, as the text that the scale sends */
   weight: string
 }
 
 const KEPT = 50
 
-/** Shows a sheet on the page of devices. */
+/** Adds a printout to those that the page of devices shows. Only the last 50 are kept. */
 export function printedOut(world: World, sheet: Pick<Printout, 'printer' | 'html' | 'bytes'>): Printout {
   const printout = { id: nextId(world), created: localTime(), ...sheet }
   world.printouts.push(printout)

@@ -13,7 +13,7 @@ import { done, page, Refusal, withRight, type Call, type Handlers } from '../ser
 import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
 
-/** What came in from customers, or went out to suppliers, the newest first. Money given back stands with its return. */
+/** Returns the receipts from customers or the payments to suppliers, the newest first. Refunds are shown with their return instead. */
 export const billsOf = ({ bills }: Shop, side: 'customer' | 'supplier') =>
   bills.filter(({ partner, way }) => partner.kind === side && way === (side === 'customer' ? 'in' : 'out')).reverse()
 
@@ -61,8 +61,8 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Store
 })
 
 /**
- * What is in force of some bills, and what they have settled. Of one way of payment only what was paid that way counts. What came
- * out of a partner's accounts settles, too, but had come in before.
+ * Sums up the valid bills, and what they have settled. With a payment method, only the money paid that way counts. Without one, money
+ * from a partner's own accounts (methods 1 and 2) counts as settled, but not in `total_money`: it had been received before.
  */
 export function sumsOf(bills: StoredBill[], payment_method_id?: unknown) {
   const rows = bills.filter((bill) => bill.status === BillStatus.valid)
@@ -110,7 +110,7 @@ interface Sent {
   examine_remark?: string
 }
 
-/** The oldest document is paid first. */
+/** Books a receipt or payment. It pays the oldest documents first. */
 function create(call: Call, partner: Ref, docs: { doc: Ref; created: string }[], form: Sent): void {
   const part = offlinePart(call.shop, form.payment_method_id, form.account_id, amountOf(form.offline_money, '金额'))
   pay(
@@ -169,7 +169,7 @@ export const billRoutes: Handlers<BillApi> = {
       return done('作废成功')
     },
   } satisfies Partial<Handlers<BillApi>>),
-  // Whoever may collect for an order may do it for several.
+  // Staff who may collect the money for one order may also do so for several at once.
   ...withRight(['fund_gathering_receipt', 'fund_gathering', 'order_list'], {
     createReceiptBill({ wholesaler_id, order_id, ...form }, call) {
       const customer = customerById(call.shop, wholesaler_id)

@@ -136,7 +136,7 @@ test('a month that is over stays as it was, unless somebody picks another day', 
   expect(weighed.unpaid_money).toBe(0)
   const { data } = await ask('/finance/wholesalerFinanceInfo', { wholesaler_id })
   expect(data.list.map((row: any) => row.deposit_name)).toEqual(['订单付款', '订单退回', '订单退回'])
-  // The order that was weighed twice has one row.
+  // The order that was weighed twice has only one row for goods and one for money.
   expect(month('2098-01').list.map(({ doc, cause }) => [doc!.id, cause])).toEqual([
     [voided.order_id, 'goods'],
     [voided.order_id, 'money'],

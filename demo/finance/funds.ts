@@ -11,10 +11,10 @@ import { needCheck } from '../session/check'
 import type { Shop } from '../world'
 import { docOf } from './names'
 
-/** The kind of top-up that is money from the customer; others are given to him. */
+/** Kind of top-up for money that the customer paid in. With the other kinds, the shop gives the money to the customer. */
 export const PAID_IN = 1
 
-/** What staff can enter by hand: 1 puts money in, -1 takes it out. */
+/** Kinds of entries that staff can make by hand. `way`: 1 = adds money, -1 = takes it out */
 const KINDS = [
   { deposit_id: PAID_IN, name: '预存款充值', way: 1 },
   { deposit_id: 2, name: '返利发放', way: 1 },
@@ -82,7 +82,7 @@ function supplierRef(shop: Shop, id: unknown): Ref {
   return { kind: 'supplier', id: Number(id) }
 }
 
-/** 2 the highest balance first, 3 the lowest */
+/** `order`: 2 = highest balance first, 3 = lowest first */
 function sorted<T>(rows: T[], order: unknown, held: (row: T) => Money): T[] {
   const direction = { 2: -1, 3: 1 }[Number(order)]
   return direction ? rows.toSorted((a, b) => direction * compare(held(a), held(b))) : rows

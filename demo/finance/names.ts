@@ -3,7 +3,7 @@ import { recordOf, snOf, type Ref } from '../ledger/entry'
 import { customerById, supplierName } from '../names'
 import type { Shop } from '../world'
 
-/** Number and time of the document that money was for; without one it was owed before there were any. */
+/** Returns number, time and remark of the document behind an amount. Without a document, it is part of the opening balance. */
 export function docOf(shop: Shop, doc?: Ref): { sn: string; created: string; remark: string } {
   const record = doc && (recordOf(shop, doc) as { created: string; remark?: string; receiver_remark?: string } | undefined)
   const deleted = doc?.kind === 'order' ? shop.deletedOrders[doc.id] : undefined

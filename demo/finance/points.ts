@@ -11,7 +11,7 @@ export interface StoredPoints extends PointsEntry {
   wholesaler_id: number
 }
 
-/** 1 of an order, 3 by staff, 5 for registering, 6 and 8 back from an order that was cancelled or returned */
+/** Types that add points: 1 = order, 3 = added by staff, 5 = registration, 6 = refund for a cancelled order, 8 = refund for a return */
 const GAINS = [1, 3, 5, 6, 8]
 const signed = ({ type, integral_num }: PointsEntry) => (GAINS.includes(type) ? integral_num : -integral_num)
 const total = (rows: readonly PointsEntry[], value = signed) => rows.reduce((all, row) => all + value(row), 0)
@@ -75,7 +75,7 @@ export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
   },
 })
 
-/** Customers have collected points with their orders, in every way there is. */
+/** Seeds entries of every type, most of them for the customers' orders. */
 export function seedPoints(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.points = []

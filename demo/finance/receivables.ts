@@ -11,7 +11,7 @@ import { by, filterRows, since, until } from '../rest'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'
 
-/** What some documents cost, and what has become of that. */
+/** Sums up what documents cost, and how much of it was paid, discounted or returned, or is still open. */
 function summed(shop: Shop, docs: Ref[]) {
   const all = (part: (shop: Shop, doc: Ref) => Money) => sum(docs, (doc) => part(shop, doc))
   return {
@@ -25,7 +25,7 @@ function summed(shop: Shop, docs: Ref[]) {
 }
 type Summed = ReturnType<typeof summed>
 
-/** A list of partners with its sums over all of them. `order` 1 puts who owes most first, 2 who owes least. */
+/** Returns one page of partners, and the sums over all of them. `order`: 1 = largest debt first, 2 = smallest debt first */
 function listed<T extends Summed>(all: T[], { open, order, ...query }: { open: boolean; order: unknown; page?: number; limit?: number }) {
   const rows = open ? all.filter((row) => compare(row.unpaid, 0) > 0) : all
   const direction = { 1: -1, 2: 1 }[Number(order)]
@@ -91,7 +91,7 @@ export const receivableRoutes: Handlers<Pick<typeof financeApi, 'wholesalerRecei
     }))
     const { list, count, ...all } = listed(suppliers, { open: Number(unpaid_price_status) === 1, order: order_by, page, limit })
     return {
-      // What a supplier has let off counts as paid.
+      // Discounts that a supplier has granted count as paid.
       list: list.map(({ due, paid, discount, returned, unpaid, ...row }) => ({
         ...row,
         total_fee: due,

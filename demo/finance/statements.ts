@@ -26,7 +26,7 @@ const remarkOf = ({ discount, deposit }: Row) =>
     .filter(Boolean)
     .join('，')
 
-/** What a customer has bought and paid in a period. */
+/** Returns a customer's statement: what was bought and paid in a period. */
 export function statementOf(shop: Shop, wholesaler_id: number, start: string, end: string) {
   if (!start || !end) throw new Refusal('请选择财务日期')
   const { opening, list, closing } = statement(
@@ -38,7 +38,7 @@ export function statementOf(shop: Shop, wholesaler_id: number, start: string, en
   const rows = list.map((row) => {
     const bill = shop.bills.find((other) => other.bill_id === row.bill_id)
     const source = docOf(shop, row.doc)
-    // Returned goods lower what is receivable, only money lowers what is left of it.
+    // Goods, returned goods and the opening balance change the receivable amount. Everything else counts as received money.
     const isGoods = row.cause === 'goods' || row.cause === 'opening'
     return {
       relation_sn: bill?.bill_sn ?? source.sn,
@@ -65,7 +65,7 @@ export function statementOf(shop: Shop, wholesaler_id: number, start: string, en
   }
 }
 
-/** Money that went out has names of its own. */
+/** Renames the fields of a row for money that was paid out, because the app expects other names for it. */
 const paidOut = ({
   receipt_time: payment_time,
   receipt_type_name: payment_type_name,

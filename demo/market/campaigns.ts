@@ -11,8 +11,8 @@ export interface MarketTables {
 }
 
 /**
- * What a campaign has promised for some time: a change ends it and begins the next one, so that orders of that time go on
- * earning by it.
+ * A version of a campaign's rules, valid from `since` to `until`. Editing a campaign ends the current
+ * version and adds a new one, so that earlier orders keep the commission of their time.
  */
 export interface Campaign extends Attract {
   since: string
@@ -112,7 +112,7 @@ const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
 }
 export const marketRoutes: ServerRoute[] = serve(marketApi, { ...withRight('market_attract', handlers), getAttractConfig })
 
-/** The rules that staff go by now. */
+/** Returns the commission rules that apply to staff now: the one for all goods, and those for chosen goods. */
 export function rulesOf(shop: Shop) {
   const all = running(shop).find((row) => row.item_type === 1)
   const chosen = new Map(
@@ -129,7 +129,7 @@ export function rulesOf(shop: Shop) {
   }
 }
 
-/** Some are older than the shop's orders, so that these have earned something. */
+/** Seeds campaigns. Some start before the seeded orders, so that these orders earn a commission. */
 export function seedCampaigns(world: World): void {
   for (const shop of world.shops) {
     const ago = (days: number) => localTime(new Date(Date.now() - days * 86_400_000))

@@ -9,18 +9,21 @@ import type { Shop } from '../world'
 import type { Campaign } from './campaigns'
 import { isWithin } from '../rest'
 
-/** What an order of a customer who was won earns whoever won him, or what goods take back of it that returned. */
+/**
+ * The commission that a staff member or customer gets for an order of a customer whom they
+ * recruited. With `back`, the part of it that is lost again, because goods were returned.
+ */
 export interface Commission {
   order: StoredOrder
-  /** set where the goods came back */
+  /** the return; only set if goods came back */
   back?: StoredReturn
   created: string
-  /** what the order came to, or its goods that came back */
+  /** amount of the order, or of the returned goods */
   amount: Money
-  /** a staff member or a customer, as the customer's record names him */
+  /** who recruited the customer: `type` 1 = another customer, 2 = a staff member */
   winner: { type: 1 | 2; id: number }
   money: Money
-  /** 0 waits until the order is completed, 1 paid out, -1 the order was called off */
+  /** 0 = waits until the order is completed, 1 = paid out, -1 = order cancelled */
   status: 0 | 1 | -1
 }
 
@@ -39,7 +42,7 @@ function commissionsOf(shop: Shop): Commission[] {
     const winner = winners.get(order.wholesaler_id)
     if (!winner) return []
     const share = winner.type === 2 ? 'worker' : 'wholesaler'
-    // The newest first: it counts before older ones for the same goods.
+    // The newest first, because it takes precedence over older campaigns for the same goods.
     const then = shop.campaigns
       .filter((row) => row.since <= order.created && (!row.until || row.until > order.created))
       .sort((a, b) => b.created.localeCompare(a.created))
@@ -67,7 +70,7 @@ function commissionsOf(shop: Shop): Commission[] {
   })
 }
 
-/** What staff have won: customers of theirs that came in the period, and what their orders of that time earn. */
+/** Returns how many customers these staff members recruited, and the commission for the orders of these customers in the period. */
 export function attractOf(
   shop: Shop,
   manage_ids: number[],
@@ -99,7 +102,7 @@ const earnedWith = (rows: Commission[]): Money => sum(rows, ({ back, money }) =>
 const earnedBy = (shop: Shop, manage_ids: number[]) =>
   commissionsOf(shop).filter(({ winner }) => winner.type === 2 && manage_ids.includes(winner.id))
 
-/** The orders of the customers that a staff member has won, and what came back of them, the newest first. */
+/** Returns the orders and returns of the customers whom a staff member recruited, the newest first. */
 export const attractOrders = (shop: Shop, manage_id: number, { start = '', end = '' }: { start?: string; end?: string }) =>
   earnedBy(shop, [manage_id])
     .filter(({ created }) => isWithin(created, start, end))

@@ -49,7 +49,7 @@ const GOODS_PICTURES = 1
 const UPLOADS = 2
 const CLIP: StoredFile = { file_url: '/v3/pictures/clip.mp4', original_name: '商品展示', created: '2026-01-05 10:00:00' }
 
-/** Each picture once, under the name of the first goods that shows it. */
+/** Returns each goods picture once, named after one of the goods that use it. */
 function goodsPictures({ goods }: Shop): StoredFile[] {
   const files = goods.flatMap(({ images, title }) =>
     images.map((file_url): [string, StoredFile] => [file_url, { file_url, original_name: title, created: CLIP.created }]),
@@ -64,7 +64,7 @@ export function seedFiles(world: World): void {
   for (const shop of world.shops) Object.assign(shop, { pictureSpace: [], videoSpace: [], tasks: [] })
 }
 
-/** How the files of each kind begin: their names and types say whatever the sender likes. */
+/** First bytes of each file type. They are checked, because a file's name and type can be faked. */
 const BEGINNINGS: Record<string, RegExp> = {
   jpg: /^\xff\xd8\xff/,
   png: /^\x89PNG/,
@@ -85,7 +85,7 @@ async function storeUpload(world: World, file: unknown, kinds: Record<string, st
   return storeFile(world, kind, file.type, content)
 }
 
-/** Keeps a file and answers with its address, which nobody can guess: it opens without a session. */
+/** Stores a file and returns its address. It opens without a session, so its random name must be impossible to guess. */
 export function storeFile(world: World, ending: string, type: string, content: Buffer): string {
   const name = `${randomUUID()}.${ending}`
   world.files[name] = { type, base64: content.toString('base64') }

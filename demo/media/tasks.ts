@@ -3,19 +3,19 @@ import { Refusal, type Call } from '../serve'
 import { nextId } from '../world'
 import { storeFile } from './files'
 
-/** What the making of an export takes, in milliseconds. */
+/** How long an export takes, in milliseconds. */
 const DURATION = 2500
 
 export interface StoredTask extends ExportTask {
-  /** whose it is: nobody else gets its file */
+  /** staff member who started the export; nobody else can get its file */
   manage_id: number
-  /** when its file is there */
+  /** when the file is ready */
   due: number
 }
 
-/** Starts an export of a table that spreadsheets open. */
+/** Starts the export of a table as a CSV file. */
 export function startExport({ world, shop, staff }: Call, name: string, rows: unknown[][]): ExportTask {
-  // Spreadsheets take a text that begins like this for a formula.
+  // Spreadsheets would take a text that starts with one of these characters for a formula.
   const plainText = (text: string) => (/^[=+\-@\t\r]/.test(text) && Number.isNaN(Number(text)) ? `'${text}` : text)
   const cell = (value: unknown) => `"${plainText(String(value ?? '')).replaceAll('"', '""')}"`
   const table = `\uFEFF${rows.map((row) => row.map(cell).join()).join('\r\n')}`

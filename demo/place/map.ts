@@ -79,18 +79,18 @@ const places: Place[] = PLACES.map(([district_id, name, street, lat, lng]) => {
 
 const NEARBY = 5_000
 
-/** Stands in for a service of maps and addresses: finds places by text, and those around a point. */
+/** Simulates a map service: finds places by text, or around a position. */
 export function findPlaces(c: Context): Response {
   const { search = '', city = '', lat, lng } = c.req.query()
   const metres = (place: Place) => (lat ? metresBetween({ lat: Number(lat), lng: Number(lng) }, place) : 0)
   const found = (search ? matching(search.replaceAll(/\s/g, '')) : places)
     .toSorted((a, b) => Number(b.city.name === city) - Number(a.city.name === city) || metres(a) - metres(b))
     .slice(0, 20)
-  // Far from all of them, the nearest still gives the position an address.
+  // The nearest place is returned however far away it is, so that every position gets an address.
   return c.json(search ? found : found.filter((place, index) => !index || metres(place) < NEARBY))
 }
 
-/** A typed address rarely stands in the list as it is: the places that share its longest piece come closest. */
+/** Returns the places that contain the longest possible part of the text, because a typed address rarely matches exactly. */
 function matching(text: string): Place[] {
   for (let length = Math.min(text.length, 20); length >= Math.min(text.length, 3); length--) {
     for (let from = 0; from + length <= text.length; from++) {

@@ -17,7 +17,7 @@ export const regions: Region[] = Object.entries(areaList.province_list).map(([pr
   })),
 }))
 
-/** The names and codes of a district and of what it belongs to. */
+/** Returns the names and codes of a district, its city and its province. */
 export function regionOf(district_id: number) {
   const name = (code: number) => {
     const key = String(code).padEnd(6, '0')

@@ -9,7 +9,7 @@ export const placeRoutes: ServerRoute[] = serve(organiserApi, {
       province_id: by('province_id'),
       city_id: by('city_id'),
       district_id: by('district_id'),
-      // The names only go along with their codes.
+      // The names are sent along with the codes, and ignored.
       province: () => true,
       city: () => true,
       district: () => true,

@@ -43,7 +43,7 @@ export function seedCarries(world: World): void {
         address,
         latitude,
         longitude,
-        // The last one has closed.
+        // The last pick-up point is closed.
         status: number === POINTS.length - 1 ? -1 : 1,
       }
     })

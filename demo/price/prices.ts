@@ -150,7 +150,7 @@ const UNIT_PRICES = {
   retail_price: ['retail_price'],
 } as const
 
-/** What a unit costs by a formula. An amount that is added or taken off counts for each base unit. */
+/** Returns the price of a unit by a formula. Amounts to add or subtract are given per base unit, and multiplied by the unit's size. */
 function calculated(goods: StoredGoods, type_unit: 1 | 2 | 3, formula: priceApi.Formula): Money | undefined {
   const size = unitsIn(goods, type_unit)
   if (!size || (type_unit > 1 && formula.result === 'retail_price')) return
@@ -162,14 +162,14 @@ function calculated(goods: StoredGoods, type_unit: 1 | 2 | 3, formula: priceApi.
   )
 }
 
-/** Unless each unit has its own price, those of the assist units follow from the base unit's. */
+/** Returns the prices of all units. Unless each unit has its own price, those of the assist units are calculated from the base unit's. */
 function orderPrices(goods: StoredGoods, [purchase_price, ...own]: (Money | undefined)[]) {
   const price = (index: 0 | 1, size?: Quantity) =>
     size && (goods.unit_price_type === 1 ? own[index] : roundMoney(multiply(purchase_price, size)))
   return { purchase_price, unit1_price: price(0, goods.assist1_bsoperation), unit2_price: price(1, goods.assist2_bsoperation) }
 }
 
-/** Goods cost what their cheapest specification does. */
+/** Returns the price record of some goods. Their own price is that of the cheapest specification. */
 function recordOf(goods: StoredGoods): PriceRecord {
   const { sku_count, ...row } = goodsRow(goods)
   const common = {
@@ -214,7 +214,7 @@ const costIn = (goods: StoredGoods, type_unit: 2 | 3) => {
   return size && roundMoney(multiply(goods.cost_price, size))
 }
 
-/** What a level, an area or a customer pays for a specification. */
+/** Returns the special price of a specification for a customer level, a business area or a customer. */
 function specialOf(
   shop: Shop,
   item_id: unknown,

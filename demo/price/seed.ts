@@ -6,7 +6,7 @@ import type { World } from '../world'
 import { hide } from './shields'
 import { setSpecial } from './special'
 
-/** The shop's first customer has prices of all three kinds, and there is much that he doesn't get to see. */
+/** Seeds special prices and hidden goods. The shop's first customer has special prices of all three kinds, and many hidden goods. */
 export function seedPrices(world: World): void {
   for (const shop of world.shops) {
     const [customer, second] = shop.customers

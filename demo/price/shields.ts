@@ -13,7 +13,7 @@ import type { StoredShield } from './tables'
 
 const byGoods = lookup<StoredShield>((row) => [row.item_id])
 
-/** The area of a customer and those that it belongs to. */
+/** Returns the ids of a business area and of all areas above it. */
 function areasOf(shop: Pick<Shop, 'businessAreas'>, id: number): number[] {
   const area = shop.businessAreas.find((row) => row.business_area_id === id)
   return area ? [id, ...areasOf(shop, area.parent_id)] : []
@@ -24,10 +24,10 @@ const shieldsOn = (shop: Shop, { wholesaler_id, level_id, business_area_id }: St
     type === 3 ? areasOf(shop, business_area_id).includes(of) : of === { 1: wholesaler_id, 2: level_id }[type],
   )
 
-/** Whether a customer doesn't get to see a goods. */
+/** Whether goods are hidden from a customer. */
 export const isHidden = (shop: Shop, customer: StoredCustomer, item_id: number) => shieldsOn(shop, customer, item_id).length > 0
 
-/** Hides goods from one more customer, level or area. */
+/** Hides goods from a customer (`type` 1), a customer level (2) or a business area (3). */
 export function hide(shop: Shop, type: ShieldKind, of: number, goods: number[]): void {
   const hidden = new Set(shop.shields.filter((row) => row.type === type && row.of === of).map((row) => row.item_id))
   shop.shields.push(...goods.filter((item_id) => !hidden.has(item_id)).map((item_id) => ({ item_id, type, of })))

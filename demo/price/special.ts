@@ -8,7 +8,7 @@ import type { StoredSpecial, UnitPrices } from './tables'
 
 const byGoods = lookup<StoredSpecial>((row) => [row.item_id])
 
-/** Specifications with one price share its special prices, too. */
+/** If all specifications share one price, they share its special prices, too. These are stored with the id 0. */
 const keyOf = (goods: StoredGoods, item_sku_id: number) => (goods.sku_price_type === 1 ? item_sku_id : 0)
 
 /** Every special price of a specification. */
@@ -17,7 +17,7 @@ export function specialsOf(shop: Shop, goods: StoredGoods, item_sku_id: number):
   return byGoods(shop.specialPrices, goods.item_id).filter((row) => row.item_sku_id === key)
 }
 
-/** Those that hold for a customer: his own goes before that of his area, and this before that of his level. */
+/** Returns the special prices for a customer, by precedence: the customer's own, that of the business area, that of the level. */
 export function specialsFor(shop: Shop, goods: StoredGoods, item_sku_id: number, customer: StoredCustomer): StoredSpecial[] {
   const ids = { 1: customer.level_id, 2: customer.business_area_id, 3: customer.wholesaler_id }
   return specialsOf(shop, goods, item_sku_id)
@@ -25,12 +25,12 @@ export function specialsFor(shop: Shop, goods: StoredGoods, item_sku_id: number,
     .sort((a, b) => b.type - a.type)
 }
 
-/** What so many base units cost each, if that is special. */
+/** Returns the price per base unit when `total` of them are bought. `undefined`: there is no special price for it. */
 export function stepped({ steps, price }: StoredSpecial, total: Quantity): Money | undefined {
   return steps.findLast((step) => compare(total, step.total) >= 0)?.price ?? price
 }
 
-/** Sets a special price in the place of the former one; without any price there is none. */
+/** Replaces a special price. Without any price above 0, it is removed. */
 export function setSpecial(
   { world, shop }: { world: World; shop: Shop },
   goods: StoredGoods,
@@ -57,7 +57,7 @@ export function setSpecial(
   })
 }
 
-/** Sets from which quantities on a special price changes. The step from one on is that price itself, and follows it. */
+/** Sets the quantities from which a special price changes. The step for 1 unit stores no price: it always uses the special price itself. */
 export function setSteps(
   entry: { world: World; shop: Shop },
   goods: StoredGoods,

@@ -7,7 +7,7 @@ export interface PriceTables {
   shields: StoredShield[]
 }
 
-/** What a customer level, a business area or a customer pays. */
+/** A special price for a customer level, a business area or a customer. */
 export interface StoredSpecial extends UnitPrices {
   item_price_id: number
   type: SpecialKind
@@ -16,18 +16,18 @@ export interface StoredSpecial extends UnitPrices {
   item_id: number
   /** 0 for goods whose specifications share one price */
   item_sku_id: number
-  /** of the base unit, the smallest quantity first; one without a price has the special price */
+  /** prices by quantity for the base unit, the smallest quantity first; a step without a price uses `price` */
   steps: { total: Quantity; price?: Money }[]
 }
 
-/** Without a price, the goods' own holds. */
+/** Special prices by unit. For a unit without one, the next special price applies, or else the normal price. */
 export interface UnitPrices {
   price?: Money
   unit1_price?: Money
   unit2_price?: Money
 }
 
-/** A goods that a customer, a level or an area with those below it doesn't get to see. */
+/** Goods that are hidden from a customer, a customer level, or a business area with all areas below it. */
 export interface StoredShield {
   item_id: number
   type: ShieldKind

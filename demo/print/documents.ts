@@ -25,13 +25,13 @@ const given = async <D>(reply: Answer<D> | D | Promise<Answer<D> | D>): Promise<
 const totalOf = (lines: { total_fee?: Money }[]) => sum(lines, (line) => line.total_fee)
 const goodsLines = (call: Call, lines: StockLine[]): PrintLine[] => lines.map((line) => printLine(call.shop, line, line.stock_total))
 
-/** Goods that came in or went out. */
+/** Returns what is printed for goods that came in or went out. */
 function stockPrint(way: 'in' | 'out', stock_sn: string, call: Call) {
   const { stock, stock_item } = stockDocuments(way).info({ stock_sn }, call)
   const { partner, source, stock_id } = stockDoc(call.shop, stock_sn)!
   const order = source?.kind === 'order' && call.shop.orders.find((row) => row.order_id === source.id)
   const shipment = call.shop.shipments.find((row) => row.stock_id === stock_id)
-  // Customers get this sheet: what the goods have cost the shop is none of their business.
+  // Customers get this sheet, so it shows what they pay and not what the goods cost the shop.
   const lines = order && shipment ? soldLines(call.shop, order, shipment) : goodsLines(call, stock_item)
   const total_fee = totalOf(lines)
   return {

@@ -21,7 +21,7 @@ import type { Shop } from '../world'
 import { checkCloudPrinters } from './printers'
 import { printedAddress, asOrdered, customerHead, headOf, printLine } from './records'
 
-/** The price that the unit has in the shop, before anybody changed it. */
+/** Returns an order line for printing. `original_price` is the unit's normal price, before anybody changed it in the order. */
 function orderedLine(shop: Shop, line: StoredLine) {
   const goods = goodsLine(shop, line)
   const unit = goods.unit_info?.find((other) => other.type_unit === line.type_unit) ?? goods.unit_info?.[0]
@@ -58,7 +58,7 @@ export function notePrinted(call: Call, order: StoredOrder): void {
 const soldOf = (order: StoredOrder, { former }: StoredShipment, { order_item_id }: Pick<StoredLine, 'order_item_id'>) =>
   (former ?? order.lines).find((line) => line.order_item_id === order_item_id)!
 
-/** What a shipment took along, at what it was sold for. */
+/** Returns the goods of a shipment with the prices that they were sold for. */
 export function soldLines(shop: Shop, order: StoredOrder, shipment: StoredShipment) {
   const doc = stockDoc(shop, shipment.stock_id)!
   return shipmentRecord(shop, order, shipment).order_ship_list.map((line, at) => {

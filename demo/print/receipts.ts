@@ -23,10 +23,10 @@ const SHOWN: Record<ReceiptType, string> = {
   shipBill: `title order_sn ship_bill_sn created split name contact mobile address bill_total_fee count remark manage_name print_time shop_mobile shop_address custom_text ${GOODS}`,
   returnOrder: `title return_order_sn order_sn created name contact mobile return_total_fee return_money refund_money pending_refund_money item_total deliver_remark remark warehouse print_time custom_text ${GOODS}`,
 }
-/** Without pictures and what the driver doesn't need: short enough for narrow paper. */
+/** Fields that receipts on narrow paper leave out to stay short: pictures, and what the driver doesn't need. */
 const SPARED = /order_serial_number|ship_style|manage_name|shop_address|qrcode|discounts|actual_payment|warehouse/
 
-/** An element of a label, in points: what it shows, where it begins, and a height for what may take several lines. */
+/** An element of a label: its field, its position, and the height of a barcode, all in points. */
 type Element = [field: string, left: number, top: number, height?: number]
 
 const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]>> = {
@@ -89,7 +89,7 @@ const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]
   ],
 }
 
-/** Receipts for wide and narrow paper, and a label or two for each kind of goods line. */
+/** Seeds receipts for wide and narrow paper, and labels of two sizes for each kind of document. */
 export function seedReceipts(world: World): void {
   const config = (type: ReceiptType, template_name: string, shown: string[], more: Partial<ReceiptConfig>) => ({
     template_id: nextId(world),

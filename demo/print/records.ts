@@ -11,7 +11,7 @@ import type { StoredLine } from '../order/tables'
 import type { Call } from '../serve'
 import type { Shop } from '../world'
 
-/** What documents say on paper beside what they are: whose they are, for whom, and in words what they come to. */
+/** Returns the fields that all printed documents share: title, the shop's contact details, the time, and the total in Chinese capitals. */
 export function headOf(call: Call, title: string, total: Money) {
   const { info, contact } = call.shop
   return {
@@ -27,7 +27,7 @@ export function headOf(call: Call, title: string, total: Money) {
   }
 }
 
-/** Whom it is for, and his salesman: that of the order, if it has one. */
+/** Returns a customer's fields for printing, with the salesman of the order. Without an order, it is the customer's own salesman. */
 export function customerHead(call: Call, { wholesaler_id, manage_id }: { wholesaler_id: number; manage_id?: number }) {
   const customer = customerOf(findCustomer(call.shop, wholesaler_id), call)
   const { wholesaler_sn, contact_name, mobile, pay_status, business_area_name, remark, closing_balance, field_list } = customer
@@ -54,7 +54,7 @@ export const printedAddress = ({
 }: Pick<Receiver, 'receiver_province' | 'receiver_city' | 'receiver_district' | 'receiver_address'>) =>
   [receiver_province, receiver_city, receiver_district, receiver_address].join('')
 
-/** What was ordered of a line, whatever it came to when it was sorted. */
+/** Returns the quantity that was ordered, before sorting replaced it with the weighed one. */
 export function asOrdered({ sorting }: Shop, line: StoredLine) {
   const { total, unit_total } = sorting.sorted[line.order_item_id] ?? line
   return { original_total: total, original_unit_total: unit_total, original_type_unit: line.type_unit }
@@ -89,7 +89,7 @@ const UNSHOWN = Object.fromEntries(
   ].map((field) => [field, undefined]),
 )
 
-/** A line with what the catalogue says of its goods, and the shop's own fields beside the others. */
+/** Returns a line for printing, with details of its goods and the values of the shop's custom fields. */
 export function printLine(
   shop: Shop,
   line: DocumentLine & { item_sku_id: number },
@@ -97,7 +97,7 @@ export function printLine(
 ): PrintLine {
   const goods = goodsOf(shop, line.item_sku_id)
   const sku = goods?.sku.find((row) => row.item_sku_id === line.item_sku_id)
-  // What no sheet shows would only take its time on the way.
+  // Fields that no template prints are left out to keep the reply small.
   const own = { ...line, ...valuesOf(line.field_list as {}), ...UNSHOWN }
   if (!goods || !sku) return own
   const [base] = pricedUnits(shop, goods, sku)

@@ -7,7 +7,7 @@ import { notePrint } from '../shipping/billRoutes'
 import { notePrinted } from './orders'
 import { printerOf, printPages } from './printers'
 
-/** Prints for those who may see the document, then notes it on what was printed. */
+/** Returns a handler that prints for staff with one of the rights. `note` then records on the document that it was printed. */
 const prints = <P extends PrintRequest>(right: string | string[], note: (request: P, call: Call) => void = () => {}) =>
   withRight(right, {
     print(request: P, call: Call) {
@@ -21,7 +21,7 @@ export const printRoutes: ServerRoute[] = serve(printApi, {
   getTemplateList: ({ type }, { shop }) =>
     shop.printTemplates.filter((row) => row.type === type).map(({ print_template_id, name }) => ({ print_template_id, name })),
   getTemplateInfo({ print_template_id, type }, { shop }) {
-    // Returns go by two spellings.
+    // The app spells this type in two ways for returns: `returnOrder` and `returnorder`.
     const template = shop.printTemplates.find(
       (row) => row.print_template_id === Number(print_template_id) && row.type.toLowerCase() === type.toLowerCase(),
     )

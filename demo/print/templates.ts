@@ -4,7 +4,7 @@ import { builtIn, type Panel, type PlacedOptions } from '@/features/print/templa
 type Elements = Parameters<typeof builtIn>[1]
 type Columns = Parameters<typeof builtIn>[2]
 
-/** A sheet of the shop's own: built like those that every shop has, on other paper and with other looks. */
+/** Returns a sheet of the shop's own: the built-in one on other paper and with other styles. */
 function panel(
   prefix: string,
   paper: Partial<Panel>,

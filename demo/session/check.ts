@@ -1,10 +1,10 @@
 import { done, Refusal, type Call } from '../serve'
 import { checkCode, sendCode } from './sms'
 
-/** Codes of protected actions stand apart from those for signing in, and serve only who has asked for them. */
+/** Key of the codes for protected actions. They are separate from sign-in codes, and only valid for the staff member who requested them. */
 const keyOf = ({ staff }: Call) => `check/${staff.manage_id}`
 
-/** Four digits, sent to nobody but the staff member or the shop. */
+/** Sends a code of four digits, but only to the staff member's own number or that of the shop. */
 export function sendCheck(call: Call, mobile: string) {
   const { world, staff, shop } = call
   if (!mobile || ![staff.mobile, shop.info.admin_mobile].includes(mobile)) throw new Refusal('验证码只能发送到您本人或店铺的手机号')
@@ -12,7 +12,7 @@ export function sendCheck(call: Call, mobile: string) {
   return done('发送成功')
 }
 
-/** Where the shop asks for it: refuses without the right code, and uses it up. */
+/** Refuses a wrong code, if the shop requires one for protected actions. Returns a function that uses the code up. */
 export function needCheck(call: Call, code: unknown): () => void {
   const { world, shop } = call
   if (shop.info.security_export !== 1) return () => {}

@@ -2,7 +2,7 @@ import type { Context } from 'hono'
 import { codeFile } from '../pictures'
 import type { World } from '../world'
 
-/** A salesman's code as a picture. Pictures are loaded without a session. */
+/** Returns a salesman's QR code as a picture. It needs no session, because browsers load pictures without the token. */
 export async function salesmanCode(c: Context, { shops }: World): Promise<Response> {
   const { shop_id, manage_id, qrcode_type = '' } = c.req.query()
   const shop = shops.find((row) => row.info.shop_id === Number(shop_id))

@@ -23,7 +23,7 @@ import { supplier } from '../server'
 const world = seed()
 const app = supplier(() => world)
 
-/** The rights of which the server asks for one, by path: told by a role that has none. */
+/** By path, the rights of which the server requires one. A role without any rights records them while every route is called once. */
 const asked: Record<string, string[]> = {}
 let path = ''
 const [{ roles, staff }] = world.shops
@@ -47,7 +47,7 @@ const endpointsIn = (text: string) =>
     .flatMap(([, names, file]) => names.split(',').map((name) => apis[`/src${file}.ts`][name.trim()]))
     .filter((endpoint) => endpoint?.path)
 
-/** What saves something there belongs to a part that asks itself, or only looks like it. */
+/** Exceptions: pages with a component that checks the right itself, and pages that only seem to save something. */
 const OTHERS: Route[] = ['pages/order/order-delivery/index', 'pages/order/order-logistics-detail/index']
 
 test('a form opens for those whose save the server takes: for all of them, and for nobody else', () => {
@@ -80,7 +80,7 @@ test('a form opens for those whose save the server takes: for all of them, and f
   ).toEqual([])
 })
 
-/** What a change asks for on the server. */
+/** Returns the rights of which the server requires one for the request that `send` makes. */
 async function rightsOf(send: () => unknown): Promise<string[]> {
   const sent = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ code: 0, data: { purchase: {} } }))
   await send()

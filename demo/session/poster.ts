@@ -1,7 +1,7 @@
 import { codePicture } from '../pictures'
 import { Refusal, type Call } from '../serve'
 
-/** A staff member's invitation: his name over the code that leads new customers to him. */
+/** Returns a staff member's poster as a picture: a QR code for new customers, with the staff member's name below it. */
 export async function poster({ shop, staff }: Call, manage_id: unknown, colour: string, line: string, path: string): Promise<string> {
   if (Number(manage_id) !== staff.manage_id) throw new Refusal('没有权限')
   const code = await codePicture(`https://shop.example/${path}?shop_id=${shop.info.shop_id}&manage_id=${staff.manage_id}`)

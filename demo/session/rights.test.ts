@@ -8,7 +8,7 @@ import { allTags } from './rights'
 const world = seed()
 const app = supplier(() => world)
 
-/** What all staff may ask for, whatever their rights. */
+/** Routes that are open to all staff, whatever their rights. */
 const OPEN = Object.values({
   'their own account': `
     /manage/login /manage/captcha /manage/smsCaptcha /manage/smsCode /manage/loginOut /manage/password /manage/switchoverList
@@ -38,7 +38,7 @@ const OPEN = Object.values({
     /order/orderPrice /order/getGiftItem /shop/freight /order/addressParse /inventory/inventoryCheck`,
 }).flatMap((paths) => paths.trim().split(/\s+/))
 
-/** Those of these paths that answer somebody with no more than these rights. */
+/** Returns those of the paths that answer a staff member who has only the rights in `purview`. */
 async function openTo(purview: string[], paths: string[]): Promise<string[]> {
   const [{ staff, roles }] = world.shops
   const member = staff.find((row) => row.username === 'norole')!

@@ -142,7 +142,7 @@ const TREE: [string, string, [string, string][]][] = [
 
 export const FOLLOW_UPS = ['follow_up_record', 'follow_up_duty', 'follow_up_daily', 'follow_up_add', 'follow_up_record_add']
 
-/** Pages lead from a customer to his orders, their returns and his visits, and back: one of these rights reads them all. */
+/** Each of these rights allows reading customers, orders, returns and visits, because their pages link to each other. */
 export const SALES = [
   'add_order',
   'order_list',
@@ -159,7 +159,7 @@ export const SALES = [
   'fund_customer_payment_details',
 ]
 
-/** Whose documents take goods from the lists of what warehouses hold and suppliers deliver. */
+/** Rights to the documents whose goods are picked from stock or from a supplier's goods. Each of them allows reading these lists. */
 export const STOCK = [
   'procurement_list',
   'add_procurement',
@@ -177,11 +177,11 @@ export const STOCK = [
   'storeDemandGoods',
 ]
 
-/** What a warehouse holds leads to the documents that brought it, and to those that took it away. */
+/** Each of these rights allows reading the documents of goods that came in or went out: the stock page links to both. */
 export const PUTIN = ['stock_putinstorage', 'stock_inventory']
 export const PUTOUT = ['stock_putoutstorage', 'stock_inventory']
 
-/** A purchase and what went back of it lead to one another. */
+/** Each of these rights allows reading purchases and purchase returns, because their pages link to each other. */
 export const PURCHASES = ['procurement_list', 'purchase_return_list']
 
 export const GROUPS = [
@@ -201,7 +201,7 @@ export const TODOS = ['order_item', 'customer_item', 'stock_item']
 
 export const allTags = (): string[] => TREE.flatMap(([tag, , children]) => [tag, ...children.map(([child]) => child)])
 
-/** The part of the tree that a set of tags opens, each branch with the node above it. */
+/** Returns the part of the tree that these tags allow. Each entry comes with the group that it belongs to. */
 export function menuOf(tags: string[]): MenuNode[] {
   let id = 0
   const node = (purview_tag: string, name: string, parent_id: number): MenuNode => ({

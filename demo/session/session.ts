@@ -122,7 +122,7 @@ const everyone = (world: World): Account[] => world.shops.flatMap((shop) => shop
 const accountsOf = (world: World, mobile: string): Account[] =>
   everyone(world).filter(({ staff }) => staff.mobile === mobile && staff.is_bind_mobile === 1 && staff.status === 1)
 
-/** All accounts of the person behind one: only a bound number proves that they are his. */
+/** Returns all accounts with the same mobile number. Only a number that was bound by code proves that they belong to the same person. */
 const accountsWith = (world: World, staff: Staff): Account[] => (staff.is_bind_mobile === 1 ? accountsOf(world, staff.mobile) : [])
 
 export function setPassword(staff: Staff, password: string, confirmed: string): void {
@@ -131,7 +131,7 @@ export function setPassword(staff: Staff, password: string, confirmed: string): 
   staff.password = password
 }
 
-/** Ends the sessions of an account, as on a phone that is lost; `but` one stays. */
+/** Ends all sessions of an account, for example after a phone was lost. The session with the token `but` stays. */
 export function signOut({ sessions }: World, { manage_id }: Staff, but?: string): void {
   for (const token of Object.keys(sessions)) if (sessions[token] === manage_id && token !== but) delete sessions[token]
 }
@@ -157,7 +157,7 @@ export function bind(world: World, staff: Staff, mobile: string, code: string): 
   Object.assign(staff, { mobile, is_bind_mobile: 1, is_check_mobile: 1 })
 }
 
-/** Uses the code up. */
+/** Refuses a wrong code. The right one can't be used again. */
 export function checkSms(world: World, mobile: string, code: string): undefined {
   checkCode(world, mobile, code)()
 }

@@ -5,17 +5,20 @@ import type { World } from '../world'
 const TRIES = 5
 const MINUTES = 5
 
-/** What ends a code that was sent. A refused request leaves nothing behind in the world, so wrong tries are counted here. */
+/**
+ * When a code expires, and how often a wrong one was tried. This isn't stored
+ * in `world`, because a refused request undoes its changes there.
+ */
 const ends = new Map<string, { code: string; until: number; tries: number }>()
 
-/** Sends a code to a mobile, as far as the demo can. It counts for `key`. */
+/** Creates a code for `key`. The demo can't send an SMS, so it prints the code on the console. */
 export function sendCode({ sms }: World, key: string, mobile: string, digits: number): void {
   const code = (sms[key] = String(randomInt(0, 10 ** digits)).padStart(digits, '0'))
   ends.set(key, { code, until: Date.now() + MINUTES * 60_000, tries: 0 })
   console.log(`  SMS to ${mobile}: ${code}`)
 }
 
-/** Refuses without the right code. Afterwards it can be used up. */
+/** Refuses a wrong or expired code. Returns a function that uses the code up. */
 export function checkCode({ sms }: World, key: string, code: unknown): () => void {
   const sent = ends.get(key)
   const end = sent?.code === sms[key] ? sent : undefined

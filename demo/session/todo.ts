@@ -1,7 +1,7 @@
 import type { TodoCount } from '@/features/session/home.api'
 import { Answer, Refusal, type Call } from '../serve'
 
-/** The list behind each tile of the workbench: its count is the list's own. */
+/** The list behind each to-do tile of the workbench. The tile shows how many rows the list has with this query. */
 const LISTS: { [count in TodoCount]?: [path: string, query: object | ((call: Call) => object)] } = {
   order_check_count: ['/order/index', { status: 10 }],
   order_stock_count: ['/order/index', { status: 30 }],
@@ -16,7 +16,7 @@ const LISTS: { [count in TodoCount]?: [path: string, query: object | ((call: Cal
   finance_period_count: ['/wholesaler/index', { finance_period_order: 3 }],
   credit_tip_money_count: ['/wholesaler/index', { credit_money: 2 }],
   credit_money_count: ['/wholesaler/index', { credit_money: 3 }],
-  // A salesman has his own before him, the others see everybody's.
+  // Salesmen see their own tasks, all others see everybody's.
   visit_task_count: [
     '/visitTask/list',
     ({ now, staff }) => ({
@@ -36,7 +36,7 @@ export async function countTodos(call: Call): Promise<Partial<Record<TodoCount, 
       const answer = await list?.handler({ ...(typeof query === 'function' ? query(call) : query), page: 1, limit: 1 }, call)
       return [name, answer instanceof Answer ? answer.more.count : (answer as { count?: number } | undefined)?.count]
     } catch (error) {
-      // Who may not see a list has nothing to do in it.
+      // Staff who may not see a list have nothing to do in it.
       if (error instanceof Refusal) return [name, 0]
       throw error
     }

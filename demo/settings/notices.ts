@@ -4,7 +4,7 @@ import { by, filterRows } from '../rest'
 import { barePage, needRow, serve, type Call, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 
-/** Everybody in the shop gets it, and reads it or not. */
+/** A notice for all staff of the shop. `readers` are those who have opened it. */
 export interface StoredNotice extends Omit<Notice, 'is_read'> {
   type: NoticeType
   readers: number[]
@@ -43,7 +43,7 @@ const SYSTEM = [
 ]
 const HOUR = 3_600_000
 
-/** The newest first, as the server keeps them. */
+/** Returns example notices. Those of each type are sorted the newest first, as the server stores them. */
 export function exampleNotices(world: World, shop: Shop): StoredNotice[] {
   const notices: StoredNotice[] = []
   const add = (type: NoticeType, title: string, content: string, hours: number, page_path = '') =>

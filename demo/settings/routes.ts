@@ -8,7 +8,7 @@ import { shopRoutes, shopTables, type ShopTables } from './shop'
 import { smsRoutes, smsTables, type SmsOrder } from './sms'
 
 export interface SettingsTables extends ShopTables {
-  /** of all these the newest first */
+  /** the newest first, as in the tables below */
   notices: StoredNotice[]
   feedback: Feedback[]
   smsLogs: SmsLog[]

@@ -50,8 +50,8 @@ export const smsRoutes: ServerRoute[] = serve(smsApi, {
 })
 
 /**
- * Plays the payment service: the phone shows it the order, and when the money has come, the service tells the shop's
- * server, which adds the messages once.
+ * Simulates the payment service. The demo's payment app shows the order and confirms the payment here.
+ * The messages are added to the shop only once, even if the same payment is confirmed again.
  */
 export function paymentService(world: () => World, written: () => void): Hono {
   const find = (prepayid?: string) =>

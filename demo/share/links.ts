@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import type { Call } from '../serve'
 
-/** A document that anybody can see who has been sent its address. */
+/** A document that anybody who has its link can see. */
 export interface SharedDocument {
   kind: 'order' | 'return' | 'statement'
-  /** of a statement, that of its customer */
+  /** id of the order or return; for a statement, that of its customer */
   id: number
   /** the days of a statement */
   start?: string
@@ -15,7 +15,10 @@ export interface SharedDocument {
 
 type Asked = Omit<SharedDocument, 'manage_id'>
 
-/** Where a document is shared, in the browser and in the shop's mini program. Nobody can guess the key; shared again, it keeps it. */
+/**
+ * Returns the links to a shared document, for the browser and the mini program. The key
+ * in them is random. It stays the same when the document is shared again.
+ */
 export function sharedLinks(call: Call, document: Asked): { url: string; mini: string } {
   const key = keyOf(call, document)
   return { url: `${call.origin ?? ''}/v3/share/${key}`, mini: `packageSub/pages/shared/index?key=${key}` }

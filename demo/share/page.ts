@@ -15,7 +15,7 @@ import { Refusal, type Call } from '../serve'
 import { localTime, type World } from '../world'
 import type { SharedDocument } from './links'
 
-/** Figures never break; names and numbers of documents may. */
+/** Amounts never wrap. Names and document numbers may. */
 const STYLE = `body{max-width:800px;margin:0 auto;padding:12px;font:14px/1.7 sans-serif;color:#1d2129;overflow-wrap:anywhere}
 h1{margin:0 0 8px;font-size:18px;text-align:center}p{display:inline-block;margin:0 20px 0 0}
 dl{display:flex;margin:0 0 12px;padding:8px 0;border-radius:8px;background:#f2f3f5;text-align:center}dl div{flex:1;margin:0}
@@ -24,7 +24,7 @@ div{margin:12px 0;overflow-x:auto}table{width:100%;border-collapse:collapse;font
 th,td{padding:4px 3px;border:1px solid #c9cdd4;overflow-wrap:normal}th{background:#f2f3f5;font-weight:500}tbody td{white-space:nowrap}
 tbody td.text{min-width:48px;white-space:normal;overflow-wrap:anywhere}small{color:#6b7785}.left{text-align:left}td div{margin:0}.apart span{margin:0 6px;white-space:nowrap}`
 
-/** A document as its customer reads it on his phone: what its sheet has, one below the other. */
+/** Returns the web page of a shared document for the customer's phone: the content of the printed sheet, in one column. */
 export function sharedPage(c: Context, world: World) {
   const document = world.shared[c.req.param('key') ?? '']
   const shop = document && world.shops.find((row) => row.staff.some((staff) => staff.manage_id === document.manage_id))
@@ -33,7 +33,7 @@ export function sharedPage(c: Context, world: World) {
   try {
     return c.html(contentOf({ world, shop, staff, token: '', now: localTime() }, document))
   } catch (error) {
-    // Deleted since.
+    // The document was deleted after it had been shared.
     if (error instanceof Refusal) return c.html(pageOf('链接已失效', markup``), 404)
     throw error
   }
@@ -58,11 +58,11 @@ const pageOf = (title: string, content: Markup): string =>
 
 const tableOf = (titles: string[], rows: Markup[], foot?: Markup) =>
   markup`<div><table><thead><tr>${titles.map((title) => markup`<th>${title}</th>`)}</tr></thead><tbody>${rows}</tbody><tfoot>${foot}</tfoot></table></div>`
-/** `texts`: the cells that may break. */
+/** `texts`: indexes of the cells that may wrap */
 const rowOf = (cells: unknown[], texts: number[]) =>
   markup`<tr>${cells.map((cell, at) => (texts.includes(at) ? markup`<td class="text">${cell}</td>` : markup`<td>${cell}</td>`))}</tr>`
 
-/** What counts first, then the parts of the kind's built-in sheet, from top to bottom. */
+/** Shows the status and the most important sums first, then the parts of the built-in sheet from top to bottom. */
 function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord, sums: Record<string, string>): string {
   const [, status] = Object.entries(elements).find(([tid]) => tid.endsWith('.status'))!
   const facts = { ...('text' in status && { [status.label]: status.text(record) }), ...sums }
@@ -79,7 +79,10 @@ function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord, sums: Re
 
 const TEXTS = ['item_title', 'remark']
 
-/** A phone has no room for codes, nor for columns that say nothing. A specification stands behind its name, and boxes below their weight. */
+/**
+ * Returns the table of goods, narrow enough for a phone: without codes and empty columns, with
+ * the specification next to the title and the number of boxes below the weight.
+ */
 function goodsOf({ cells, footer }: Table, all: Column[], record: PrintRecord): Markup {
   const printed = (field: string, line: PrintLine) => (cells[field] ? cells[field](line) : line[field])
   function contentOf({ columnId: field }: Column, line: PrintLine): unknown {

@@ -14,7 +14,7 @@ import { Refusal, type Call } from '../serve'
 import type { Shop } from '../world'
 import { perKilogram } from './seed'
 
-/** An order's line that is, or was, to be sorted. */
+/** An order line that has to be sorted, or has been sorted. */
 export interface SortingTask {
   order: StoredOrder
   line: StoredLine
@@ -23,7 +23,7 @@ export interface SortingTask {
   isSorted: boolean
 }
 
-/** Once its goods have left the warehouse a line counts as sorted. */
+/** Whether goods of the line have left the warehouse. It counts as sorted then. */
 const isOut = (line: StoredLine) => Boolean(line.is_out) || !isZero(line.out_total)
 
 function tasksOf(shop: Shop): SortingTask[] {
@@ -52,7 +52,7 @@ function tasksOf(shop: Shop): SortingTask[] {
   })
 }
 
-/** `search` looks at goods or at customers, as the caller's list is about these. */
+/** `searches`: whether the search text is looked for in the goods or in the customers */
 export function findSortingTasks(shop: Shop, query: LineQuery, searches: 'goods' | 'customer' = 'goods'): SortingTask[] {
   const timeOf = ({ order }: SortingTask) => (Number(query.date_type) === 2 ? order.accounting_date : order.created)
   const inGroup = (id: unknown, member: number) =>
@@ -129,7 +129,7 @@ export function findSortingTask({ shop }: Call, id: unknown): SortingTask {
   return task
 }
 
-/** The order's sums, what its customer owes and the stock set aside follow the weight. */
+/** Changes an order line. The order's total, the customer's debt and the reserved stock are updated with it. */
 function write(call: Call, { order, line }: SortingTask, change: Partial<StoredLine>, remark: string): void {
   steps.changeOrder(
     call,
@@ -139,7 +139,7 @@ function write(call: Call, { order, line }: SortingTask, change: Partial<StoredL
   )
 }
 
-/** `total` counts for lines in the auxiliary unit: in others the weight says how many there are. */
+/** `total` is only used for lines in the auxiliary unit. For all others it is calculated from `unit_total`. */
 export function sort(call: Call, task: SortingTask, unit_total: Quantity, total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
@@ -147,7 +147,7 @@ export function sort(call: Call, task: SortingTask, unit_total: Quantity, total:
   if (compare(unit_total, 0) <= 0 || compare(own, 0) <= 0) throw new Refusal('分拣数不可为0')
   const { unit_total: ordered, ...before } = pick(['total', 'unit_total', 'total_fee'], shop.sorting.sorted[line.order_item_id] ?? line)
   shop.sorting.sorted[line.order_item_id] = { ...before, unit_total: ordered, sorter_name: staff.true_name }
-  // Priced by the exact quantity: the shown one is rounded.
+  // The price is calculated from the exact quantity, because the shown one is rounded.
   const counted = line.type_unit === 2 || line.type_unit === 3 ? divide(unit_total, unitsIn(task.goods, line.type_unit)) : unit_total
   const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, counted)) : before.total_fee
   write(call, task, { total: own, unit_total, total_fee: fee }, '分拣')

@@ -47,7 +47,7 @@ const ORDERS: Record<number, (a: SortingTask, b: SortingTask) => number> = {
   3: (a, b) => b.order.name.localeCompare(a.order.name, 'zh'),
 }
 
-/** The list that these lines were chosen in has searched its own kind. */
+/** The lines of one customer ignore the search text: the user typed it to find the customer. */
 const linesFor = (shop: Shop, { search = '', ...query }: LineQuery) =>
   findSortingTasks(shop, { ...query, search: query.wholesaler_id ? '' : search })
 

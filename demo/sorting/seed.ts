@@ -12,7 +12,7 @@ import { headOf } from '../order/seed'
 import type { Call } from '../serve'
 import { localTime, nextId, type World } from '../world'
 
-/** What restaurants and canteens order for the next morning. */
+/** Fresh goods that restaurants and canteens order for the next morning. */
 const FRESH: Kind[] = [
   {
     category: '生鲜/当日鲜货/鲜菜',
@@ -66,13 +66,16 @@ const CUSTOMERS = 60
 
 type Today = Pick<Call, 'world' | 'shop' | 'now'>
 
-/** The world as every request of a day finds it. The fresh orders are there from the first one on, so that no figures jump later. */
+/**
+ * Adds the day's fresh orders to every shop. This runs before each request, so the
+ * orders exist from the first one of a day on, and no figure jumps later.
+ */
 export function withFreshOrders(world: World): World {
   for (const shop of world.shops) takeFreshOrders({ world, shop, now: localTime() })
   return world
 }
 
-/** The day's fresh orders, once: 400 lines of 60 customers. */
+/** Creates the day's fresh orders, unless they exist already: 400 lines of 60 customers. */
 function takeFreshOrders(call: Today): void {
   const { world, shop, now } = call
   const today = now.slice(0, 10)
@@ -118,7 +121,7 @@ function takeFreshOrders(call: Today): void {
   })
 }
 
-/** The goods that are delivered from day to day, and who sorts what. */
+/** Adds the fresh goods, and the groups by which goods and customers are sorted. */
 function openFresh({ world, shop }: Today, customers: StoredCustomer[]): void {
   const id = () => nextId(world)
   const group = (type: 1 | 2, group_name: string, members: number[]) => ({ group_id: id(), group_name, type, members })
@@ -138,5 +141,5 @@ function openFresh({ world, shop }: Today, customers: StoredCustomer[]): void {
   ]
 }
 
-/** A kilogram in the unit that the goods are counted in. */
+/** Returns how many of the unit make a kilogram: 2 for 斤, which is half a kilogram. */
 export const perKilogram = (unit_name: string) => quantity(unit_name === '斤' ? 2 : 1)

@@ -10,9 +10,9 @@ export interface SortingTables {
     shop: SortingShop
     label: LabelSettings
     groups: SortingGroup[]
-    /** the day whose fresh orders have come */
+    /** the last day for which fresh orders were created */
     day: string
-    /** by the id of their order's line */
+    /** by `order_item_id` */
     sorted: Record<number, Sorted>
   }
 }
@@ -25,7 +25,7 @@ export interface SortingGroup {
   members: number[]
 }
 
-/** A sorted line, with what had been ordered. */
+/** A sorted line. Its quantities and amount are those that were ordered, before sorting changed them. */
 export interface Sorted {
   total: Quantity
   unit_total: Quantity

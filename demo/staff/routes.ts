@@ -28,7 +28,7 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
     const served = new Set(shop.customers.filter((row) => !row.is_deleted).map((row) => row.manage_id))
     const rows = shop.staff.filter(
       (staff) =>
-        // Who has customers stays until they are handed over, whether he has left or was never marked.
+        // Staff who have customers stay listed until these are handed over, even if they have left or were never marked as salesmen.
         ((staff.is_salesman === 1 && staff.status === 1) || served.has(staff.manage_id)) && search('true_name', 'mobile')(staff, text),
     )
     return barePage(rows, Number(query.page) === -1 ? {} : query, ({ manage_id, true_name, username, mobile }) => ({

@@ -19,7 +19,7 @@ async function ask(username: string, path: string, body?: object) {
   return (await reply.json()) as { code: number; msg: string; data: any; count: number }
 }
 
-/** A storeman who looks after the second warehouse, one pick-up point and one of the shop's own kinds of bills. */
+/** Limits the storeman to the second warehouse, one pick-up point and one of the shop's own types of shipping bills. */
 async function limited() {
   const [shop] = world.shops
   const storeman = shop.staff.find((row) => row.username === 'store')!
@@ -239,7 +239,7 @@ test('who handles all shipping bills handles the next ones, too, whoever saves h
   const [brand, ...brands] = shop.brands
   shop.brands.push({ ...brand, brand_id: 987_654 })
   expect((await record()).split_brand_id).toContain(987_654)
-  // Who is given all but one has no part in it.
+  // Staff who were given all brands but one don't get new brands automatically.
   await ask('demo', '/manage/editWorker', { ...(await record()), split_brand_id: brands.map((row) => row.brand_id) })
   shop.brands.push({ ...brand, brand_id: 987_655 })
   expect((await record()).split_brand_id).not.toContain(987_655)
@@ -259,7 +259,7 @@ test('nobody gives away, or gets into, what she doesn’t handle herself', async
   expect(await edit(mine, { split_type_id: [1, 2] })).toBe('不能分配超出自己权限的发货单')
   expect(await edit(mine, { qq: '80005678' })).toBe('修改成功')
 
-  // A colleague in the same role, who handles everything, keeps what he has and his account.
+  // A colleague with the same role may handle everything. The storeman can neither reduce that nor change the colleague's account.
   const colleague = shop.staff.find((row) => row.username === 'clerk')!
   colleague.role_id = storeman.role_id
   expect(await edit(colleague.manage_id, { qq: '80005679' })).toBe('修改成功')

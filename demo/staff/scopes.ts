@@ -9,13 +9,13 @@ import type { Shop, Staff } from '../world'
 const BILLS = ['split_warehouse_id', 'split_supplier_id', 'split_brand_id', 'split_category_id', 'split_type_id'] as const
 type Bills = (typeof BILLS)[number]
 
-/** A list of shipping bills that isn't there means all of them, also those to come. */
+/** If a list of shipping bills is missing, the staff member may handle all of them, also future ones. */
 export type StoredScopes = Omit<Scopes, Bills> & Partial<Pick<Scopes, Bills>>
 
-/** What staff may handle whose record doesn't say. */
+/** Scopes of staff whose record has none: they may handle everything. */
 export const EVERYTHING: StoredScopes = { warehouse_status: 1, warehouse_ids: [], carry_verification_type: 1, carry_id: [] }
 
-/** All that bills can be of by now. */
+/** Returns everything that shipping bills can be split by at the moment. */
 const billsIn = ({ warehouses, suppliers, brands, categories, orderSettings }: Shop): Pick<Scopes, Bills> => ({
   split_warehouse_id: warehouses.map((row) => row.warehouse_id),
   split_supplier_id: suppliers.map((row) => row.supplier_id),
@@ -24,13 +24,16 @@ const billsIn = ({ warehouses, suppliers, brands, categories, orderSettings }: S
   split_type_id: orderSettings.custom_value_list.map((row) => row.split_type_id),
 })
 
-/** A staff member's scopes as his form shows them: what its lists of shipping bills don't name is none of his once it is saved. */
+/**
+ * Returns a staff member's scopes for the form. A missing list is filled with all
+ * current ids, because saving the form takes away whatever its lists don't name.
+ */
 export const shownScopes = (shop: Shop, { scopes = EVERYTHING }: Pick<Staff, 'scopes'>): Scopes => ({ ...billsIn(shop), ...scopes })
 
-/** A super administrator handles everything. */
+/** Returns a staff member's scopes. `undefined`: they may handle everything, like the super administrator. */
 const scopesOf = ({ type, scopes }: Pick<Staff, 'type' | 'scopes'>) => (type === 1 ? undefined : scopes)
 
-/** What of a kind somebody handles: all of it, also what is to come, or these. */
+/** Returns what a staff member may handle of each kind: these ids, or "all", which includes future ones. */
 function partsOf(staff: Pick<Staff, 'type' | 'scopes'>): [kind: string, ids: 'all' | number[]][] {
   const scopes = scopesOf(staff) ?? EVERYTHING
   const { warehouse_status, warehouse_ids, carry_verification_type, carry_id } = scopes
@@ -41,7 +44,7 @@ function partsOf(staff: Pick<Staff, 'type' | 'scopes'>): [kind: string, ids: 'al
   ]
 }
 
-/** What somebody would handle beyond all of these together: a kind of it, or nothing. */
+/** Returns a kind of which the staff member may handle more than all the others together. `undefined`: there is none. */
 export function beyond(staff: Pick<Staff, 'type' | 'scopes'>, ...others: Pick<Staff, 'type' | 'scopes'>[]): string | undefined {
   const limits = others.map(partsOf)
   return partsOf(staff).find(([, ids], index) => {
@@ -50,7 +53,10 @@ export function beyond(staff: Pick<Staff, 'type' | 'scopes'>, ...others: Pick<St
   })?.[0]
 }
 
-/** The scopes that a form gives. A list that names all bills of its kind is left out, for those who may give them all. */
+/**
+ * Returns the scopes to store from a form. A list that names all bills is left out, so that it includes
+ * future ones. This takes a user who may handle all of them, or a staff member who already could.
+ */
 export function givenScopes({ shop, staff }: Pick<Call, 'shop' | 'staff'>, form: Scopes, own?: Staff): StoredScopes {
   const { warehouse_status, warehouse_ids, carry_verification_type, carry_id } = form
   const scopes: StoredScopes = { warehouse_status, warehouse_ids, carry_verification_type, carry_id }
@@ -66,7 +72,7 @@ export function givenScopes({ shop, staff }: Pick<Call, 'shop' | 'staff'>, form:
   return scopes
 }
 
-/** Whether somebody may handle a warehouse, what waits at a pick-up point, a shipping bill. */
+/** Whether the user may handle a warehouse. The next two functions check the same for pick-up points and shipping bills. */
 export function holdsWarehouse({ staff }: Pick<Call, 'staff'>, id: number): boolean {
   const { warehouse_status, warehouse_ids } = scopesOf(staff) ?? EVERYTHING
   return warehouse_status === 1 || (warehouse_status === 0 && warehouse_ids.map(Number).includes(id))
@@ -79,7 +85,7 @@ export function holdsPoint({ staff }: Call, { carry_id }: Pick<StoredOrder, 'car
 
 function holdsBill({ shop, staff }: Call, { split_type, split_value }: StoredShipBill): boolean {
   const scopes = scopesOf(staff)
-  // Nobody can be given a part of what the shop doesn't split by.
+  // Staff can only be limited by what the shop splits its orders by. All other bills are open to everybody.
   if (!scopes || !shop.info.order_split_type.map(Number).includes(split_type)) return true
   const lists = [scopes.split_warehouse_id, scopes.split_supplier_id, scopes.split_brand_id, scopes.split_category_id, scopes.split_type_id]
   return lists[split_type - 1]?.map(Number).includes(split_value) ?? true
@@ -101,7 +107,7 @@ type Part = Partial<
   >
 >
 
-/** How requests name the rows of a table. */
+/** For each table, the request parameters that name its rows, and the field that each of them refers to. */
 const NAMES: Record<string, Record<string, string>> = {
   ...Object.fromEntries(
     Object.values(DOCUMENTS).flatMap((kind) =>
@@ -126,7 +132,7 @@ function namesOthers(params: Record<string, unknown>, shop: Shop, part: Part): b
   )
 }
 
-/** The same routes, which show and change only the part of the shop that a staff member may handle. */
+/** Wraps routes, so that they show and change only the part of the shop that the user may handle. */
 const within =
   (partOf: (call: Call, route: ServerRoute) => Part) =>
   (routes: ServerRoute[]): ServerRoute[] =>
@@ -144,7 +150,7 @@ const within =
 export const ownWarehouses = within((call, { method, path }) => {
   const { shop } = call
   const isOwn = ({ warehouse_id }: { warehouse_id: number }) => holdsWarehouse(call, warehouse_id)
-  // Goods come in where they are sent to. Both sides see the transfer.
+  // Both warehouses see a transfer, but only the one that receives the goods may put them in. Everything else is up to the sender.
   const sides =
     method === 'GET'
       ? (['out_warehouse_id', 'in_warehouse_id'] as const)
@@ -152,7 +158,7 @@ export const ownWarehouses = within((call, { method, path }) => {
         ? (['in_warehouse_id'] as const)
         : (['out_warehouse_id'] as const)
   return {
-    // Documents name the others, too, and so does who sends goods there or looks after staff.
+    // Other pages need all warehouses: documents name them, transfers go to them, and staff are assigned to them.
     ...((method === 'POST' || (path.startsWith('/warehouse/') && path !== warehouseListAll.path)) && {
       warehouses: shop.warehouses.filter(isOwn),
     }),
@@ -167,11 +173,11 @@ export const ownWarehouses = within((call, { method, path }) => {
 
 export const ownBills = within((call) => ({ shipBills: call.shop.shipBills.filter((bill) => holdsBill(call, bill)) }))
 
-/** Purchases and their returns. One that isn't meant for a warehouse yet is everybody's. */
+/** Limits purchases and purchase returns to the user's warehouses. Those that have no warehouse yet are open to everybody. */
 export const ownPurchases = within((call) => {
   const isOwn = ({ warehouse_id }: { warehouse_id: number | '' }) => !Number(warehouse_id) || holdsWarehouse(call, Number(warehouse_id))
   const purchaseReturns = call.shop.purchaseReturns.filter(isOwn)
-  // A return shows the purchase that its goods came with, wherever that was meant for.
+  // A return shows its purchase, even if that was meant for another warehouse.
   const returned = new Set(purchaseReturns.map((row) => row.purchase_id))
   return { purchaseReturns, purchases: call.shop.purchases.filter((row) => isOwn(row) || returned.has(row.purchase_id)) }
 })

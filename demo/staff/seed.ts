@@ -49,7 +49,7 @@ export function seedStaff(world: World): void {
     { department_id: 4, name: '仓储部', parent_id: 0 },
     { department_id: 5, name: '财务部', parent_id: 0 },
   ]
-  // The other areas lay their tables with their own seeds.
+  // All other tables are added by the seeds of their own areas.
   const shop = (shop_id: number, shop_name: string, on: boolean, staff: Staff[]) =>
     ({
       info: {

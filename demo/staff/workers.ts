@@ -27,7 +27,7 @@ export interface StaffTables {
 
 export const findStaff = (shop: Shop, manage_id: unknown): Staff => needRow(shop.staff, 'manage_id', manage_id, '员工不存在')
 
-/** Whom a salesman looks after. */
+/** Returns the customers that a salesman looks after. */
 const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
   shop.customers.filter((row) => row.manage_id === manage_id && !row.is_deleted)
 
@@ -46,14 +46,14 @@ const SHOWN = [
   'status',
 ] as const
 
-/** A staff member as lists show him. */
+/** Returns a staff member as lists show them. */
 export const workerOf = (shop: Shop, staff: Staff): Worker => ({
   ...pick(SHOWN, staff),
   role_name: shop.roles.find((role) => role.role_id === staff.role_id)?.name ?? '',
   department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name ?? '',
 })
 
-/** The same with all that his own pages show. */
+/** Returns a staff member with everything that their own pages show. */
 export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
   const { shop } = call
   const staff = findStaff(shop, manage_id)
@@ -78,7 +78,10 @@ export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
   }
 }
 
-/** What the shop lets others write into a staff record: neither its kind nor what proves who somebody is. */
+/**
+ * Checks a form and returns the fields that it may change. The staff member's type
+ * and password, and whether the number is bound, aren't among them.
+ */
 function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
   const { world, shop } = call
   const { role_id, true_name, username, mobile, department_id, is_manager, is_admin, status, email, qq, weixin_num } = form
@@ -105,13 +108,13 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
   }
 }
 
-/** Whether a role has rights that the user hasn't got himself: neither its name nor somebody's account may lead him to them. */
+/** Whether a role has rights that the user lacks. The user must not get them by assigning the role, or by taking over an account. */
 const isAbove = (call: Call, role_id: number) =>
   call.shop.roles.some((role) => role.role_id === role_id && role.purview.some((right) => !hasRight(call, right)))
 
 /**
- * The record whose account is to be changed. Nobody changes who signs in as somebody above him, as the super administrator or
- * whoever handles more than he does.
+ * Returns the staff member whose account is to be changed. Refuses the accounts of the super
+ * administrator, and of staff who have more rights than the user or may handle more.
  */
 function accountOf(call: Call, manage_id: unknown): Staff {
   const own = findStaff(call.shop, manage_id)
@@ -138,7 +141,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   editWorker(form, call) {
     const staff = findStaff(call.shop, form.manage_id)
     const { role_id, username, status, ...others } = written(call, form, staff)
-    // A bound number changes only with its code.
+    // A bound mobile number can't be changed here: that takes an SMS code (`bindMobile`).
     const mobile = staff.is_bind_mobile === 1 ? staff.mobile : others.mobile
     const isSame = mobile === staff.mobile && username === staff.username && status === staff.status
     if (!isSame) accountOf(call, staff.manage_id)
@@ -185,7 +188,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
 }
 export const workerRoutes: ServerRoute[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
 
-/** Last signed in by whom and when, and one salesman who looks after two warehouses and two pick-up points. */
+/** Seeds the sign-in log, and limits one salesman to two warehouses and two pick-up points. */
 export function seedWorkers(world: World): void {
   for (const shop of world.shops) {
     const days = Array.from({ length: 24 }, (_, ago) => ago).filter((ago) => ago % 7 < 6)

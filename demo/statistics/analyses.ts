@@ -131,7 +131,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
 
 // ——— goods and who bought them ———
 
-/** 30 waits for its goods to go out, 35 has them out. */
+/** Whether an order has one of these statuses. Orders to deliver (30) count as 35 once all their goods have left the warehouse. */
 const inStates = ({ order }: TradeFact, states: unknown) =>
   Boolean(
     order &&

@@ -20,7 +20,7 @@ const DAY = 86_400_000
 const shifted = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
 
-/** In per cent; there is none against a time without any. */
+/** Returns the change in per cent. `undefined`: there was nothing before to compare with. */
 const change = (now: Money | number, before: Money | number) =>
   compare<Money>(before as Money, 0) > 0
     ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2))
@@ -28,11 +28,14 @@ const change = (now: Money | number, before: Money | number) =>
 
 const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
 
-/** A day or a month up to the hour that it is now: what is under way is held against as much of the time before. */
+/**
+ * Returns a filter for a day or month that leaves out its part after the current time. So
+ * the unfinished period is compared with the same part of the previous one.
+ */
 const soFar = (period: string, now: string) => (time: string) =>
   time.startsWith(period) && time.slice(period.length) <= now.slice(period.length)
 
-/** Money that customers paid then, for whatever it was owed, or ahead: that has no bill. */
+/** Returns the money that customers paid in a period, whatever it was for. Prepayments have no bill, so they are added separately. */
 const receivedIn = (shop: Shop, isIn: (time: string) => boolean) =>
   add(
     sumsOf(billsOf(shop, 'customer').filter((bill) => isIn(bill.created))).sums.total_money,
@@ -41,7 +44,7 @@ const receivedIn = (shop: Shop, isIn: (time: string) => boolean) =>
     ),
   )
 
-/** What the orders of a time had open at its end, whatever has been paid since. */
+/** Returns what was still unpaid of a period's orders at the end of that period. Later payments don't count. */
 function leftOpenIn({ orders, postings }: Shop, isIn: (time: string) => boolean): Money {
   const ids = new Set(orders.filter((order) => isIn(order.created)).map((order) => order.order_id))
   const own = postings.filter(
@@ -77,7 +80,7 @@ function monthFigures({ shop, staff, now }: Call, facts: TradeFact[], month: str
   }
 }
 
-/** The five best of this week. */
+/** Returns the five groups with the highest amounts. */
 function best<K>(facts: TradeFact[], key: (fact: TradeFact) => K, isBack: boolean, amount: (facts: TradeFact[]) => Money): [K, Money][] {
   return [
     ...groupBy(
@@ -90,7 +93,7 @@ function best<K>(facts: TradeFact[], key: (fact: TradeFact) => K, isBack: boolea
     .slice(0, 5)
 }
 
-/** What a salesman's sales earn him, and what he gets whatever they are. */
+/** Returns the commission for the user's own sales, and the fixed amount that is paid in any case. */
 function ownPerformance(call: Call, period_id?: unknown) {
   const { shop, staff } = call
   const period = periodOf(call, period_id)
@@ -104,7 +107,7 @@ const payOf = ({ rows, fixed }: ReturnType<typeof ownPerformance>) => {
   return { total_fee, performance_total_fee: add(performance_total_fee, fixed) }
 }
 
-/** What customers owe the shop, and the shop its suppliers, as their own reports have it. */
+/** Returns what customers owe the shop and what it owes its suppliers, as the two reports calculate it. */
 async function owedIn(call: Call, period: { start: string; end: string }): Promise<Dashboard['finance_month']> {
   const { wholesalerReceivables, supplierReceivables } = receivableRoutes
   const [customers, suppliers] = [dataOf(await wholesalerReceivables(period, call)), dataOf(await supplierReceivables(period, call))]
@@ -208,7 +211,7 @@ export const homeRoutes: ServerRoute[] = serve(homeApi, {
     )
     const own = ownPerformance(call, performance_period_id)
     const rows = own.rows.filter((row) => found.has(row.wholesaler_id))
-    // The fixed amount is for no customer.
+    // The fixed amount belongs to no customer, so a search for customers leaves it out.
     return { ...page(rows, paging), info: wholesaler_search.trim() ? performanceSums(rows) : payOf(own) }
   },
   attractMoneyInfo({ page: number, limit, keywords = '', start_time: start, end_time: end }, { shop, staff }) {

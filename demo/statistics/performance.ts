@@ -15,7 +15,7 @@ export interface PerformanceTables {
   performancePeriods: StoredPeriod[]
 }
 
-/** What salesmen earn in a period: each goods by the first scheme that holds its category. */
+/** The commission rules of a month. Goods are paid by the first scheme that covers their category. */
 interface StoredPeriod extends PerformancePeriod {
   schemes: Scheme[]
   fixed: { manage_id: number; amount: Money }[]
@@ -23,15 +23,15 @@ interface StoredPeriod extends PerformancePeriod {
 
 interface Scheme {
   name: string
-  /** 1 by amount, 2 by amount in tiers, 3 by quantity */
+  /** 1 = by amount, 2 = by amount in tiers, 3 = by quantity */
   method: 1 | 2 | 3
   /** none = all goods */
   category_id?: number
-  /** per cent, or yuan a unit; of several tiers the one that the whole amount reaches */
+  /** `ratio`: per cent, or yuan per unit with method 3. The tier that the whole amount reaches applies to all of it. */
   tiers: { from: number; ratio: number }[]
 }
 
-/** The newest first. A month that has begun since the last is paid like that one. */
+/** Returns the periods, the newest first. Adds the months that have begun since, with the rules of the last one. */
 export function periodsOf({ world, shop, now }: Pick<Call, 'world' | 'shop' | 'now'>): StoredPeriod[] {
   const periods = shop.performancePeriods
   while (periods.length && periods[0].month < now.slice(0, 7)) {
@@ -55,7 +55,7 @@ export const salesIn = (shop: Shop, { start_time: start, end_time: end }: Perfor
 export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money =>
   fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
 
-/** What one salesman's sales of a period earn him, a row for each customer and specification. */
+/** Returns the commission for a salesman's sales of a period, one row for each customer and specification. */
 export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: TradeFact[]): OwnPerformance[] {
   const categories = schemes.map((scheme) =>
     scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined,
@@ -93,7 +93,7 @@ export const performanceSums = (rows: OwnPerformance[]) => ({
   performance_total_fee: sum(rows, (row) => row.performance_total_fee),
 })
 
-/** This month and the three before it, with a scheme of each method. */
+/** Seeds this month and the three before it, with a commission scheme of each method. */
 export function seedPerformance(world: World): void {
   for (const shop of world.shops) {
     const [first, second = first] = shop.categories.filter((row) => !row.parent_id)

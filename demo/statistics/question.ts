@@ -7,7 +7,7 @@ import { customerById } from '../names'
 import { by, filterRows, type RowFilters, is, search, since, until, withBelow } from '../rest'
 import type { Shop } from '../world'
 
-/** What every report can be asked by; the texts that it searches for are its own. */
+/** Filters that all reports have in common. Each report adds its own text searches. */
 export type ReportQuestion = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
   status?: unknown
   category_id?: unknown
@@ -21,7 +21,7 @@ type Own<Q> = { [K in Exclude<keyof Q, keyof ReportQuestion>]-?: (fact: TradeFac
   status?: (fact: TradeFact, states: unknown) => boolean
 }
 
-/** The facts that a report asks for. Orders that were called off count only where their status is named. */
+/** Returns the facts that match a report's filters. Cancelled orders only count if the query names their status. */
 export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own<Q>): TradeFact[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
@@ -66,7 +66,7 @@ export const customerHas = (shop: Shop) => (fact: TradeFact, text: string) => {
   return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
 }
 
-/** Groups of facts as rows, sorted; `order` is the figure to sort by and 1 for the smallest first. */
+/** Groups facts into rows. `order`: the figure to sort by, and 1 = smallest first, -1 = largest first */
 export function rowsOf<F, K, R extends object>(
   facts: F[],
   key: (fact: F) => K,
@@ -77,7 +77,7 @@ export function rowsOf<F, K, R extends object>(
   return order ? rows.sort((a, b) => compare(order[0](a), order[0](b)) * order[1]) : rows
 }
 
-/** By numbers as reports have them: the odd ones begin with the smallest. */
+/** Returns the sort direction for a report's `order_by`: odd numbers mean the smallest first. */
 export const direction = (order_by: unknown) => (Number(order_by) % 2 ? 1 : -1)
 
 /** The path of a goods' category, from the top. */

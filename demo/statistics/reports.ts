@@ -101,7 +101,7 @@ function warehouseTotals(facts: TradeFact[]): WarehouseTotals {
   return { order_profit, refund_profit, item_price_fee, return_item_price_fee, profit: earned, profit_margin }
 }
 
-/** What went through the warehouses that the member handles. */
+/** Returns the facts of the warehouses that the user may handle. */
 const factsOfHis = (call: Call, query: ReportQuestion) =>
   factsIn(call.shop, query, {}).filter((fact) => holdsWarehouse(call, fact.warehouse_id))
 

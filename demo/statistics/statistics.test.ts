@@ -70,7 +70,7 @@ test('a profit is the same by goods, customer, salesman, order and warehouse, an
   expect([warehouses.info.profit, warehouses.info.profit_margin]).toEqual([info.profit, info.profit_margin])
   expect(Number(goods.count_return_total_fee)).toBeGreaterThan(0)
 
-  // What lies behind a row comes to the row.
+  // The details of a row add up to the amount of the row.
   const [best] = goods.list
   const buyers = await ask('/statistics/itemInfoSearchList', {
     ...period,
@@ -86,7 +86,7 @@ test('a profit is the same by goods, customer, salesman, order and warehouse, an
   )
 })
 
-/** Three pieces of goods, ordered at any time. */
+/** Creates an order at the given time, with one piece each of three goods. */
 function orderAt(now: string): StoredOrder {
   const model = shop.orders.find((row) => row.status === 10 && row.lines.length > 2 && !isZero(row.ship_money))!
   const one = { type_unit: 1, total: quantity(1), unit_total: quantity(1), order_item_id: undefined }

@@ -6,14 +6,17 @@ import { Refusal } from '../serve'
 import type { Shop } from '../world'
 import type { StoredSupplier } from './tables'
 
-/** One specification that a supplier delivers, at his price for a base unit. */
+/** A specification that a supplier delivers, with the supplier's price per base unit. */
 export interface Link {
   goods: StoredGoods
   sku: Sku
   price: Money
 }
 
-/** The goods' own page links all of its specifications at one price; on the supplier's they are linked one by one. */
+/**
+ * Returns the specifications that a supplier delivers. On the goods' page all
+ * of them are linked at one price, on the supplier's page one by one.
+ */
 export const linksOf = ({ goods }: Pick<Shop, 'goods'>, supplier_id: number): Link[] =>
   goods.flatMap((row) => {
     const own = row.supplier_list.find((other) => other.supplier_id === supplier_id)
@@ -24,7 +27,7 @@ export const linksOf = ({ goods }: Pick<Shop, 'goods'>, supplier_id: number): Li
     )
   })
 
-/** Gives a supplier these specifications of a goods, and no others. */
+/** Links exactly these specifications of some goods to a supplier, and removes all others. */
 function setLinks(
   goods: StoredGoods,
   { supplier_id, supplier_name, contact_name, mobile }: StoredSupplier,
@@ -53,7 +56,7 @@ export function unlink(shop: Shop, supplier: StoredSupplier, item_sku_id: number
   setLinks(goods, supplier, left)
 }
 
-/** A link's key names both of its ends. */
+/** A link's key contains the ids of the supplier and of the specification. */
 const KEY = 10_000_000
 export const linkKey = (supplier_id: number, item_sku_id: number) => supplier_id * KEY + item_sku_id
 export const endsOf = (key: number) => ({ supplier_id: Math.floor(key / KEY), item_sku_id: key % KEY })

@@ -1,7 +1,7 @@
 import { hashed } from '../customer/password'
 import type { World } from '../world'
 
-/** Where suppliers are and how they are paid. Those who ship to customers have a login. */
+/** Adds the suppliers' addresses and bank accounts. Those who ship to customers also get a login. */
 export function seedSuppliers(world: World): void {
   const password = hashed('demo1234')
   for (const shop of world.shops) {

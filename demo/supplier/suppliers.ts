@@ -14,7 +14,7 @@ import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
 
-/** So many suppliers of a shop may have a login. */
+/** Maximum number of suppliers per shop that may have a login. */
 const MOST_JOINT = 5
 const jointOf = ({ suppliers }: Shop) => suppliers.filter((row) => row.joint_status === 1)
 
@@ -46,10 +46,10 @@ const suppliers = table('suppliers', 'supplier_id', '供应商', {
 const JOINT =
   /^(joint_status|user_name|password|delivery_mode|warehouse_id|item_purview|show_wholesaler_|edit_level_price|sorting_mode|supplier_sorting|\w+_template_id)/
 
-/** What the form may write: the joint operation takes a right of its own, and an empty password changes nothing. */
+/** Returns the fields that a form may write. Those of the joint operation require their own right. An empty password changes nothing. */
 function written<F extends Partial<SupplierForm>>({ password, ...form }: F, call: Call) {
   const fields = { ...form, ...(password && { password: hashed(password) }) }
-  // Whoever edits one sends all that he was shown, also what is worked out anew each time.
+  // The form sends back everything that it was given, also calculated fields, which must not be stored.
   const own = { ...blankSupplier(), supplier_id: 0 }
   const mayWrite = (name: string) => name in own && (!JOINT.test(name) || hasRight(call, 'supplier_settings'))
   return Object.fromEntries(Object.entries(fields).filter(([name]) => mayWrite(name))) as Omit<F, 'password'>

@@ -10,12 +10,12 @@ import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
 
-/** An entry of the older log. */
+/** An entry of the older log, which has neither plans nor sign-ins. */
 export type StoredEntry = LogEntry & { kind: LogKind; wholesaler_id: number; manage_id: number }
 
 const find = (shop: Shop, id: unknown) => shop.contactLog.find((row) => row.visit_id === Number(id))
 
-/** The newest first. */
+/** Returns the entries of one kind, the newest first. */
 function list(kind: LogKind, query: LogQuery & Paging, { shop }: Call): Answer<LogEntry[]> {
   const rows = filterRows(
     shop.contactLog.filter((row) => row.kind === kind),
@@ -76,7 +76,7 @@ function reply({ visit_id, reply_content }: { visit_id: number; reply_content: s
   return done('回复成功')
 }
 
-/** Both logs ask here, with one id or with several. */
+/** Both logs use the next two handlers, so an id may belong to either of them. */
 const info = ({ visit_id }: { visit_id: number }, { shop }: Call) =>
   (find(shop, visit_id) ?? visitOf(shop, findVisit(shop, visit_id))) as any
 

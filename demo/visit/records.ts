@@ -6,7 +6,7 @@ import { needRow } from '../serve'
 import type { Shop } from '../world'
 import type { StoredVisit, StoredVisitTask } from './tables'
 
-/** What both kinds of records say of their customer, who may have been deleted since. */
+/** Returns the customer's fields that visits and tasks have in common. The customer may have been deleted since. */
 function customerOf(shop: Shop, wholesaler_id: number) {
   const customer = customerById(shop, wholesaler_id)
   const { province = '', city = '', district = '', address = '', latitude = '', longitude = '' } = customer ?? {}
@@ -51,7 +51,7 @@ export function visitOf(shop: Shop, visit: StoredVisit): Visit {
 export const visitOfTask = (shop: Shop, { visit_task_id }: StoredVisitTask) =>
   shop.followUps.find((row) => row.visit_task_id === visit_task_id)
 
-/** Positions in lists of tasks travel as texts. */
+/** Returns a task as lists show it. Its positions are sent as JSON texts. */
 export function taskOf(shop: Shop, task: StoredVisitTask): VisitTask {
   const visit = visitOfTask(shop, task)
   const customer = customerOf(shop, task.wholesaler_id)
@@ -80,7 +80,7 @@ export const findVisit = (shop: Shop, id: unknown): StoredVisit => needRow(shop.
 export const findVisitTask = (shop: Shop, id: unknown): StoredVisitTask =>
   needRow(shop.visitTasks, 'visit_task_id', id, '跟进任务不存在或已删除')
 
-/** Gives a customer to another salesman, who takes over what the former one has planned with him and not begun. */
+/** Assigns a customer to another salesman, together with the former one's tasks that haven't been started. */
 export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number): void {
   const isMeant = (task: StoredVisitTask) =>
     task.wholesaler_id === customer.wholesaler_id && task.manage_id === customer.manage_id && !visitOfTask(shop, task)
@@ -88,7 +88,7 @@ export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number
   customer.manage_id = manage_id
 }
 
-/** Refuses a salesman that the shop doesn't have; without one the customer's own counts. */
+/** Returns the id of a salesman, or of the customer's own if none is given. Refuses staff that don't exist. */
 export function salesmanOf(shop: Shop, id: unknown, wholesaler_id: number): number {
   const manage_id = Number(id) || Number(findCustomer(shop, wholesaler_id).manage_id)
   needRow(shop.staff, 'manage_id', manage_id, '请选择业务员！')

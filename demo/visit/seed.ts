@@ -37,7 +37,7 @@ export function seedVisits(world: World): void {
       contactLog: [],
     } satisfies VisitTables)
     const random = dice(2101 + index)
-    // Somebody has yet to note down where they are.
+    // A few customers have no position yet.
     shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))
     shop.customers.forEach((customer, number) => {
       for (let talk = 0; talk < (number + 4) % 6; talk++) {
@@ -54,7 +54,7 @@ export function seedVisits(world: World): void {
 
 type Customer = Shop['customers'][number]
 
-/** A visit or a talk that is over, with the task behind it. */
+/** Adds a finished visit or talk, and its task. */
 function record(world: World, shop: Shop, customer: Customer, task_type: TaskType, time: number, random: Dice): void {
   const content = DONE[random(DONE.length)]
   const { visit_task_id } = plan(world, shop, customer, task_type, time, content)
@@ -73,7 +73,7 @@ function record(world: World, shop: Shop, customer: Customer, task_type: TaskTyp
 function begin(world: World, customer: Customer, task_type: TaskType, time: number, visit_task_id: number, random: Dice): StoredVisit {
   const { wholesaler_id, manage_id, contact_name, mobile, latitude, longitude, province, city, district, address } = customer
   const created = localTime(new Date(time))
-  // Now and then somebody signs from far away.
+  // Some sign-ins are far away from the customer.
   const off = (random(9) ? 8 : 40) / 10_000
   return {
     visit_id: nextId(world),
@@ -122,7 +122,7 @@ function plan(
   return task
 }
 
-/** A salesman's last days, with a visit under way and more to come today, and what his colleagues have before them. */
+/** Adds a salesman's visits of the last days, one in progress, planned ones for today, and planned tasks of other salesmen. */
 function followClerk(world: World, shop: Shop, random: Dice): void {
   const clerk = shop.staff.find((row) => row.username === 'clerk')!
   const own = shop.customers.filter((row) => row.manage_id === clerk.manage_id && row.latitude && row.city === '长沙市')
@@ -151,7 +151,7 @@ function followClerk(world: World, shop: Shop, random: Dice): void {
   }
 }
 
-/** What was written down before there were plans and signatures. */
+/** Adds an entry to the older log, which has neither plans nor sign-ins. */
 function logOld(
   world: World,
   shop: Shop,

@@ -16,7 +16,7 @@ export interface StoredVisit {
   manage_id: number
   task_type: TaskType
   type: number
-  /** 1 under way, 2 done */
+  /** 1 = in progress, 2 = done */
   status: 1 | 2
   content: string
   contact_name: string
@@ -26,7 +26,7 @@ export interface StoredVisit {
   created: string
   signIn?: Sign
   signOut?: Sign
-  /** A visit is done once it is both written down and signed out. */
+  /** Whether the notes have been saved. A visit is done once they are, and the salesman has signed out. */
   isSaved: boolean
 }
 
@@ -44,6 +44,6 @@ export interface VisitTables {
   followUps: StoredVisit[]
   visitTasks: StoredVisitTask[]
   visitSettings: VisitSettings
-  /** the older log */
+  /** the older log, which has neither plans nor sign-ins */
   contactLog: StoredEntry[]
 }

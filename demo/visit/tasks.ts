@@ -121,7 +121,7 @@ export const taskRoutes = {
   ...withRight('follow_up_setting', { visitTaskConfigSet }),
 }
 
-/** When the tasks of a plan are due: once, or from today on until its end. */
+/** Returns the times at which the tasks of a plan are due: once, or repeatedly from today until the end date. */
 function timesOf(plan: VisitPlan, now: string): string[] {
   const today = Date.parse(now.slice(0, 10))
   const day = (text: string) => Date.parse(String(text).slice(0, 10))
@@ -133,7 +133,7 @@ function timesOf(plan: VisitPlan, now: string): string[] {
   const last = day(plan.end_date)
   if (!isOpen(last)) throw new Refusal('周期截止日期须在今天起90天内')
   const weekdays = plan.cycle_week.map(Number)
-  // Every day that is skipped leaves the rhythm of the others as it is.
+  // A skipped weekday doesn't shift the days after it.
   const step = Number(plan.cycle_type) === 1 ? Math.max(1, Number(plan.cycle_day)) : 1
   const times = []
   for (let time = today; time <= last; time += step * DAY) {

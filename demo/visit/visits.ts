@@ -38,7 +38,7 @@ const countsOf = (visits: StoredVisit[]): VisitCounts => ({
   contact_count: visits.filter((row) => row.task_type === TaskType.talk).length,
 })
 
-/** What counts as done on a day, of one salesman or of all. */
+/** Returns the finished visits and talks of one salesman, or of all if none is given. */
 const doneBy = ({ followUps }: Shop, manage_id: unknown) =>
   followUps.filter((row) => row.status === 2 && (!manage_id || row.manage_id === Number(manage_id)))
 
@@ -192,7 +192,7 @@ export const visitRoutes = {
   ...withRight(FOLLOW_UPS, { visitReply, visitSignIn, visitSignOut, visitSave }),
 }
 
-/** A record as it begins: with a task, that of the task. */
+/** Returns a new record. If it belongs to a task, the customer comes from there, and so does the salesman unless the form names one. */
 function begin(
   form: { visit_task_id?: number; wholesaler_id: number; manage_id?: number; task_type: TaskType; type: number },
   call: Call,
@@ -220,7 +220,7 @@ function begin(
   }
 }
 
-/** Talks are done when they are written down; visits that are signed, or have to be, once they are signed out too. */
+/** Updates the status. A talk is done once its notes are saved. A visit also needs the sign-out, if it was signed in or has to be. */
 function settle({ visitSettings }: Shop, visit: StoredVisit): void {
   const signs = visit.task_type === TaskType.visit && (visit.signIn || visitSettings.must_sign === 1)
   visit.status = visit.isSaved && (!signs || visit.signOut) ? 2 : 1
