@@ -1,6 +1,6 @@
 import { button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
-test('an alert counts the customers behind it, who are silenced from tomorrow on or taken into a plan', async ({ demo, page }) => {
+test('an alert lists as many customers as it counts, and can be muted for the ticked ones', async ({ demo, page }) => {
   await demo.open('pages/statistics/customer_alerts/index')
   const debts = top(page).getByRole('button', { name: /^欠款多/ })
   const count = Number(await debts.getByText(/^\d+$/).textContent())
@@ -43,7 +43,7 @@ test('an alert counts the customers behind it, who are silenced from tomorrow on
   await expect(rows.first()).toContainText(name)
 })
 
-test('alerts are put in order, switched off and bounded; what a colleague has changed meanwhile stays', async ({ demo, page }) => {
+test('alerts can be reordered and hidden, and a colleague’s changes to the same settings are kept', async ({ demo, page }) => {
   await demo.open('pages/statistics/customer_alerts/alerts_set')
   const first = page.getByText('到期未订货')
   const from = (await first.boundingBox())!
@@ -67,7 +67,7 @@ test('alerts are put in order, switched off and bounded; what a colleague has ch
   expect(rule).toMatchObject({ disable_warning: ['need_focus', 'no_order'], reg_no_order_day: 31, debt_money: 777 })
 })
 
-test('a campaign on chosen goods keeps the shares that were typed through the picker', async ({ demo, page }) => {
+test('a referral campaign keeps the typed commissions while its goods are changed in the picker', async ({ demo, page }) => {
   await demo.open('pages/market/attract/change')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请填写员工拉新提成比例！')

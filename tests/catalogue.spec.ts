@@ -37,7 +37,7 @@ test('a category is added below another, moved and deleted', async ({ demo, page
   await expect.poll(() => find('杂粮礼包')).toBeUndefined()
 })
 
-test('a brand is added, hidden from customers and deleted by a swipe, though answers are lost', async ({ demo, page }) => {
+test('a brand is added, hidden and deleted, even if the server’s replies get lost', async ({ demo, page }) => {
   demo.shop.brands.splice(3)
   await demo.open('pages/goods/goods-brand/index')
   const find = (name: string) => demo.shop.brands.find((brand) => brand.name === name)

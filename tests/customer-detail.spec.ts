@@ -5,7 +5,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).tap()
 const title = (page: Page) => top(page).getByRole('heading', { level: 1 })
 const rows = (page: Page) => top(page).getByRole('article').filter({ visible: true })
 
-test('an order is repeated with its customer and its goods, or not at all', async ({ demo, page }) => {
+test('repeating an order copies its customer and goods, and does nothing if the goods fail to load', async ({ demo, page }) => {
   const order =
     demo.shop.orders.findLast((row) => row.lines.length > 2 && row.lines.some((line) => line.is_gift === 1)) ?? demo.shop.orders.at(-1)!
   order.created = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10) + ' 00:00:01'
@@ -24,7 +24,7 @@ test('an order is repeated with its customer and its goods, or not at all', asyn
   await expect(page.getByText(`共 ${kinds} 种`)).toBeVisible()
 })
 
-test('each tab loads when it is first opened, and is found again as it was left', async ({ demo, page }) => {
+test('each tab loads when it is first opened, and keeps its scroll position', async ({ demo, page }) => {
   const asked: string[] = []
   page.on('request', (request) => asked.push(new URL(request.url()).pathname.split('/').at(-1)!))
   const [customer] = demo.shop.customers
@@ -43,7 +43,7 @@ test('each tab loads when it is first opened, and is found again as it was left'
   await expect.poll(() => list.evaluate((panel) => panel.scrollTop)).toBe(500)
 })
 
-test('often bought goods and those with a supplier of their own are chosen and given up', async ({ demo, page }) => {
+test('frequently bought goods are added and removed, and goods get a supplier for this customer', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   const { wholesaler_id } = customer
   const goods = demo.shop.goods[0]
@@ -82,7 +82,7 @@ test('often bought goods and those with a supplier of their own are chosen and g
   expect(own().supplied).toMatchObject([{ supplier_id: demo.shop.suppliers.find((row) => row.supplier_name === name)!.supplier_id }])
 })
 
-test('a further login keeps its password until another is typed, and what a colleague changes meanwhile', async ({ demo, page }) => {
+test('editing a customer’s sub-account keeps its password and a colleague’s changes', async ({ demo, page }) => {
   const [{ wholesaler_id }] = demo.shop.customers
   demo.shop.customerAccounts = []
   await demo.open(`pages/customer/customer-detail/index?id=${wholesaler_id}&activeCurrent=8`)

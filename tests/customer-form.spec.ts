@@ -6,7 +6,7 @@ const save = (page: Page) => top(page).getByRole('button', { name: '保存', exa
 const title = (page: Page) => top(page).getByRole('heading', { level: 1 })
 const fold = (page: Page, title: string) => top(page).locator('summary').filter({ hasText: title })
 
-test('a pasted message becomes a customer, once all is there that he needs', async ({ demo, page }) => {
+test('a pasted message fills in the form for a new customer, and required fields are checked', async ({ demo, page }) => {
   demo.delay = 200
   await demo.open('pages/customer/customer/index', 'clerk')
   await button(page, '新增客户').tap()
@@ -66,7 +66,7 @@ test('a pasted message becomes a customer, once all is there that he needs', asy
   })
 })
 
-test('who may add customers but not see them hears that his is stored, and nothing else', async ({ demo, page }) => {
+test('users who may add customers but not see them can still save a new one', async ({ demo, page }) => {
   demo.shop.roles.find((row) => row.name === '业务员')!.purview = ['create_wholesaler']
   await demo.open('', 'clerk')
   await button(page, '新增客户').tap()
@@ -79,7 +79,7 @@ test('who may add customers but not see them hears that his is stored, and nothi
   expect(demo.shop.customers[0].mobile).toBe('13922223333')
 })
 
-test('an edit changes what was changed, and an empty message nothing', async ({ demo, page }) => {
+test('editing a customer changes only the edited fields', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   const before = structuredClone(customer)
   await demo.open(`pages/customer/customer-add/index?id=${customer.wholesaler_id}`)
@@ -117,7 +117,7 @@ test('an edit changes what was changed, and an empty message nothing', async ({ 
   })
 })
 
-test('a registration is agreed to on the terms filled in, or refused with a reason', async ({ demo, page }) => {
+test('a customer registration is approved with the chosen terms, or rejected with a reason', async ({ demo, page }) => {
   const { registrations, customers } = demo.shop
   const [first, second] = registrations
   // The shop uses neither credit limits nor payment periods, so missing values for them must not block the approval.
@@ -164,7 +164,7 @@ test('a registration is agreed to on the terms filled in, or refused with a reas
   expect(second).toMatchObject({ status: 3, reject_remark: '不在配送范围' })
 })
 
-test('an app that ends while a department is chosen loses neither that nor what was typed', async ({ demo, page }) => {
+test('the form for a new customer survives a restart while the department is being chosen', async ({ demo, page }) => {
   await demo.open('pages/customer/customer/index')
   await button(page, '新增客户').tap()
   await page.getByPlaceholder('请输入客户名称').fill('半路面馆')

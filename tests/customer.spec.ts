@@ -63,7 +63,7 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
   expect(customers.slice(3)).toEqual(before.slice(3))
 })
 
-test('what a batch change sets is chosen from a sheet that opens with nothing chosen', async ({ page, demo }) => {
+test('the options of a batch change start with nothing selected, and one must be chosen', async ({ page, demo }) => {
   const second = demo.shop.customers[1]
   await demo.open(LIST)
   for (const [action, choices, field, value] of [
@@ -85,7 +85,7 @@ test('what a batch change sets is chosen from a sheet that opens with nothing ch
   }
 })
 
-test('a customer whom a colleague has deleted holds up the others only once', async ({ page, demo }) => {
+test('a batch change can be repeated without a customer whom a colleague has deleted', async ({ page, demo }) => {
   const [first, second] = demo.shop.customers
   await demo.open(LIST)
   await page.getByText('批量操作').tap()
@@ -107,7 +107,7 @@ test('a customer whom a colleague has deleted holds up the others only once', as
   expect(second.type).toBe(1)
 })
 
-test('a salesman picked for the drawer after a batch change was given up changes no customer', async ({ page, demo }) => {
+test('choosing a salesman in the filter after a cancelled batch change only filters the list', async ({ page, demo }) => {
   const before = structuredClone(demo.shop.customers)
   await demo.open(LIST)
   await page.getByText('批量操作').tap()
@@ -129,7 +129,7 @@ test('a salesman picked for the drawer after a batch change was given up changes
   expect(demo.shop.customers).toEqual(before)
 })
 
-test('several customers are deleted after one question; who owes money stays', async ({ page, demo }) => {
+test('ticked customers are deleted after one confirmation, but not while one of them owes money', async ({ page, demo }) => {
   const [first, second] = demo.shop.customers
   second.use_credit_money = money(100)
   Object.assign(first, { use_credit_money: money(0), advance: money(0), cash_back: money(0) })
@@ -160,7 +160,7 @@ test('several customers are deleted after one question; who owes money stays', a
   expect(demo.shop.customers).toHaveLength(left)
 })
 
-test('limits show as the shop watches them, and no order is started for a frozen customer', async ({ page, demo }) => {
+test('the list shows exceeded credit limits, and frozen customers have no order button', async ({ page, demo }) => {
   const [over, near, frozen] = demo.shop.customers
   const day = (ago: number) => new Date(Date.now() - ago * 86_400_000 + 8 * 3_600_000).toISOString().slice(0, 10)
   const credit = { credit_money: money(500), credit_tip_money: money(80), finance_period: 30, finance_tip_period: 5 }
@@ -192,7 +192,7 @@ test('staff without the right see no customers', async ({ page, demo }) => {
   expect(asked).toEqual([])
 })
 
-test('pick-up points narrow down to a city and come back with 重置', async ({ page, demo }) => {
+test('pick-up points are filtered by city, and 重置 shows all of them again', async ({ page, demo }) => {
   await demo.open('pages/carry/index')
   const points = page.getByRole('article')
   const open = demo.shop.carries.filter((row) => row.status === 1)
@@ -209,7 +209,7 @@ test('pick-up points narrow down to a city and come back with 重置', async ({ 
   await expect(page.getByText(open[0].carry_name)).toBeVisible()
 })
 
-test('a tile of the workbench opens the customers beyond their credit', async ({ page, demo }) => {
+test('a workbench tile opens the list of customers who exceed their credit limit', async ({ page, demo }) => {
   const beyond = demo.shop.customers.filter((row) => creditState(row) === 'exceed')
   await demo.open('pages/application/application/index')
   await page.getByText('额度超出').tap()
@@ -221,7 +221,7 @@ test('a tile of the workbench opens the customers beyond their credit', async ({
   await expect(page.getByText(`客户数量: ${demo.shop.customers.length}`)).toBeVisible()
 })
 
-test('a new customer whose answer comes late leaves the order to the one chosen meanwhile', async ({ page, demo }) => {
+test('a late reply for a new customer doesn’t replace the customer chosen since', async ({ page, demo }) => {
   const chosen = demo.shop.customers.find((row) => row.status === 1)!
   await demo.open('pages/order/order-add/index')
   const box = page.getByPlaceholder('请输入客户名称').first()
@@ -246,7 +246,7 @@ test('a new customer whose answer comes late leaves the order to the one chosen 
   await expect(box).toHaveValue(chosen.name)
 })
 
-test('an unknown mobile number becomes a customer during order entry', async ({ page, demo }) => {
+test('a new customer can be added by phone number while entering an order', async ({ page, demo }) => {
   await demo.open('pages/order/order-add/index')
   const box = page.getByPlaceholder('请输入客户名称').first()
   await box.fill('13712345678')

@@ -25,7 +25,7 @@ const scanner = (page: Page) => page.getByRole('region', { name: '扫码' })
 const goodsSearch = (page: Page) => page.getByPlaceholder('搜索商品名称')
 
 test.describe('scanning', () => {
-  test('reads the code before the camera', async ({ demo, page, context }) => {
+  test('reads a barcode from the camera, also after the scanner’s files failed to load', async ({ demo, page, context }) => {
     await context.grantPermissions(['camera'])
     await demo.open('pages/goods/goods/index')
     // A new version was deployed, so the server no longer has the scanner's file of the old one.
@@ -46,7 +46,7 @@ test.describe('scanning', () => {
     await expect(scanner(page)).toBeHidden()
   })
 
-  test('takes a typed code where there is no camera, and Back gives up', async ({ demo, page, context }) => {
+  test('accepts a typed code if there is no camera, and Back cancels', async ({ demo, page, context }) => {
     await context.grantPermissions(['camera'])
     await withoutCamera(page)
     await demo.open('pages/goods/goods/index')
@@ -61,7 +61,7 @@ test.describe('scanning', () => {
     await expect(goodsSearch(page)).toHaveValue('123')
   })
 
-  test('a refused camera ends the action with the way to the settings', async ({ demo, page, context }) => {
+  test('points to the settings if access to the camera was denied', async ({ demo, page, context }) => {
     await context.grantPermissions(['geolocation'])
     await demo.open('pages/goods/goods/index')
     await page.getByRole('button', { name: '扫码' }).tap()
@@ -70,7 +70,7 @@ test.describe('scanning', () => {
     await expect(scanner(page)).toBeHidden()
   })
 
-  test('tells what the camera is for while the system asks', async ({ demo, page }) => {
+  test('explains why it needs the camera while the system asks for permission', async ({ demo, page }) => {
     await page.addInitScript(() => {
       const status = Object.assign(new EventTarget(), { state: 'prompt' })
       navigator.permissions.query = () => Promise.resolve(status as unknown as PermissionStatus)
@@ -89,7 +89,7 @@ test.describe('scanning', () => {
   })
 })
 
-test('a place comes from the phone, the map or a search, and Back leaves the form as it was', async ({ demo, page, context }) => {
+test('an address can be picked by position, on the map or by search, and Back changes nothing', async ({ demo, page, context }) => {
   await context.grantPermissions(['geolocation'])
   // GPS positions are 600 m off on Chinese maps (GCJ-02). This one is the east gate of the hill.
   await context.setGeolocation({ latitude: 28.189708, longitude: 112.937955 })
@@ -138,7 +138,7 @@ const answerVersion = (page: Page, internal_version_sn: number, must_update: num
 test.describe('versions', () => {
   const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: 'APP更新提醒' })
 
-  test('the start asks only about a compulsory version, the user about any', async ({ demo, page }) => {
+  test('the app offers compulsory updates when it starts, optional ones only on request', async ({ demo, page }) => {
     await answerVersion(page, 9999, -1)
     const checked = page.waitForResponse('**/appVersion/lastVersion*')
     await demo.open('pages/system/system-menus/about')
@@ -159,7 +159,7 @@ test.describe('versions', () => {
     await expect(question(page)).toBeVisible()
   })
 
-  test('a start without a network is made up for once', async ({ demo, page }) => {
+  test('a version check that failed offline is repeated when the network is back', async ({ demo, page }) => {
     let asked = 0
     await page.route('**/appVersion/lastVersion*', (route) => {
       asked++
@@ -177,7 +177,7 @@ test.describe('versions', () => {
   })
 })
 
-test('shortcuts open their page above the others, also while the app runs', async ({ demo, page }) => {
+test('home screen shortcuts open their page, also while the app is running', async ({ demo, page }) => {
   await page.addInitScript(() => {
     const told = [{ targetURL: location.href }]
     Object.defineProperty(globalThis, 'launchQueue', {
@@ -257,7 +257,7 @@ test.describe('installed', () => {
       server.close()
     })
 
-  test('a push message shows a notice whose tap opens its page', async ({ demo, page, context }) => {
+  test('a push message shows a notification, and tapping it opens its page', async ({ demo, page, context }) => {
     await context.grantPermissions(['notifications'])
     await demo.open()
     await kept(page)
@@ -294,7 +294,7 @@ test.describe('installed', () => {
   })
 })
 
-test('a place on the map holds for what is typed behind its address, and for no other street', async ({ demo, page }) => {
+test('an edited address keeps its map position only if street and building stay the same', async ({ demo, page }) => {
   const address = demo.shop.customerAddresses.find((row) => Number(row.latitude))!
   const { latitude, longitude, address: street } = address
   address.address = `${street}3楼`
@@ -315,7 +315,7 @@ test('a place on the map holds for what is typed behind its address, and for no 
   expect(await save('工业园一号路90栋')).toBe('')
 })
 
-test('a region that has none below it is chosen, too', async ({ demo, page }) => {
+test('regions without cities or districts below them can be chosen, too', async ({ demo, page }) => {
   const regions = [
     { area_code: 43, name: '湖南省', children: [{ area_code: 4301, name: '长沙市', children: [{ area_code: 430104, name: '岳麓区' }] }] },
     { area_code: 81, name: '香港特别行政区' },

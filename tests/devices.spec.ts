@@ -5,7 +5,7 @@ test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBlueto
 
 const PRINTERS = 'pages/home/blue-tooth/index'
 
-test('a printer is found, prints its test page as it is set up, and is known the next time', async ({ demo, page }) => {
+test('a printer prints a test page at the chosen paper width, and keeps its settings after a reload', async ({ demo, page }) => {
   await demo.open(PRINTERS)
   await connect(page, 'MPT-80')
   await button(page, '连接测试').tap()
@@ -25,7 +25,7 @@ test('a printer is found, prints its test page as it is set up, and is known the
   await expect(page.getByRole('radio', { name: '58mm' })).toBeChecked()
 })
 
-test('each printer has its own settings, and a lost one says so', async ({ demo, page }) => {
+test('each printer has its own settings, and a lost connection is reported', async ({ demo, page }) => {
   await demo.open(PRINTERS)
   await connect(page, 'MPT-80')
   await button(page, '断开').tap()
@@ -44,7 +44,7 @@ test('each printer has its own settings, and a lost one says so', async ({ demo,
   await expect(page.getByText('连接中...')).toBeHidden()
 })
 
-test('a scale shows what lies on it', async ({ demo, page }) => {
+test('a connected scale shows the current weight', async ({ demo, page }) => {
   demo.world.weight = '12.35'
   await demo.open('pages/sorting/bluetoothScaleSetting/index')
   await connect(page, 'SCALE-30')
@@ -54,7 +54,7 @@ test('a scale shows what lies on it', async ({ demo, page }) => {
   await expect(page.getByText('3.5', { exact: true })).toBeVisible()
 })
 
-test('the browser’s own Bluetooth brings a printer its bytes, in smaller pieces when it refuses large ones', async ({
+test('printing over the browser’s Bluetooth sends smaller packets when the printer refuses large ones', async ({
   demo,
   page,
   context,

@@ -18,7 +18,7 @@ const asked = async (page: Page, path: string, act: () => Promise<void>) => {
   return Object.fromEntries(new URL((await request).url()).searchParams)
 }
 
-test('goods are narrowed by the bar and the drawer, and all come back with a reset', async ({ page, demo }) => {
+test('goods are filtered by the bar and the drawer, and a reset shows all of them again', async ({ page, demo }) => {
   const { goods, categories, brands, labels } = demo.shop
   const below = (id: number) => categories.filter((row) => row.parent_id === id)
   const leaf = categories.find((row) => row.category_level === 2 && !below(row.category_id).length)!
@@ -73,7 +73,7 @@ test('Back closes the chooser, the drawer and the panel before it leaves the pag
   await expect(page.getByText('客户数量')).toBeVisible()
 })
 
-test('picker pages answer the entry that opened them', async ({ page, demo }) => {
+test('a choice made on a picker page goes to the filter that opened it', async ({ page, demo }) => {
   const { staff, customers } = demo.shop
   const salesman = staff.find((row) => row.true_name === '周婷')!
   await demo.open(CUSTOMERS)
@@ -106,7 +106,7 @@ test('picker pages answer the entry that opened them', async ({ page, demo }) =>
   })
 })
 
-test('a range is tapped on a calendar, or turned to on wheels where it has times', async ({ page, demo }) => {
+test('a date range is chosen on a calendar, a range with times on wheels', async ({ page, demo }) => {
   await page.clock.setFixedTime('2026-05-20T04:00:00Z')
   await page.setViewportSize({ width: 360, height: 560 })
   await demo.open('pages/stock/stock-putin/putin-index/index')
@@ -147,7 +147,7 @@ test('a range is tapped on a calendar, or turned to on wheels where it has times
   await expect(toastOf(page)).toHaveText('不能超过366天')
 })
 
-test('a list that hides what is older than this month says so, and leads further back', async ({ page, demo }) => {
+test('a list limited to this month says so, and offers to show the last three months', async ({ page, demo }) => {
   const [recent, ...older] = demo.shop.returns
   recent.created = localTime()
   for (const row of older) row.created = localTime(new Date(Date.now() - 60 * 86_400_000))
@@ -166,7 +166,7 @@ test('a list that hides what is older than this month says so, and leads further
   await expect(page.getByText('没有更多了', { exact: true })).toBeVisible()
 })
 
-test('without a connection the rows stay, but not those of another filter', async ({ page, demo, context }) => {
+test('without a network the list keeps its rows until the filter changes', async ({ page, demo, context }) => {
   await demo.open(GOODS)
   const rows = page.getByRole('button', { name: '分享' })
   await expect(rows.first()).toBeVisible()

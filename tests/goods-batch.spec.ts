@@ -6,7 +6,7 @@ const tick = async (page: Page, ...rows: number[]) => {
 }
 const confirm = (page: Page) => top(page).getByRole('button', { name: '确定', exact: true }).tap()
 
-test('ticked goods are changed together, and only they', async ({ demo, page }) => {
+test('a batch change sets category and supplier of the ticked goods only', async ({ demo, page }) => {
   const { goods, categories, suppliers } = demo.shop
   const [first, second, third] = goods
   const before = structuredClone(second)
@@ -49,7 +49,7 @@ test('ticked goods are changed together, and only they', async ({ demo, page }) 
   expect(second).toEqual(before)
 })
 
-test('labels replace those of the ticked goods, suppliers join theirs', async ({ demo, page }) => {
+test('a batch change replaces the labels of goods, but adds to their suppliers', async ({ demo, page }) => {
   const {
     goods: [first],
     suppliers,
@@ -82,7 +82,7 @@ test('labels replace those of the ticked goods, suppliers join theirs', async ({
   expect(first.supplier_list.at(-1)).toMatchObject({ supplier_id: other.supplier_id, is_default: 0 })
 })
 
-test('goods under review are refused, with a reason or without, and approved together', async ({ demo, page }) => {
+test('goods under review can be rejected without a reason, and several can be approved at once', async ({ demo, page }) => {
   const waiting = demo.shop.goods.filter((row) => row.check_status === -1)
   await demo.open('pages/goods/goods-check/index')
   const rows = top(page).locator('article')

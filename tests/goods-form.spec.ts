@@ -12,7 +12,7 @@ async function choose(page: Page, row: string, ...entries: string[]): Promise<vo
   for (const entry of entries) await top(page).getByRole('button', { name: entry, exact: true }).tap()
 }
 
-test('a new crate is photographed, scanned, priced and on sale', async ({ demo, page }) => {
+test('new goods with two units, a barcode, a price and a photo are saved and on sale', async ({ demo, page }) => {
   await withoutCamera(page)
   await demo.open('pages/goods/goods/index')
   await button(page, '新增商品').tap()
@@ -74,7 +74,7 @@ test('a new crate is photographed, scanned, priced and on sale', async ({ demo, 
   await expect(top(page).getByText('预售中')).toHaveCount(0)
 })
 
-test('an edit changes what was typed and nothing else, however slow the server and hasty the finger', async ({ demo, page }) => {
+test('editing goods changes only the edited fields, even with a slow server and a double tap', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(
     ({ unit_type, unit_price_type, supplier_list }) => unit_type === 1 && unit_price_type === -1 && supplier_list.length > 1,
   )!
@@ -119,7 +119,7 @@ test('an edit changes what was typed and nothing else, however slow the server a
   }
 })
 
-test('a price that was left half typed waits for its own goods', async ({ demo, page }) => {
+test('an unsaved price is restored only for the goods that it was typed for', async ({ demo, page }) => {
   const [goods, other] = demo.shop.goods.filter(({ sku_attr }) => !sku_attr.length)
   const price = top(page).getByLabel('订货价').first()
   const open = async ({ item_id }: { item_id: number }) => {
@@ -136,7 +136,7 @@ test('a price that was left half typed waits for its own goods', async ({ demo, 
   await expect(price).toHaveValue('77.7')
 })
 
-test('a copy has a code and specifications of its own, and none that is no longer sold', async ({ demo, page }) => {
+test('copied goods get new codes, and leave out specifications that are no longer sold', async ({ demo, page }) => {
   const source = demo.shop.goods.find(({ sku_attr, status }) => sku_attr.length === 2 && status === 1)!
   source.sku[1].del_status = 2
   const sold = source.sku.length - 1
@@ -157,7 +157,7 @@ test('a copy has a code and specifications of its own, and none that is no longe
   expect(source).toEqual(before)
 })
 
-test('specifications follow their values, keep what was typed, and outlive a killed app', async ({ demo, page }) => {
+test('specifications are created from the typed values, and survive a restart with their barcodes', async ({ demo, page }) => {
   await demo.open('pages/goods/goods-add/index')
   await top(page).getByLabel('商品名称').fill('手工曲奇')
   await top(page).getByRole('switch', { name: '启用多规格' }).tap()
@@ -220,7 +220,7 @@ test('specifications follow their values, keep what was typed, and outlive a kil
   ])
 })
 
-test('a description holds nothing harmful, in its editor either', async ({ demo, page }) => {
+test('harmful HTML is removed from the goods description, in its editor too', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
   goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
   await demo.open('pages/goods/goods/index')
@@ -244,7 +244,7 @@ test('a description holds nothing harmful, in its editor either', async ({ demo,
   expect(goods.content).not.toMatch(/script|onerror|iframe/)
 })
 
-test('a stored goods takes new values, and gives up only specifications that are sold out', async ({ demo, page }) => {
+test('specifications can be added to stored goods, but deleted only when out of stock', async ({ demo, page }) => {
   const { goods: all, stock } = demo.shop
   const goods = all.find(({ sku_attr }) => sku_attr.length === 1)!
   const [sold, held] = goods.sku
@@ -268,7 +268,7 @@ test('a stored goods takes new values, and gives up only specifications that are
   expect(goods.sku[1].item_sku_id).toBe(held.item_sku_id)
 })
 
-test('suppliers are linked once, also past a killed app, and presale terms are stored', async ({ demo, page }) => {
+test('suppliers chosen for goods survive a restart, and are saved with the presale terms', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(({ supplier_list, presell }) => supplier_list.length > 0 && presell === -1)!
   goods.supplier_list.splice(1)
   const [held] = goods.supplier_list

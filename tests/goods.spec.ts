@@ -4,7 +4,7 @@ import { expect, swipe, test, toastOf } from './fixture'
 
 const row = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
 
-test('goods are searched, narrowed and found again after a reset', async ({ demo, page }) => {
+test('goods can be searched and filtered, and a reset shows all of them again', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')
   const search = page.getByPlaceholder('搜索商品名称')
   const rows = page.locator('article')
@@ -45,7 +45,7 @@ test('goods are searched, narrowed and found again after a reset', async ({ demo
   await expect(rows.first()).toContainText(first.title)
 })
 
-test('the shelf switch follows the server', async ({ demo, page }) => {
+test('the on-sale switch changes only if the server accepts it', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
   await demo.open('pages/goods/goods/index')
   const shelf = row(page, goods.title).getByRole('switch')
@@ -60,7 +60,7 @@ test('the shelf switch follows the server', async ({ demo, page }) => {
   await expect(shelf).not.toBeChecked()
 })
 
-test('goods are deleted only after a yes, and those in stock stay', async ({ demo, page }) => {
+test('goods are deleted only after a confirmation, and not while in stock', async ({ demo, page }) => {
   const [stocked, gone] = demo.shop.goods
   demo.shop.stock = demo.shop.stock.filter((stock) => stock.item_sku_id !== gone.sku[0].item_sku_id)
   for (const order of demo.shop.orders) if (order.lines.some((line) => line.item_id === gone.item_id)) order.status = 50
@@ -81,7 +81,7 @@ test('goods are deleted only after a yes, and those in stock stay', async ({ dem
   expect(gone.is_deleted).toBe(true)
 })
 
-test('a goods shows its units, the price of the chosen specification and only harmless HTML', async ({ demo, page }) => {
+test('the goods page shows the price of the chosen specification, and removes harmful HTML', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(({ sku_attr, assist1_unit_id }) => sku_attr.length === 2 && assist1_unit_id)!
   const sku = goods.sku.at(-1)!
   goods.sku_price_type = 1
@@ -112,7 +112,7 @@ test('a goods shows its units, the price of the chosen specification and only ha
   await expect(page.getByText('停用的属性')).toHaveCount(0)
 })
 
-test('a refused review stays, an accepted one leads to the plain view', async ({ demo, page }) => {
+test('a rejection that failed can be repeated, and the review buttons disappear once it succeeds', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(({ check_status }) => check_status === -1)!
   await demo.open(`pages/goods/goods-detail/index?type=check&id=${goods.item_id}`)
   await page.route('**/itemCheck', (route) => route.fulfill({ json: { code: 500, msg: '审核服务繁忙' } }))

@@ -53,7 +53,7 @@ async function open(demo: Demo, page: Page) {
 
 const words = (page: Page) => page.getByPlaceholder('语音识别内容')
 
-test('a spoken order is taken down, checked and joins the order', async ({ demo, page }) => {
+test('spoken goods are recognised, checked for duplicates and added to the order', async ({ demo, page }) => {
   await open(demo, page)
   await page.getByText('点击开始语音报单').tap()
   await expect(words(page)).toHaveValue('西瓜5斤，土豆2袋，可乐3箱')
@@ -73,7 +73,7 @@ test('a spoken order is taken down, checked and joins the order', async ({ demo,
   await expect(top(page).getByText('共 4 种')).toBeVisible()
 })
 
-test('a pasted list is read and checked before it joins the order', async ({ demo, page }) => {
+test('a pasted list is recognised, and only the goods that were found are added to the order', async ({ demo, page }) => {
   await open(demo, page)
   await page.getByRole('tab', { name: '文字识别' }).tap()
   await page.getByPlaceholder('请在本区域粘贴文本').fill('沁爽可乐3箱\n沁爽可乐2包')
@@ -84,7 +84,7 @@ test('a pasted list is read and checked before it joins the order', async ({ dem
   await expect(top(page).getByText('x3箱')).toBeVisible()
 })
 
-test('the microphone stays closed after 取消, and a session that fails says so', async ({ demo, page }) => {
+test('the microphone stays off after 取消, and failed speech recognition is reported', async ({ demo, page }) => {
   await page.addInitScript(() => {
     const { mediaDevices } = navigator
     const record = mediaDevices.getUserMedia.bind(mediaDevices)

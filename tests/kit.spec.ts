@@ -3,7 +3,7 @@ import { button, expect, holdAnswers, test, toastOf, top } from './fixture'
 
 const title = (name: string) => ({ name, exact: true })
 
-test('Back, the bar and a reload all know the same stack of pages', async ({ demo, page }) => {
+test('the back arrow and the browser’s Back lead through the same pages, also after a reload', async ({ demo, page }) => {
   await demo.open()
   const heading = (name: string) => page.getByRole('heading', title(name))
   // When the user switches to another app, the title is blurred but stays the active element. It must not get an outline.
@@ -29,7 +29,7 @@ test('Back, the bar and a reload all know the same stack of pages', async ({ dem
   await expect(heading('工作台')).toBeVisible()
 })
 
-test('two Backs right after one another lead two pages back, also on a phone that stalls between them', async ({ demo, page }) => {
+test('two quick Backs lead two pages back, even if the phone stalls in between', async ({ demo, page }) => {
   await demo.open()
   await page.getByRole('button', title('系统')).tap()
   await expect(page.getByRole('heading', title('系统'))).toBeVisible()
@@ -53,7 +53,7 @@ test('two Backs right after one another lead two pages back, also on a phone tha
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
 
-test('on a page opened by its address Back closes a list of choices, then leads into the app', async ({ demo, page }) => {
+test('on a page opened by its address, Back first closes an open menu, then leads to the workbench', async ({ demo, page }) => {
   await demo.open(`pages/customer/customer-detail/index?id=${demo.shop.customers[0].wholesaler_id}`)
   await page.getByRole('button', title('本月')).tap()
   // A choice made by mistake can be corrected while its rows are still loading.
@@ -69,13 +69,13 @@ test('on a page opened by its address Back closes a list of choices, then leads 
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
 
-test('an address without a page leads to the workbench and says so', async ({ demo, page }) => {
+test('an unknown address opens the workbench with an error message', async ({ demo, page }) => {
   await demo.open('pages/nowhere/index')
   await expect(toastOf(page)).toContainText('页面不存在')
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
 
-test('a page whose code fails to load leaves the user where he was, and can be tried again', async ({ demo, page }) => {
+test('if the code of a page fails to load, the current page stays open and a retry works', async ({ demo, page }) => {
   const heading = (name: string) => page.getByRole('heading', title(name))
   const cutOff = () => page.route(/assets\/privacy-(?!policy)/, (route) => route.abort())
   await cutOff()
@@ -98,7 +98,7 @@ test('a page whose code fails to load leaves the user where he was, and can be t
   await expect(heading('协议及隐私政策')).toBeVisible()
 })
 
-test('a double tap presses nothing on the page that it opens', async ({ demo, page }) => {
+test('the second tap of a double tap is ignored on the page that the first one opened', async ({ demo, page }) => {
   await demo.open()
   await page.getByRole('button', title('系统')).tap()
   await page.getByText('协议及隐私政策').tap()
@@ -109,7 +109,7 @@ test('a double tap presses nothing on the page that it opens', async ({ demo, pa
   await expect(page.getByRole('heading', title('关于'))).toBeVisible()
 })
 
-test('a double tap on the way back to a page that a reload left behind leads there', async ({ demo, page }) => {
+test('a double tap on the back arrow after a reload goes back only one page', async ({ demo, page }) => {
   await demo.open()
   await page.getByRole('button', { name: '系统', exact: true }).tap()
   await expect(page.getByRole('heading', title('系统'))).toBeVisible()
@@ -123,7 +123,7 @@ test('a double tap on the way back to a page that a reload left behind leads the
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()
 })
 
-test('an address opened while the app is on its way back leads there, though the page beneath comes meanwhile', async ({ demo, page }) => {
+test('an address opened while the app is still going back wins over the page it goes back to', async ({ demo, page }) => {
   await demo.open('pages/stock/warehouse/index')
   await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
   const showHome = await holdAnswers(page, '/assets/application-')
@@ -140,7 +140,7 @@ test('an address opened while the app is on its way back leads there, though the
   await expect(page.getByRole('heading', title('采购单'))).toBeVisible()
 })
 
-test('a double tap on a choice that closes its panel presses nothing beneath', async ({ demo, page }) => {
+test('a double tap on an option that closes its panel doesn’t tap what is beneath', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')
   const list = page.getByRole('heading', title('商品列表'))
   const tapTwice = async (name: string) => {
@@ -162,7 +162,7 @@ test('a double tap on a choice that closes its panel presses nothing beneath', a
   await expect(list).toBeVisible()
 })
 
-test('who taps again after saving or agreeing presses nothing that has come up since', async ({ demo, page }) => {
+test('a second tap after saving or confirming is ignored by anything that has newly appeared', async ({ demo, page }) => {
   demo.delay = 400
   const tapAgain = async (target: Locator, arrived: Locator) => {
     await target.tap({ trial: true })
@@ -190,7 +190,7 @@ test('who taps again after saving or agreeing presses nothing that has come up s
   await tapAgain(page.getByRole('alertdialog').getByRole('button', title('确定')), top(page).getByRole('heading', title('调拨管理')))
 })
 
-test('a lost file that several pages share starts the app anew at the wanted page', async ({ demo, page }) => {
+test('if a script shared by several pages fails to load, the app restarts at the requested page', async ({ demo, page }) => {
   await demo.open('pages/stock/warehouse/index')
   await page.getByRole('button', title('新增仓库')).waitFor()
   // Until the app restarts, the browser remembers that the file failed to load, even if the server has it again.
@@ -206,7 +206,7 @@ test('a lost file that several pages share starts the app anew at the wanted pag
   await expect(page.getByRole('heading', title('仓库管理'))).toBeVisible()
 })
 
-test('a page whose code takes its time shows that it is coming, also when the app begins with it', async ({ demo, page }) => {
+test('a loading indicator is shown while the code of a page loads, also when the app starts', async ({ demo, page }) => {
   const comes = async (file: RegExp, open: () => Promise<unknown>, heading: string) => {
     let arrive = () => {}
     const wanted = new Promise<void>((resolve) => (arrive = resolve))
@@ -224,10 +224,10 @@ test('a page whose code takes its time shows that it is coming, also when the ap
   await comes(/assets\/warehouse-add.*\.js/, () => page.getByRole('button', title('新增仓库')).tap(), '新增仓库')
 })
 
-test.describe('at a desk', () => {
+test.describe('on a desktop computer', () => {
   test.use({ viewport: { width: 1440, height: 900 }, isMobile: false, hasTouch: false })
 
-  test('a mouse drags a row by its picture, opens nothing by that, and finds a menu beside its button', async ({ demo, page }) => {
+  test('a row can be swiped with the mouse, and a click still counts if the mouse moves a little', async ({ demo, page }) => {
     await Promise.all([page.waitForResponse('**/assets/mouse-*.js'), demo.open('pages/goods/goods/index')])
     const row = page.locator('.van-swipe-cell').first()
     await row.locator('img').hover()
@@ -247,7 +247,7 @@ test.describe('at a desk', () => {
     await expect(page.getByRole('menu').getByRole('button', { name: '关联供应商' })).toBeInViewport()
   })
 
-  test('a mouse marks lines of a list that stays in place', async ({ demo, page }) => {
+  test('text in a list can be selected with the mouse', async ({ demo, page }) => {
     await Promise.all([page.waitForResponse('**/assets/mouse-*.js'), demo.open('pages/finance/fundGathering/index')])
     const row = top(page).getByRole('article').first()
     await row.hover({ position: { x: 14, y: 20 } })

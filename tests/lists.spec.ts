@@ -11,7 +11,7 @@ function pagesAsked(page: Page, path: string): string[] {
   return asked
 }
 
-test('a list flung to its end loads the next rows and stays where it is', async ({ demo, page }) => {
+test('a list that is scrolled fast to its end loads the next rows without jumping', async ({ demo, page }) => {
   await demo.open(GOODS)
   await expect(rows(page).first()).toBeVisible()
   const asked = pagesAsked(page, '/item/')
@@ -29,7 +29,7 @@ test('a list flung to its end loads the next rows and stays where it is', async 
   expect(length).toBeLessThan(4)
 })
 
-test("rows of the search before can't be tapped as the result of the new one", async ({ demo, page }) => {
+test('rows of the previous search can’t be tapped while a new search is loading', async ({ demo, page }) => {
   const wanted = demo.shop.customers.filter((row) => row.status === 1)[5]
   await demo.open('pages/order/order-customer-select/index')
   const first = rows(page).first()
@@ -53,7 +53,7 @@ test("rows of the search before can't be tapped as the result of the new one", a
   await expect(page).toHaveURL(/order-customer-select/)
 })
 
-test('a list looks again when it is shown again, also after it could not', async ({ demo, page }) => {
+test('a list reloads when it is shown again, also if the last reload failed', async ({ demo, page }) => {
   const heading = page.getByRole('heading', { name: '新增仓库' })
   await demo.open('pages/stock/warehouse/index')
   await button(page, '新增仓库').tap()

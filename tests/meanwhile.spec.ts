@@ -114,7 +114,7 @@ for (const [name, begin] of Object.entries(edits))
     await expect.poll(record).toMatchObject({ ...theirs, ...mine })
   })
 
-test('whoever changes what a colleague has just changed is asked, and half of one address never joins half of another', async ({
+test('the user is asked before overwriting a change that a colleague has just made, and addresses are saved whole', async ({
   demo,
   page,
 }) => {
@@ -141,7 +141,7 @@ test('whoever changes what a colleague has just changed is asked, and half of on
   await expect.poll(() => order).toMatchObject({ receiver_address: '五一大道1号', receiver_district_id })
 })
 
-test('a purchase is approved with the remark that a colleague has written meanwhile, and moves to another warehouse only when that is meant', async ({
+test('approving a purchase keeps a remark that a colleague has just written, and changing its warehouse asks first', async ({
   demo,
   page,
 }) => {
@@ -169,7 +169,7 @@ test('a purchase is approved with the remark that a colleague has written meanwh
   expect(purchase.remark).toBe('改送后门')
 })
 
-test('what a colleague has made dearer is shown before it is approved', async ({ demo, page }) => {
+test('a purchase that a colleague has just changed is shown again before it can be approved', async ({ demo, page }) => {
   const purchase = demo.shop.purchases.find((row) => row.status === 1)!
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${purchase.purchase_sn}`)
   await button(page, '审核').tap()

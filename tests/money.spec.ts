@@ -29,7 +29,7 @@ function owing({ world, shop }: Demo, count: number) {
   return orders
 }
 
-test('all that a customer has open in a period is collected with one bill, which is found, looked at and voided', async ({
+test('one receipt collects all orders that a customer hasn’t paid in a period, and voiding it makes them unpaid', async ({
   demo,
   page,
 }) => {
@@ -76,7 +76,7 @@ test('all that a customer has open in a period is collected with one bill, which
   expect([Number(sum(orders, (order) => order.unpaid_money)), audit(demo.shop)]).toEqual([Number(total), []])
 })
 
-test('money that a colleague has just noted is not noted again', async ({ demo, page }) => {
+test('the amount of a receipt is corrected if a colleague has just recorded a payment', async ({ demo, page }) => {
   const [{ wholesaler_id }, ...others] = owing(demo, 3)
   await demo.open('pages/finance/fundGathering/index')
   await button(page, '收款').first().tap()
@@ -88,7 +88,7 @@ test('money that a colleague has just noted is not noted again', async ({ demo, 
   await expect(amount).toHaveValue('10')
 })
 
-test('money for no document and top-ups are asked about when a colleague has just noted some', async ({ demo, page }) => {
+test('payments without a document and top-ups ask first if a colleague has just recorded one', async ({ demo, page }) => {
   const [{ wholesaler_id }] = owing(demo, 3)
   const customer = demo.shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!
   const partner = { kind: 'customer' as const, id: wholesaler_id }
@@ -126,7 +126,7 @@ test('money for no document and top-ups are asked about when a colleague has jus
   expect(Number(customer.advance)).toBe(held + 300)
 })
 
-test('another customer starts the bill afresh, and only once the user agrees', async ({ demo, page }) => {
+test('changing the customer of a receipt clears the form, after a confirmation', async ({ demo, page }) => {
   const [first, second] = demo.shop.customers
   await demo.open(`pages/finance/fundGatheringReceipt/add?wholesaler_id=${first.wholesaler_id}`)
   const box = top(page).getByPlaceholder('请输入客户名称')
@@ -151,7 +151,7 @@ test('another customer starts the bill afresh, and only once the user agrees', a
   await expect(top(page).getByText('微信收款码')).toBeVisible()
 })
 
-test('a bill without chosen documents that got no answer shows what is still owed, and is not sent again unasked', async ({
+test('a receipt without documents whose reply got lost shows the new balance, and isn’t sent again without asking', async ({
   demo,
   page,
 }) => {
@@ -168,7 +168,7 @@ test('a bill without chosen documents that got no answer shows what is still owe
   await expect(page.getByRole('alertdialog')).toContainText('上次保存没有收到结果')
 })
 
-test('a supplier is paid for all that is open of a period', async ({ demo, page }) => {
+test('one payment settles all unpaid purchases from a supplier in a period', async ({ demo, page }) => {
   await demo.open('pages/finance/fundPaymentPurchase/index')
   const name = await top(page).locator('article b').first().textContent()
   const supplier = demo.shop.suppliers.find((row) => row.supplier_name === name)!
@@ -190,7 +190,7 @@ test('a supplier is paid for all that is open of a period', async ({ demo, page 
   ])
 })
 
-test('an account is topped up once although the answer got lost, and a deduction takes a code by SMS', async ({ demo, page }) => {
+test('a lost reply doesn’t top up an account twice, and a deduction needs an SMS code', async ({ demo, page }) => {
   const customer = demo.shop.customers[1]
   const before = Number(customer.advance)
   await demo.open('pages/finance/fundCustomerCapital/index')
@@ -217,7 +217,7 @@ test('an account is topped up once although the answer got lost, and a deduction
   expect(Number(customer.advance)).toBe(before + 100.5)
 })
 
-test('a statement is asked for a customer and a period, and points are granted once', async ({ demo, page }) => {
+test('a statement needs a customer, and a double tap doesn’t grant points twice', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   // Debts for two orders that have been deleted since.
   for (const amount of [11.11, 22.22])
@@ -250,7 +250,7 @@ test('a statement is asked for a customer and a period, and points are granted o
   expect(demo.shop.points.filter((row) => row.type === 3 && row.integral_num === 30)).toHaveLength(1)
 })
 
-test('whoever notes money that a colleague has just noted is asked, and his time is that of saving', async ({ demo, page }) => {
+test('recording a payment asks first if a colleague has just recorded one, and uses the time of saving', async ({ demo, page }) => {
   const [order] = owing(demo, 1)
   const [owner, colleague] = demo.shop.staff
   const note = (amount: number) =>
@@ -290,7 +290,7 @@ test('whoever notes money that a colleague has just noted is asked, and his time
   await expect.poll(() => Number(order.unpaid_money)).toBe(1)
 })
 
-test('a method without accounts takes an order’s money all the same', async ({ demo, page }) => {
+test('an order can be paid with a payment method that has no accounts', async ({ demo, page }) => {
   const [order] = owing(demo, 1)
   demo.shop.accounts = demo.shop.accounts.filter((row) => row.payment_method_id !== 3)
   await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)

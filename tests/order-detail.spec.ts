@@ -10,7 +10,7 @@ async function openOrder(demo: Demo, page: Page, status: number) {
   return order
 }
 
-test('an order is reviewed, sent back, voided and deleted, and the list follows', async ({ demo, page }) => {
+test('an order is reviewed, sent back, voided and deleted, and disappears from the list', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 10)
   await button(page, '审核').tap()
   await agree(page)
@@ -52,7 +52,7 @@ test('freight and discount change what the customer owes', async ({ demo, page }
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('a colleague was faster: the server says so and the order shows as it is', async ({ demo, page }) => {
+test('an action on an order that a colleague has just changed is refused, and the new status is shown', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 20)
   order.status = 30
   await button(page, '财务审核').tap()
@@ -69,7 +69,7 @@ test('a colleague was faster: the server says so and the order shows as it is', 
   await expect(page.getByPlaceholder('请输入运费')).toHaveValue('12')
 })
 
-test('until its review, an order takes another creator, way of delivery and custom fields', async ({ demo, page }) => {
+test('creator, delivery method and custom fields of an unreviewed order can be changed', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 10)
   const card = (title: string) => page.locator('.card').filter({ hasText: title }).last()
   const creator = demo.shop.staff.find((row) => row.username === 'sales2')!
@@ -94,7 +94,7 @@ test('until its review, an order takes another creator, way of delivery and cust
   expect(demo.shop.logs.slice(-3).every((row) => row.doc.id === order.order_id)).toBe(true)
 })
 
-test('an order is shared only with its own content, and its link shows it to the customer', async ({ demo, page }) => {
+test('an order can be shared only once its link has loaded, and the link shows it to the customer', async ({ demo, page }) => {
   await page.route('**/order/orderShare*', (route) => route.abort())
   const { order_sn } = await openOrder(demo, page, 10)
   await button(page, '分享').tap()
@@ -110,7 +110,7 @@ test('an order is shared only with its own content, and its link shows it to the
   await expect(page.getByText(`订单号：${order_sn}`)).toBeVisible()
 })
 
-test('an order is repeated for its customer, or its goods alone for another', async ({ demo, page }) => {
+test('an order can be copied for the same customer, or only its goods for another one', async ({ demo, page }) => {
   const order = await openOrder(demo, page, 50)
   const entry = top(page)
   const isRepeatedFor = async (name: string) => {
@@ -133,7 +133,7 @@ test('an order is repeated for its customer, or its goods alone for another', as
   await isRepeatedFor(other.name)
 })
 
-test('an order comes to the same, shown and repeated, where a server leaves its subtotals out', async ({ demo, page }) => {
+test('the totals of an order and its copy are right even if the server sends no subtotals', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 50 && row.order_type === 1)!
   order.lines = [{ ...order.lines[0], is_gift: -1, is_bargain: -1, total: quantity(2), price: money(1.5), total_fee: money(3) }]
   demo.frugal = true
@@ -145,7 +145,7 @@ test('an order comes to the same, shown and repeated, where a server leaves its 
   await expect(top(page).getByText('合计: ¥ 3.00')).toBeVisible()
 })
 
-test('an order whose goods did not come is loaded again', async ({ demo, page }) => {
+test('an order whose goods or status failed to load can be loaded again', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
   for (const path of ['order/orderItemShow', 'shop/orderConfig']) await page.route(`**/${path}*`, (route) => route.abort(), { times: 1 })
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
@@ -163,13 +163,13 @@ test('an order whose goods did not come is loaded again', async ({ demo, page })
   await expect(button(page, '财务审核')).toBeEnabled()
 })
 
-test('Back leads to the list, wherever the order was opened', async ({ demo, page }) => {
+test('Back leads to the order list, even if the order was opened by its address', async ({ demo, page }) => {
   await openOrder(demo, page, 30)
   await page.goBack()
   await expect(page.getByRole('heading', { name: '订单列表' })).toBeVisible()
 })
 
-test('an answer given after a reload reaches the page that asked for it, and none that is opened later', async ({ demo, page }) => {
+test('a choice made on a picker after a reload goes to the page that opened the picker, and to no other', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
   const [narrowing, maker] = demo.shop.staff.filter((row) => row.status === 1 && row.manage_id !== order.create_manage_id)
   const pickAfterReload = async (name: string) => {

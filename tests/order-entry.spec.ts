@@ -74,7 +74,7 @@ async function hold(page: Page, path: string) {
   return letGo
 }
 
-test('an interrupted order is found again, kept as a draft and gone once it is discarded', async ({ demo, page }) => {
+test('an unfinished order survives a reload, can be kept as a draft, and is deleted when discarded', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{ total_fee: money('1234567.89') }, { total: quantity(3), total_fee: money(15) }], '')
   await button(page, '保留原价').tap()
   await expect(total(page)).toContainText('¥ 1234582.89')
@@ -113,7 +113,7 @@ test('an interrupted order is found again, kept as a draft and gone once it is d
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
 })
 
-test('a stored order leaves no draft, and Back leads past its entry page', async ({ demo, page }) => {
+test('placing an order deletes its draft, and Back then skips the entry page', async ({ demo, page }) => {
   Object.assign(demo.shop, { orderFields: [] })
   demo.shop.info.order_merge_status = -1
   await begin(demo, page, FUMAN, [{}])
@@ -129,7 +129,7 @@ test('a stored order leaves no draft, and Back leads past its entry page', async
   await expect(page.getByText('暂无草稿～')).toBeVisible()
 })
 
-test('only a confirmed customer counts, with his own prices', async ({ demo, page }) => {
+test('an order always has the prices of its current customer, even if replies arrive late', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   const [line] = pastOrder(demo, FUMAN, [{}])
   demo.shop.specialPrices = []
@@ -157,7 +157,7 @@ test('only a confirmed customer counts, with his own prices', async ({ demo, pag
   await expect(total(page)).toContainText('¥ 60.00')
 })
 
-test('a special price stands beside the ordinary one, and goods that can no longer be had are named', async ({ demo, page }) => {
+test('goods can be in an order at the normal and the special price, and unavailable goods are named', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   const bargain = demo.shop.bargains.find((row) => row.type_unit === 1)!
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))!
@@ -182,7 +182,7 @@ test('a special price stands beside the ordinary one, and goods that can no long
   await expect(total(page)).toContainText('¥ 14.00')
 })
 
-test('a copied order leaves behind what its customer can no longer have, gifts included, and keeps its prices', async ({ demo, page }) => {
+test('copying an order leaves out goods and gifts that the customer can no longer order', async ({ demo, page }) => {
   const inNoUnit = { type_unit: 3 }
   const gift: Partial<StoredLine> = { is_gift: 1, total_fee: money(0) }
   const [hidden, unsold, hiddenGift] = pastOrder(demo, FUMAN, [{}, inNoUnit, gift, {}])
@@ -201,7 +201,7 @@ test('a copied order leaves behind what its customer can no longer have, gifts i
   await expect(page.getByText('已选赠品清单')).toBeHidden()
 })
 
-test('prices set by hand follow those of the server, and stand from then on', async ({ demo, page }) => {
+test('a price typed by the user replaces the one from the server, and survives a reload', async ({ demo, page }) => {
   const [{ item_sku_id }] = pastOrder(demo, FUMAN, [{}])
   demo.shop.specialPrices = []
   priceFor(demo, FUMAN, { item_sku_id }, 7)
@@ -219,7 +219,7 @@ test('prices set by hand follow those of the server, and stand from then on', as
   await expect(page.getByText('单价: ￥2')).toBeVisible()
 })
 
-test('whoever repeats an order at old prices is asked once, and can have those of today', async ({ demo, page }) => {
+test('copying an order with old prices asks once whether to use the current ones', async ({ demo, page }) => {
   const lines = pastOrder(demo, FUMAN, [{}, {}])
   demo.shop.specialPrices = []
   priceFor(demo, FUMAN, lines[0], 5)
@@ -236,7 +236,7 @@ test('whoever repeats an order at old prices is asked once, and can have those o
   await expect(page.getByText('￥24.00').first()).toBeVisible()
 })
 
-test('a price set by hand is never taken for an old one', async ({ demo, page }) => {
+test('a price typed by the user isn’t treated as an outdated one', async ({ demo, page }) => {
   const lines = pastOrder(demo, FUMAN, [{}, {}])
   demo.shop.specialPrices = []
   for (const line of lines) priceFor(demo, FUMAN, line, 5)
@@ -255,7 +255,7 @@ test('a price set by hand is never taken for an old one', async ({ demo, page })
   await expect(total(page)).toContainText('¥ 18.00')
 })
 
-test('a customer who may not order leaves the goods in the order', async ({ demo, page }) => {
+test('customers who have exceeded their credit limit can’t be chosen for an order', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   demo.shop.moneyInfo = { is_credit_money: 1, finance_period_status: 1, out_finance_period_order: -1 }
   const limits = { credit_money: money(100), use_credit_money: money(0), finance_period: 0 }
@@ -291,7 +291,7 @@ test('a customer who may not order leaves the goods in the order', async ({ demo
   await expect(box(page)).toHaveValue(SHUNFA)
 })
 
-test('a refused customer doesn’t keep the order before him from being asked about its prices', async ({ demo, page }) => {
+test('the question about outdated prices still comes after another customer was refused', async ({ demo, page }) => {
   const [line] = pastOrder(demo, FUMAN, [{}])
   demo.shop.specialPrices = []
   priceFor(demo, FUMAN, line, 7)
@@ -309,7 +309,7 @@ test('a refused customer doesn’t keep the order before him from being asked ab
   await expect(top(page).getByText('￥14.00').first()).toBeVisible()
 })
 
-test('a long name is read to its end, also in large letters and where the browser lets no field grow', async ({ demo, page }) => {
+test('a long customer name is fully visible, also in large type and in older browsers', async ({ demo, page }) => {
   await page.addInitScript(() => {
     CSS.supports = () => false
     document.addEventListener('DOMContentLoaded', () => {
@@ -325,7 +325,7 @@ test('a long name is read to its end, also in large letters and where the browse
   expect(await box(page).evaluate((field) => field.scrollHeight - field.clientHeight)).toBe(0)
 })
 
-test('the picker changes the customer only once one is chosen, and then the goods start over', async ({ demo, page }) => {
+test('choosing another customer removes the goods, but leaving the picker without a choice doesn’t', async ({ demo, page }) => {
   await begin(demo, page, FUMAN, [{}])
   await button(page, '打开选择页').tap()
   await expect(page.getByRole('alertdialog')).toHaveText(/客户改变后, 商品需要重新选择，确定修改客户\?/)
@@ -342,7 +342,7 @@ test('the picker changes the customer only once one is chosen, and then the good
   await expect(page.getByText('已选商品清单')).toBeHidden()
 })
 
-test('settling names what is missing', async ({ demo, page }) => {
+test('settling an order names the missing customer, goods or required field', async ({ demo, page }) => {
   const [required] = demo.shop.orderItemFields
   Object.assign(required, { is_required: 1, field_type: 1 })
   const [, { item_title }] = pastOrder(
@@ -365,7 +365,7 @@ test('settling names what is missing', async ({ demo, page }) => {
   await settle(`${item_title} ${required.field_name}(自定义)不能为空`)
 })
 
-test('without a connection the total says so, and settling tries again', async ({ demo, page }) => {
+test('a total that failed to load says so, and settling the order loads it again', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   await page.route('**/order/orderPrice', (route) => route.abort(), { times: 1 })
   await begin(demo, page, FUMAN, [{}])
@@ -374,7 +374,7 @@ test('without a connection the total says so, and settling tries again', async (
   await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
 })
 
-test('gifts of the shop’s rules come and go with the goods that earn them', async ({ demo, page }) => {
+test('gifts are added and removed together with the goods that earn them', async ({ demo, page }) => {
   const [rule] = demo.shop.orderSettings.gifts
   const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === rule.item_sku_id))!
   const gift = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === rule.gift_sku_id))!
@@ -395,7 +395,7 @@ test('gifts of the shop’s rules come and go with the goods that earn them', as
   await expect(page.getByRole('switch')).toBeVisible()
 })
 
-test('a special price is always today’s, and each copied order is asked about for itself', async ({ demo, page }) => {
+test('special prices are always the current ones, and each copied order asks about its own old prices', async ({ demo, page }) => {
   const [bargain] = demo.shop.bargains
   Object.assign(bargain, { price: money(1), one_number: 0 })
   const { type_unit, item_sku_id, bargain_item_id } = bargain

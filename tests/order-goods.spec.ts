@@ -57,7 +57,7 @@ async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: Sent
   return { order, line: card(page, goods.title) }
 }
 
-test('goods are picked in several units, by their minimums and multiples', async ({ demo, page }) => {
+test('quantities follow the minimum and the multiple of the goods, in each unit', async ({ demo, page }) => {
   demo.shop.info.item_num_accuracy = 0
   const goods = find(demo, (row) => row.assist2_unit_name)
   Object.assign(goods, { quantity: 0, total_multiple: 6, unit1_total_multiple: 0, unit2_total_multiple: 0 })
@@ -97,7 +97,7 @@ test('goods are picked in several units, by their minimums and multiples', async
     await expect(top(page).getByText(text)).toBeVisible()
 })
 
-test('goods weighed by the case take both quantities', async ({ demo, page }) => {
+test('typing the weight of goods sold by the case fills in the number of cases, and vice versa', async ({ demo, page }) => {
   demo.shop.info.item_num_accuracy = 1
   const goods = find(demo, (row) => row.unit_type === 2)
   goods.assist_bsoperation = quantity(2.47)
@@ -120,7 +120,7 @@ test('goods weighed by the case take both quantities', async ({ demo, page }) =>
   await expect(box(card(page, goods.title))).toHaveValue('9.9')
 })
 
-test('a special price stands beside the ordinary one', async ({ demo, page }) => {
+test('the same goods can be ordered at the normal and at the special price', async ({ demo, page }) => {
   const bargain = demo.shop.bargains.find((row) => row.type_unit === 1)!
   const goods = find(demo, (row) => row.sku[0].item_sku_id === bargain.item_sku_id)
   await beginOrder(demo, page)
@@ -134,7 +134,7 @@ test('a special price stands beside the ordinary one', async ({ demo, page }) =>
   await expect(top(page).getByText('共选择1种商品')).toBeVisible()
 })
 
-test('a new order’s lines are edited, and its total follows', async ({ demo, page }) => {
+test('editing the lines of a new order updates its total', async ({ demo, page }) => {
   const goods = plainGoods(demo, 2.5)
   await beginOrder(demo, page)
   await type(box(await look(page, '选择商品', goods)), '4')
@@ -170,7 +170,7 @@ test('a new order’s lines are edited, and its total follows', async ({ demo, p
   await expect(button(page, '加工要求')).toContainText(first.name)
 })
 
-test('where the server sets the prices, an edit asks for them once', async ({ demo, page }) => {
+test('if the server sets the prices, quick changes and saving don’t request them twice', async ({ demo, page }) => {
   demo.shop.info.order_edit_price = -1
   const goods = plainGoods(demo, 5)
   await beginOrder(demo, page)
@@ -204,7 +204,7 @@ test('where the server sets the prices, an edit asks for them once', async ({ de
   expect(requests).toBe(3)
 })
 
-test('leaving asks about unsaved edits on every way back', async ({ demo, page }) => {
+test('leaving with unsaved changes asks first, with the back arrow and with the browser’s Back', async ({ demo, page }) => {
   const goods = plainGoods(demo, 5)
   await beginOrder(demo, page)
   const more = card(page, goods.title).getByRole('button', { name: '增加' })
@@ -234,7 +234,7 @@ test('leaving asks about unsaved edits on every way back', async ({ demo, page }
   }
 })
 
-test('gifts join a stored order without undoing what was typed before', async ({ demo, page }) => {
+test('adding gifts to a stored order keeps the unsaved changes of its lines', async ({ demo, page }) => {
   const goods = plainGoods(demo, 5)
   const gift = find(demo, (row) => row.is_gift && row !== goods && !Number(row.total_multiple) && !Number(row.quantity))
   const { order, line } = await openStored(demo, page, goods)
@@ -256,7 +256,7 @@ test('gifts join a stored order without undoing what was typed before', async ({
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('neither a colleague nor a lost connection undoes what was typed', async ({ demo, page }) => {
+test('a typed quantity stays if saving is refused or the network is lost', async ({ demo, page }) => {
   await page.route('**/shop/orderConfig*', (route) => route.abort())
   const { order, line } = await openStored(demo, page, plainGoods(demo, 5))
   await expect(line).toBeVisible()
@@ -282,7 +282,7 @@ test('neither a colleague nor a lost connection undoes what was typed', async ({
   expect(order.lines).toMatchObject([{ order_item_id, total: 8 }])
 })
 
-test('an agreed special price stays as it is', async ({ demo, page }) => {
+test('a special-price line of a stored order can be deleted, but not changed', async ({ demo, page }) => {
   const bargain = demo.shop.bargains.find((row) => row.type_unit === 1)!
   const goods = find(demo, (row) => row.sku[0].item_sku_id === bargain.item_sku_id)
   const { line } = await openStored(demo, page, goods, { is_bargain: 1 })
@@ -297,7 +297,7 @@ test('an agreed special price stays as it is', async ({ demo, page }) => {
   await expect(toastOf(page)).toHaveText('请选择商品')
 })
 
-test('an order’s own fields are saved at once, and a refusal keeps what was typed', async ({ demo, page }) => {
+test('custom fields of an order keep the typed text if saving is refused', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!
   const [{ field_key, field_name }] = demo.shop.orderFields
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)

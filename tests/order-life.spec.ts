@@ -95,7 +95,7 @@ async function place(page: Page) {
   await button(page, '下单').last().tap()
 }
 
-test('an order from its first goods to its end', async ({ demo, page }) => {
+test('an order is entered, settled, shared, edited, reviewed, voided, copied and deleted', async ({ demo, page }) => {
   test.slow()
   const { boxed, weighed, special, gift, earlier } = prepare(demo)
   const { orders } = demo.shop
@@ -242,7 +242,7 @@ test('an order from its first goods to its end', async ({ demo, page }) => {
   })
 })
 
-test('more goods join an open order of the same customer', async ({ demo, page }) => {
+test('a new order can be merged into an open order of the same customer', async ({ demo, page }) => {
   const { boxed } = prepare(demo)
   const open = demo.shop.orders.findLast((row) => row.status === 10 && row.ship_mode === 1 && row.order_type === 1)!
   const before = { count: demo.shop.orders.length, due: open.total_payed }
@@ -260,7 +260,7 @@ test('more goods join an open order of the same customer', async ({ demo, page }
   await expect(top(page).getByText('待收金额:').locator('..')).toContainText(yuan(add(before.due, money(110))))
 })
 
-test('a colleague, an empty shelf or a frozen customer comes first: the server says so, and all that was typed stays', async ({
+test('everything typed stays if an order is refused due to a colleague’s change, short stock or a frozen customer', async ({
   demo,
   page,
 }) => {

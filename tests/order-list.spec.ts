@@ -1,6 +1,6 @@
 import { expect, test, top } from './fixture'
 
-test('the list is searched, narrowed and told what the workbench waits for', async ({ demo, page }) => {
+test('a workbench tile opens the filtered order list, and searching a number finds only that order', async ({ demo, page }) => {
   await demo.open()
   await page.getByText('待发货订单').tap()
   await expect(page.getByRole('button', { name: '待发货', exact: true })).toBeVisible()
@@ -19,7 +19,7 @@ test('the list is searched, narrowed and told what the workbench waits for', asy
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
 })
 
-test('by accounting date the range has no time of day, and the next day it moves on', async ({ demo, page }) => {
+test('a range by accounting date is sent without times, and moves on when a new day begins', async ({ demo, page }) => {
   await page.clock.setFixedTime('2026-02-28T15:00:00Z')
   await demo.open('pages/order/order/index')
   const asked = page.waitForRequest((request) => request.url().includes('/order/index') && request.url().includes('time_type=2'))
@@ -41,7 +41,7 @@ test('by accounting date the range has no time of day, and the next day it moves
   await expect(page.getByText(/^订单笔数: \d+$/)).toBeVisible()
 })
 
-test('the drawer narrows the list by delivery, and a reset takes back the status as well', async ({ demo, page }) => {
+test('orders are filtered by delivery type, and a reset clears the status filter as well', async ({ demo, page }) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const count = (rows: object[]) => expect(page.getByText(`订单笔数: ${rows.length}`, { exact: true })).toBeVisible()
   const recent = demo.shop.orders.filter((row) => Date.parse(row.created.replace(' ', 'T')) > Date.now() - 29 * 86_400_000)

@@ -72,7 +72,7 @@ const drafts = (page: Page) => page.evaluate(() => Object.keys(localStorage).fil
 
 test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
 
-test('what is shown is what is stored: discount, freight, invoice, remark, fields', async ({ demo, page }) => {
+test('discount, freight, invoice, remark and custom fields are stored as they are shown', async ({ demo, page }) => {
   const customer = await settle(demo, page)
   const before = demo.shop.orders.length
   await page.getByLabel('订单优惠').fill('1.255')
@@ -119,7 +119,7 @@ test('what is shown is what is stored: discount, freight, invoice, remark, field
   await expect.poll(() => drafts(page)).toHaveLength(1)
 })
 
-test('freight that is typed and a style that is chosen stay when the styles arrive', async ({ demo, page }) => {
+test('the typed freight and the chosen delivery method stay when the delivery methods load late', async ({ demo, page }) => {
   let answer = await holdAnswers(page, '/shop/deliveryStyle')
   await settle(demo, page, '计算中')
   await page.getByLabel('运费').fill('88')
@@ -147,7 +147,7 @@ test('freight that is typed and a style that is chosen stay when the styles arri
   await expect(total(page).last()).toContainText('¥ 70.25')
 })
 
-test('a pick-up order needs a point and a consignee, and carries no freight', async ({ demo, page }) => {
+test('a pick-up order needs a pick-up point and a phone number, and has no freight', async ({ demo, page }) => {
   await settle(demo, page)
   await expect(total(page).last()).toContainText('¥ 60.25')
   await field(page, '配送类型').tap()
@@ -172,7 +172,7 @@ test('a pick-up order needs a point and a consignee, and carries no freight', as
     .toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
 })
 
-test('joining an open order: Back places nothing, a refused merge leaves the new order its own', async ({ demo, page }) => {
+test('Back cancels the merge with an open order, and after a refused merge a new order can be placed', async ({ demo, page }) => {
   const customer = await settle(demo, page)
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
@@ -201,7 +201,7 @@ test('joining an open order: Back places nothing, a refused merge leaves the new
   expect(demo.shop.orders.at(-1)).toMatchObject({ receiver_remark: '', total_payed: 60.25 })
 })
 
-test('goods join an open order once, though the answer is lost, and never one whose invoice or freight they would change', async ({
+test('a lost reply doesn’t merge the same goods into an open order twice, even if the server returned no order id', async ({
   demo,
   page,
 }) => {
@@ -247,7 +247,7 @@ for (const [what, prepare] of [
     expect(demo.shop.orders).toHaveLength(before + 1)
   })
 
-test('without an answer the order may stand: nobody books it twice unawares', async ({ demo, page, context }) => {
+test('if the reply to a new order got lost, the app asks before sending the order again', async ({ demo, page, context }) => {
   await settle(demo, page)
   const before = demo.shop.orders.length
   await fillField(page)
@@ -284,7 +284,7 @@ test('without an answer the order may stand: nobody books it twice unawares', as
   expect(await drafts(page)).toHaveLength(1)
 })
 
-test('what a lost network has kept from the settlement comes by itself, and what never left the phone is in no doubt', async ({
+test('custom fields load once the network is back, and an unsent order can be placed without a question', async ({
   demo,
   page,
   context,
@@ -306,7 +306,7 @@ test('what a lost network has kept from the settlement comes by itself, and what
   expect(demo.shop.orders).toHaveLength(before + 1)
 })
 
-test('goods that sold out meanwhile are named, and all that was typed stays', async ({ demo, page }) => {
+test('placing an order names the goods that have sold out, and everything typed stays', async ({ demo, page }) => {
   demo.shop.info.exceed_inventory_stockout = -1
   newcomer(demo).customer.field_list = { wholesaler_1: 1 }
   await settle(demo, page)
@@ -343,7 +343,7 @@ test('goods that sold out meanwhile are named, and all that was typed stays', as
   await expect(page.getByPlaceholder('请输入备注信息')).toHaveValue('放门卫处')
 })
 
-test('a reload leads back to the order, and a slow answer only makes the order wait', async ({ demo, page }) => {
+test('a reload while settling leads back to the goods, and placing an order waits for its freight', async ({ demo, page }) => {
   await settle(demo, page)
   await page.reload()
   await expect(page.getByText('已选商品清单')).toBeVisible()
@@ -357,7 +357,7 @@ test('a reload leads back to the order, and a slow answer only makes the order w
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
 })
 
-test('no order goes out without the freight that a lost connection left open', async ({ demo, page }) => {
+test('an order isn’t placed until its freight has loaded', async ({ demo, page }) => {
   await page.route('**/shop/freight', (route) => route.abort(), { times: 2 })
   await settle(demo, page, '点击重新计算')
   await fillField(page)
@@ -367,7 +367,7 @@ test('no order goes out without the freight that a lost connection left open', a
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
 })
 
-test('freight that was agreed on goes with the order, though the ways of delivery come only as it is placed', async ({ demo, page }) => {
+test('the typed freight is kept if the delivery methods load only when the order is placed', async ({ demo, page }) => {
   await page.route('**/shop/deliveryStyle*', (route) => route.abort(), { times: 1 })
   await settle(demo, page, '点击重新计算')
   await page.getByLabel('运费').fill('20')
@@ -376,7 +376,7 @@ test('freight that was agreed on goes with the order, though the ways of deliver
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 70.25, ship_money: 20 })
 })
 
-test('an invoice switched off again stays off, whatever comes late', async ({ demo, page }) => {
+test('an invoice that was switched off again stays off when its settings load late', async ({ demo, page }) => {
   await settle(demo, page)
   let letGo = () => {}
   const gate = new Promise<void>((resolve) => (letGo = resolve))
@@ -432,7 +432,7 @@ test('a new address is read from pasted text and picked for the order', async ({
   await expect(toastOf(page)).toHaveText('请选择配送方式')
 })
 
-test('an address that is being typed outlasts the end of the app, and one message gives way whole to the next', async ({ demo, page }) => {
+test('a half-typed address survives a restart, and a second pasted message replaces the first completely', async ({ demo, page }) => {
   await settle(demo, page)
   const edit = () => page.locator('[name="receiver"]').tap()
   const [name, mobile] = [page.getByPlaceholder('请填写收货人'), page.getByPlaceholder('请填写收货电话')]
@@ -454,7 +454,7 @@ test('an address that is being typed outlasts the end of the app, and one messag
   await expect(name).toHaveValue('李晓明（二楼）')
 })
 
-test("a customer's address book is kept in order", async ({ demo, page }) => {
+test('an address is edited and deleted in the customer’s address book', async ({ demo, page }) => {
   const { customer, addresses } = newcomer(demo)
   await demo.open(`pages/order/order-address/index?wholesaler_id=${customer.wholesaler_id}`)
   const row = page.getByRole('article').last()

@@ -4,7 +4,7 @@ import { button, expect, test, top, type Demo } from './fixture'
 const linesOf = ({ orders }: Demo['shop'], id: number, status = 1) =>
   orders.filter((order) => order.status >= status).flatMap((order) => order.lines.filter((line) => line.item_sku_id === id))
 
-test('the summary of orders says what has gone out and what is still to go', async ({ demo, page }) => {
+test('the order summary shows how much of the goods was ordered and has left the warehouse', async ({ demo, page }) => {
   demo.delay = 200
   const id = demo.shop.orders.findLast((order) => order.status > 0)!.lines[0].item_sku_id
   const lines = linesOf(demo.shop, id)
@@ -22,7 +22,7 @@ test('the summary of orders says what has gone out and what is still to go', asy
   await expect(page.getByText('小单位数量：').first()).toBeVisible()
 })
 
-test('the shipping statistics sum up the rows on show', async ({ demo, page }) => {
+test('the shipping statistics show ordered and returned quantities, and the total of the rows', async ({ demo, page }) => {
   const returned = demo.shop.returns.filter((row) => row.status >= 40 && row.order_id).flatMap((row) => row.lines)
   const id = returned[0].item_sku_id
   const lines = linesOf(demo.shop, id, 30)
@@ -48,7 +48,7 @@ test('the shipping statistics sum up the rows on show', async ({ demo, page }) =
   await expect(page.getByText('发货单号').first()).toBeVisible()
 })
 
-test('a shop with print templates of its own is asked which one', async ({ demo, page }) => {
+test('printing asks for the template if the shop has several', async ({ demo, page }) => {
   demo.shop.printTemplates = [
     { type: 'putoutsummary', print_template_id: 7, name: '横版', template: '{"panels":[]}' },
     { type: 'putoutsummary', print_template_id: 8, name: '竖版', template: '{"panels":[]}' },

@@ -14,7 +14,7 @@ async function find(page: Page, goods: StoredGoods) {
   await expect(top(page).getByRole('article')).toHaveCount(1)
 }
 
-test('a price is changed where it stands, with every unit that has its own', async ({ page, demo }) => {
+test('prices are edited in the list, separately for each unit', async ({ page, demo }) => {
   const goods = demo.shop.goods.find(
     (row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id && !row.assist2_unit_id,
   )!
@@ -39,7 +39,7 @@ test('a price is changed where it stands, with every unit that has its own', asy
   expect([goods.cost_price, goods.unit1_price].map(Number)).toEqual([Number(cost), 5.25])
 })
 
-test('a price that a colleague has changed meanwhile stays, and is replaced only when the user insists', async ({ page, demo }) => {
+test('a price that a colleague has just changed is overwritten only after a confirmation', async ({ page, demo }) => {
   const goods = demo.shop.goods.find((row) => row.unit_price_type === 1 && !row.sku_attr.length && row.assist1_unit_id)!
   const prices = () => [goods.purchase_price, goods.unit1_price].map(Number)
   await demo.open(LIST)
@@ -64,7 +64,7 @@ test('a price that a colleague has changed meanwhile stays, and is replaced only
   expect(prices()).toEqual([7, 77])
 })
 
-test('specifications keep the prices that they were given, one after the other', async ({ page, demo }) => {
+test('each specification keeps the prices that were set for it', async ({ page, demo }) => {
   const goods = demo.shop.goods.find((row) => row.sku_price_type === 1 && row.assist1_unit_id && skusOf(row).length > 1)!
   goods.unit_price_type = 1
   const [first, second] = skusOf(goods)
@@ -93,7 +93,7 @@ test('specifications keep the prices that they were given, one after the other',
   await expect(sheet(page).getByPlaceholder('请输入价格').first()).toHaveValue('4')
 })
 
-test('a customer gets a price of his own, in steps, and then none again', async ({ page, demo }) => {
+test('a customer’s special price with quantity steps can be set, changed and deleted', async ({ page, demo }) => {
   const goods = demo.shop.goods.find(
     (row) => row.unit_price_type === -1 && row.unit_type === 1 && !row.sku_attr.length && !row.assist2_unit_id,
   )!
@@ -147,7 +147,7 @@ test('a customer gets a price of his own, in steps, and then none again', async 
   expect(demo.shop.specialPrices).toEqual([])
 })
 
-test('a formula reaches the goods seen ticked, and after a lost answer again only if the user insists', async ({ page, demo }) => {
+test('a price formula changes only the ticked goods on show, and asks before it runs again', async ({ page, demo }) => {
   const [first, second] = demo.shop.goods
   const before = Number(second.purchase_price)
   await demo.open(LIST)
@@ -194,7 +194,7 @@ test('a formula names all goods that lack the price it starts from', async ({ pa
   await expect(page.getByRole('alertdialog')).toContainText(`无法按公式改价：\n${goods[1].title}\n${goods[2].title}`)
 })
 
-test('special prices of a kind go only after the typed word', async ({ page, demo }) => {
+test('all special prices of one kind are deleted only after typing 确定清除', async ({ page, demo }) => {
   const kinds = () => [...new Set(demo.shop.specialPrices.map((row) => row.type))].sort()
   expect(kinds()).toEqual([1, 2, 3])
   await demo.open(LIST)
@@ -217,7 +217,7 @@ const shieldsOf = (demo: Demo, { item_id }: StoredGoods) =>
     .map(({ type, of }) => [type, of])
     .sort()
 
-test('a goods is hidden from customers, a level and an area, and none is lost by choosing others', async ({ page, demo }) => {
+test('goods can be hidden from more customers, levels and areas without losing the earlier choice', async ({ page, demo }) => {
   const goods = demo.shop.goods[0]
   const far = demo.shop.customers[40]
   const [near, other] = demo.shop.customers
@@ -256,7 +256,7 @@ test('a goods is hidden from customers, a level and an area, and none is lost by
   )
 })
 
-test('goods are hidden from a customer: those that were stay so until they are unticked', async ({ page, demo }) => {
+test('hiding more goods from a customer keeps those that are already hidden', async ({ page, demo }) => {
   const customer = demo.shop.customers[3]
   const onSale = demo.shop.goods.filter((row) => row.status === 1)
   const [fresh] = onSale
@@ -313,7 +313,7 @@ async function order(page: Page, name: string, goods: StoredGoods, total: string
 }
 const sum = (page: Page) => top(page).getByText(/^\s*合计:/)
 
-test('quantity steps count where the server prices the order', async ({ page, demo }) => {
+test('special prices with quantity steps apply if the server sets the prices', async ({ page, demo }) => {
   const shop = demo.world.shops[1]
   const special = shop.specialPrices.find((row) => row.type === 3)!
   const goods = shop.goods.find((row) => row.item_id === special.item_id)!

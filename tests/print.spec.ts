@@ -13,7 +13,7 @@ function longOrder({ shop }: Demo, count: number) {
   return order
 }
 
-test('an order prints on a network printer, page after page with the sums of each', async ({ demo, page }) => {
+test('a long order is printed on a network printer, with a subtotal on each page', async ({ demo, page }) => {
   const order = longOrder(demo, 80)
   order.name = '长沙市雨花区高桥大市场老张湘味土菜馆（火车站总店）二楼后厨采购部收货处'
   demo.shop.printTemplates = []
@@ -59,7 +59,7 @@ test('an order prints on a network printer, page after page with the sums of eac
   await expect(top(page).getByText('已打印')).toBeVisible()
 })
 
-test('orders print by the template that was chosen, each with its own code', async ({ demo, page }) => {
+test('several orders are printed with the chosen template, each with its own QR code', async ({ demo, page }) => {
   const text = (tid: string, top: number, more = {}) => ({ tid, options: { left: 20, top, width: 150, height: 11, ...more } })
   const panel = { width: 241, height: 140, paperHeader: 10, paperFooter: 380, paperNumberLeft: 640, paperNumberTop: 385 }
   const columns = [
@@ -126,7 +126,7 @@ test('orders print by the template that was chosen, each with its own code', asy
   await expect(sheet(page).locator('.image')).toHaveCount(2)
 })
 
-test('each panel prints on paper of its own size, with photos as they were taken', async ({ demo, page }) => {
+test('each panel of a template is printed on its own paper size, with undistorted photos', async ({ demo, page }) => {
   const order = longOrder(demo, 12)
   const panel = (width: number, height: number, end: number, tid: string) => ({
     width,
@@ -166,7 +166,7 @@ test('each panel prints on paper of its own size, with photos as they were taken
   ])
 })
 
-test('cloud printers take one order or many', async ({ demo, page }) => {
+test('one or several orders can be printed on cloud printers', async ({ demo, page }) => {
   const [first, second] = demo.shop.orders.slice(-2).reverse()
   for (const order of [first, second]) order.print_status = 1
   await demo.open(`pages/order/order-detail/index?id=${first.order_id}`)
@@ -193,7 +193,7 @@ test('cloud printers take one order or many', async ({ demo, page }) => {
   expect(second.print_status).toBe(2)
 })
 
-test('who goes back while printers are looked up is asked nothing on the page beneath', async ({ demo, page }) => {
+test('going back while the printers load doesn’t open the printer selection on the previous page', async ({ demo, page }) => {
   await demo.open('pages/order/order/index')
   await top(page).getByText(demo.shop.orders.at(-1)!.order_sn).first().tap()
   await button(page, '打印').tap()
@@ -213,7 +213,7 @@ test('who goes back while printers are looked up is asked nothing on the page be
   await expect(page.getByText('选择打印设备')).toBeHidden()
 })
 
-test('every kind of document stands on paper under its number', async ({ demo, page }) => {
+test('every kind of document is printed with its number and its lines', async ({ demo, page }) => {
   const { shop } = demo
   const out = (kind: number) => shop.stockDocs.findLast((row) => row.way === 'out' && row.status === 1 && row.intype === kind)!.stock_sn
   const came = shop.stockDocs
@@ -251,7 +251,7 @@ test('every kind of document stands on paper under its number', async ({ demo, p
   }
 })
 
-test('what has changed since it was shown is shown first, and nothing leaves the phone until then', async ({ demo, page }) => {
+test('a document that has changed since the preview is shown again before it is downloaded', async ({ demo, page }) => {
   const order = longOrder(demo, 2)
   demo.shop.printTemplates = []
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)

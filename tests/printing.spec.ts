@@ -13,7 +13,7 @@ async function connectFirst(page: Page, printer: string): Promise<void> {
   await page.goBack()
 }
 
-test('an order is printed as the shop’s configuration and the preview show it', async ({ demo, page }) => {
+test('an order is printed as in the preview, and marked as printed only once the receipt is complete', async ({ demo, page }) => {
   const order = demo.shop.orders.find(({ lines }) => lines.length < 8 && lines.some(({ type_unit }) => type_unit === 4))!
   const line = order.lines.find(({ type_unit }) => type_unit === 4)!
   const goods = demo.shop.goods.find(({ item_id }) => item_id === line.item_id)!
@@ -55,7 +55,7 @@ test('an order is printed as the shop’s configuration and the preview show it'
   expect(printed.join('|')).toContain('备注:从后门进|PRINT|')
 })
 
-test('a receipt and labels show what has changed before they are printed, and keep what was ticked', async ({ demo, page }) => {
+test('receipts and labels show the latest changes before printing, and keep the ticked lines', async ({ demo, page }) => {
   const order = demo.shop.orders.find(({ lines }) => lines.length > 1 && lines.length < 8)!
   await demo.open(`pages/order/order-print/index?order_id=${order.order_id}`)
   await button(page, '打印').tap()
@@ -78,7 +78,7 @@ test('a receipt and labels show what has changed before they are printed, and ke
   await expect(top(page).getByRole('checkbox').first()).toBeChecked()
 })
 
-test('a lost printer ends the labels at the first that is missing, and they go on from there', async ({ demo, page }) => {
+test('after a lost connection, label printing continues with the first missing label', async ({ demo, page }) => {
   const order = demo.shop.orders.find(({ lines }) => lines.length > 3 && Number(lines[0].total) > 2 && Number(lines[1].total) > 1)!
   const [first, second] = order.lines
   const count = [first, second].reduce((sum, { total }) => sum + Math.ceil(Number(total)), 0)
@@ -107,7 +107,7 @@ test('a lost printer ends the labels at the first that is missing, and they go o
   expect(demo.printed(LABELS).filter((text) => text === `商品名称:${second.item_title}`)).toHaveLength(Math.ceil(Number(second.total)))
 })
 
-test('goods are labelled with the barcode of the chosen unit, whatever has been searched since', async ({ demo, page }) => {
+test('goods labels have the barcode of the chosen unit, also after searching for other goods', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(
     ({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length,
   )!

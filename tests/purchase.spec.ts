@@ -9,7 +9,7 @@ import type { Call } from '../demo/serve'
 import { localTime } from '../demo/world'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
-test('a purchase is entered, survives a reload, is approved and put in', async ({ page, demo }) => {
+test('a purchase is entered, approved and put into stock, and survives a reload', async ({ page, demo }) => {
   await demo.open('pages/stock/procurement-list/index')
   await expect(top(page).locator('article').first()).toBeVisible()
   await button(page, '新增采购单').tap()
@@ -63,7 +63,7 @@ test('a purchase is entered, survives a reload, is approved and put in', async (
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('the lines of a waiting purchase are changed, with their gifts', async ({ page, demo }) => {
+test('lines and gifts of an unapproved purchase can be changed', async ({ page, demo }) => {
   const waits = demo.shop.purchases.find((row) => row.status === 1)!
   waits.accounting_date = '2020-01-02'
   const [bought] = waits.lines
@@ -85,7 +85,7 @@ test('the lines of a waiting purchase are changed, with their gifts', async ({ p
   await expect(top(page).getByRole('button', { name: '交货日期' })).toContainText(localTime().slice(0, 10))
 })
 
-test('a delivery comes in parts with its freight, and is paid from what the supplier got ahead', async ({ page, demo }) => {
+test('a purchase is received in parts with extra costs, and paid from the deposit with the supplier', async ({ page, demo }) => {
   const { shop } = demo
   const made = shop.purchases.find((row) => row.status === 2 && row.lines.filter((line) => line.is_gift !== 1).length > 1)!
   const partner = { kind: 'supplier', id: made.supplier_id } as const
@@ -180,7 +180,7 @@ async function delivery(demo: Demo, isSame = false) {
 }
 const count = (page: Page, line: number) => top(page).getByLabel('数量').nth(line)
 
-test('two take in the same delivery, and nothing of it is booked twice', async ({ page, demo }) => {
+test('two users who receive the same delivery don’t book any goods twice', async ({ page, demo }) => {
   const { made, goods, arrived, colleaguePutsIn } = await delivery(demo)
   await expect(top(page).getByText(`采购数量:10${goods.assist1_unit_name}`, { exact: true }).first()).toBeVisible()
   await count(page, 1).fill('3')
@@ -200,7 +200,7 @@ test('two take in the same delivery, and nothing of it is booked twice', async (
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('a purchase is corrected while its goods are counted, and a colleague puts in at the same moment', async ({ page, demo }) => {
+test('the user is told if a colleague changes or receives the purchase at the same time', async ({ page, demo }) => {
   const { made, goods, arrived, colleagueCorrects, colleaguePutsIn } = await delivery(demo)
   await count(page, 0).fill('7')
   await count(page, 1).fill('6')
@@ -250,7 +250,7 @@ for (const [next, look] of [
     expect([made.arrivals.length, ...arrived()]).toEqual([1, 12, 5])
   })
 
-test('what is typed stays with its line, in another warehouse and after a restart, until the user gives it up', async ({ page, demo }) => {
+test('quantities typed for a delivery stay after changing the warehouse and after a restart', async ({ page, demo }) => {
   const { made, arrived } = await delivery(demo, true)
   const [, { name, warehouse_id }] = demo.shop.warehouses
   const warehouse = top(page).getByPlaceholder('请输入仓库名称')
@@ -273,7 +273,7 @@ test('what is typed stays with its line, in another warehouse and after a restar
   expect([made.status, made.lines[1].last!.warehouse_id, ...arrived()]).toEqual([4, warehouse_id, 10, 4])
 })
 
-test('goods of a purchase go back, pay what it leaves open, and the rest is refunded', async ({ page, demo }) => {
+test('goods of a purchase are returned to the supplier and refunded', async ({ page, demo }) => {
   const { shop } = demo
   const bought = shop.purchases.find((row) => row.status === 4 && isZero(unpaidOf(shop, { kind: 'purchase', id: row.purchase_id })))!
   const { supplier_name } = shop.suppliers.find((row) => row.supplier_id === bought.supplier_id)!
@@ -320,7 +320,7 @@ test('goods of a purchase go back, pay what it leaves open, and the rest is refu
   expect(audit(shop)).toEqual([])
 })
 
-test('a supplier is entered with his goods, which a purchase then has at his prices', async ({ page, demo }) => {
+test('a purchase offers the goods of its supplier at that supplier’s prices', async ({ page, demo }) => {
   const { shop } = demo
   shop.info.purchase_price_type = 1
   await demo.open('pages/stock/stock-supplier/index')
@@ -350,7 +350,7 @@ test('a supplier is entered with his goods, which a purchase then has at his pri
   expect(made.password).toBe('')
 })
 
-test('a supplier in joint operation ships from the warehouse that was chosen for him', async ({ page, demo }) => {
+test('a joint-operation supplier is saved with the chosen shipping warehouse', async ({ page, demo }) => {
   const warehouse = demo.shop.warehouses[1]
   await demo.open('pages/stock/stock-supplier/supplier-add-or-edit/index')
   await page.getByPlaceholder('请输入供应商名称').fill('湘江水产')
@@ -366,7 +366,7 @@ test('a supplier in joint operation ships from the warehouse that was chosen for
   expect(demo.shop.suppliers.at(-1)).toMatchObject({ supplier_name: '湘江水产', warehouse_id: warehouse.warehouse_id })
 })
 
-test('a draft of a purchase is offered from the workbench', async ({ page, demo }) => {
+test('an unfinished purchase is offered when a new one is started from the workbench', async ({ page, demo }) => {
   await demo.open('pages/stock/procurement-list/index')
   const begin = async () => {
     await top(page).getByRole('button', { name: '供应商' }).tap()

@@ -2,7 +2,7 @@ import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture
 
 const DETAIL = 'pages/stock/warehouse/warehouse-detail?warehouse_id='
 
-test('a record is saved once, however hasty the finger, and leaving asks while something is unsaved', async ({ demo, page }) => {
+test('a double tap saves a record once, and leaving with unsaved changes asks first', async ({ demo, page }) => {
   const [warehouse] = demo.shop.warehouses
   await demo.open(DETAIL + warehouse.warehouse_id)
   await button(page, '编辑').tap()
@@ -48,7 +48,7 @@ test('a record is saved once, however hasty the finger, and leaving asks while s
   await expect.poll(left).not.toContain('西门仓')
 })
 
-test('what a colleague has changed meanwhile stays, and the same field is asked about', async ({ demo, page }) => {
+test('saving keeps a colleague’s changes to other fields, and asks before overwriting the same field', async ({ demo, page }) => {
   const [warehouse] = demo.shop.warehouses
   await demo.open(DETAIL + warehouse.warehouse_id)
   const edit = async (name: string) => {
@@ -75,7 +75,7 @@ test('what a colleague has changed meanwhile stays, and the same field is asked 
   expect(warehouse.name).toBe('西门仓')
 })
 
-test('a save whose answer was lost is looked up, not repeated', async ({ demo, page }) => {
+test('a save whose reply got lost is recognised as successful', async ({ demo, page }) => {
   const { warehouses } = demo.shop
   await demo.open(DETAIL + warehouses[0].warehouse_id)
   await loseAnswer(page, '/warehouse/edit*')
@@ -96,7 +96,7 @@ test('a save whose answer was lost is looked up, not repeated', async ({ demo, p
   expect(Number(goods.stock_safe)).toBe(12)
 })
 
-test('a new record whose answer never came stays marked, however the app ends, and is not booked again unasked', async ({ demo, page }) => {
+test('a new record that may already be saved isn’t sent again without asking, even after a restart', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   const points = page.getByPlaceholder('请输入充值积分数')
   const question = page.getByRole('alertdialog')
@@ -139,7 +139,7 @@ test('a new record whose answer never came stays marked, however the app ends, a
   await expect(question).toContainText('还没有充值')
 })
 
-test('after a write whose answer was lost the page shows what the server has', async ({ demo, page }) => {
+test('after a lost reply, the page shows the status that the server has', async ({ demo, page }) => {
   const order = demo.shop.orders.find((row) => row.status === 10)!
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await loseAnswer(page, '/order/orderCheck*')

@@ -1,6 +1,6 @@
 import { agree, button, expect, test, toastOf, top } from './fixture'
 
-test('a store opens with its place, hours, warehouse and the area that it delivers to', async ({ demo, page, context }) => {
+test('a new store is saved with its address, map position, warehouse and delivery area', async ({ demo, page, context }) => {
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ latitude: 28.189708, longitude: 112.937955 })
   await demo.open('pages/shop/shop-list/index')
@@ -60,7 +60,7 @@ test('a store opens with its place, hours, warehouse and the area that it delive
   })
 })
 
-test("an edited store keeps its couriers, and a refused change leaves a store's switch where it was", async ({ demo, page }) => {
+test('editing a store keeps its couriers, and its switch stays on if the server refuses to switch it off', async ({ demo, page }) => {
   const [store] = demo.shop.retailStores
   const used = () => Object.values(store.service_provider).map((row) => row.status)
   const before = used()
@@ -84,7 +84,7 @@ test("an edited store keeps its couriers, and a refused change leaves a store's 
   expect(store.status).toBe(-1)
 })
 
-test('goods ticked before a search join a store, and leave its shelf together', async ({ demo, page }) => {
+test('goods ticked in several searches are added to a store together, and taken off sale together', async ({ demo, page }) => {
   const { retail_store_id, retail_store_name } = demo.shop.retailStores[3]
   demo.shop.storeItems = demo.shop.storeItems.filter((row) => row.retail_store_id !== retail_store_id)
   const [first, second] = demo.shop.goods.filter((row) => demo.shop.retailItems.some((entry) => entry.item_id === row.item_id))
@@ -128,7 +128,7 @@ test('goods ticked before a search join a store, and leave its shelf together', 
   expect(sold().map((row) => row.status)).toEqual([-1, -1])
 })
 
-test("an administrator's new password is typed twice, and forgotten once its popup is closed", async ({ demo, page }) => {
+test('a store administrator’s new password must be typed twice, and is cleared when the popup closes', async ({ demo, page }) => {
   const [admin] = demo.shop.storeAdmins
   await demo.open(`pages/shop/shop-admin/shop-admin-add/index?retail_manage_id=${admin.retail_manage_id}`)
   const open = () => top(page).getByText('重置密码').first().tap()
@@ -145,7 +145,7 @@ test("an administrator's new password is typed twice, and forgotten once its pop
   expect(admin.password).toMatch(/^\w+:\w+$/)
 })
 
-test('a retail order comes with one round of questions and leads to its return, its records and its courier', async ({ demo, page }) => {
+test('a retail order loads its data in parallel, and links to its return, payments and courier', async ({ demo, page }) => {
   const { retailOrders, retailReturns, freight } = demo.shop
   const back = retailReturns.find(
     (row) => row.status === 50 && retailOrders.some((order) => order.retail_order_id === row.retail_order_id),
@@ -187,7 +187,7 @@ test('a retail order comes with one round of questions and leads to its return, 
   await expect(top(page).getByText('原路退回')).toBeVisible()
 })
 
-test('returns are asked for by days under 记账日期, and a reset brings the first kind of time back', async ({ demo, page }) => {
+test('a range by 记账日期 is sent without times, and a reset goes back to the default kind of date', async ({ demo, page }) => {
   const queries: URLSearchParams[] = []
   page.on('request', (request) => request.url().includes('/retailReturnOrder/index') && queries.push(new URL(request.url()).searchParams))
   await demo.open('pages/shop/return-order/index')

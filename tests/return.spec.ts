@@ -18,7 +18,7 @@ function arrived(demo: Demo) {
 
 const heading = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible()
 
-test('goods of an order come back, into stock and into the customer’s account', async ({ demo, page }) => {
+test('returned goods go back into stock, and the customer gets the money back', async ({ demo, page }) => {
   const { order, line } = arrived(demo)
   const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }
   if (Number(order.unpaid_money)) steps.receive(entry, order, order.unpaid_money, 3)
@@ -80,7 +80,7 @@ test('goods of an order come back, into stock and into the customer’s account'
   expect(Number(unpaidOf(demo.shop, returnRef(made)))).toBe(0)
 })
 
-test('another customer’s return holds none of the first one’s goods', async ({ demo, page }) => {
+test('changing the customer of a return removes its goods and the linked order', async ({ demo, page }) => {
   const { order } = arrived(demo)
   await demo.open(
     `pages/chargeback/chargeback-add/index?order_id=${order.order_id}&wholesaler_id=${order.wholesaler_id}&name=${encodeURIComponent(order.name)}`,
@@ -100,7 +100,7 @@ test('another customer’s return holds none of the first one’s goods', async 
   await expect(toastOf(page)).toHaveText('请选择商品!')
 })
 
-test('whoever is named as the creator of a return stays when its order is chosen', async ({ demo, page }) => {
+test('a creator chosen for a return stays when its order is chosen again', async ({ demo, page }) => {
   const { order } = arrived(demo)
   const [maker, other] = demo.shop.staff.filter((row) => row.status === 1 && row.manage_id !== order.create_manage_id)
   const creator = top(page).getByRole('button', { name: /^下单人/ })
@@ -124,7 +124,7 @@ test('whoever is named as the creator of a return stays when its order is chosen
   await expect(creator).toContainText(other.true_name)
 })
 
-test('a price set after the quantity counts, and what was entered for a stored return is kept until it is saved', async ({
+test('a new price updates the subtotal of a returned line, and unsaved changes to a stored return survive a restart', async ({
   demo,
   page,
 }) => {
@@ -182,7 +182,7 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
   expect(Number(made.lines[0].stocked)).toBe(12.3)
 })
 
-test('returns to a retail store are asked of the stores, and only shown', async ({ demo, page }) => {
+test('returns to a retail store are loaded from the stores’ own endpoints, and are read-only', async ({ demo, page }) => {
   const asked: string[] = []
   await page.route('**/retailReturnOrder/**', (route) => {
     const url = new URL(route.request().url())
@@ -214,7 +214,7 @@ test('returns to a retail store are asked of the stores, and only shown', async 
   )
 })
 
-test('the list tells returns apart: customers whose names begin alike, one without a name, and what belongs to an order', async ({
+test('the return list shows long customer names in full, a phone number if there is no name, and marks linked orders', async ({
   demo,
   page,
 }) => {

@@ -3,7 +3,7 @@ import { expect, test, toastOf, top, type Demo } from './fixture'
 
 const giveClerk = (demo: Demo, ...rights: string[]) => (demo.shop.roles.find((row) => row.name === '业务员')!.purview = rights)
 
-test('who may only read an order is told before he has filled in anything', async ({ demo, page }) => {
+test('users who may only read an order are refused before they can type anything', async ({ demo, page }) => {
   giveClerk(demo, 'add_order')
   const order = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
   const control = (name: string) => top(page).getByRole('button', { name, exact: true }).first()
@@ -29,7 +29,7 @@ test('who may only read an order is told before he has filled in anything', asyn
   await expect(page.getByPlaceholder('请输入运费')).toBeVisible()
 })
 
-test('a form opens for those who may save it', async ({ demo, page }) => {
+test('a form opens only for users who may save it', async ({ demo, page }) => {
   giveClerk(demo, 'wholesaler_list')
   const { wholesaler_id, name } = demo.shop.customers.find((row) => !row.is_deleted)!
   await demo.open(`pages/customer/customer-detail/index?id=${wholesaler_id}`, 'clerk')

@@ -55,7 +55,7 @@ function goodsOf(demo: Demo) {
   return { boxed, weighed }
 }
 
-test('goods before the camera go into the order with their unit, price and quantity', async ({ demo, page }) => {
+test('scanned goods are added to the order with their unit, price and quantity', async ({ demo, page }) => {
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
   await expect(sheet(page)).toContainText(boxed.title)
@@ -100,7 +100,7 @@ test('goods before the camera go into the order with their unit, price and quant
   await expect(page.getByText('合计: ¥ 120.00')).toBeVisible()
 })
 
-test('of many specifications the one that the code stands on comes, by its box', async ({ demo, page }) => {
+test('the barcode of a box selects its specification and its unit', async ({ demo, page }) => {
   const goods = demo.shop.goods.find((row) => row.unit_type === 1 && skusOf(row).length > 3)!
   // Add more specifications than one page of a list holds.
   const [first] = goods.sku
@@ -141,7 +141,7 @@ test('of many specifications the one that the code stands on comes, by its box',
   await expect(field).toBeFocused()
 })
 
-test('nothing scanned is lost by a reload, and Back leaves the order as it was', async ({ demo, page }) => {
+test('scanned goods survive a reload, and leaving without saving doesn’t change the order', async ({ demo, page }) => {
   const { boxed, weighed } = goodsOf(demo)
   await withoutCamera(page)
   await beginOrder(demo, page)
@@ -172,7 +172,7 @@ test('nothing scanned is lost by a reload, and Back leaves the order as it was',
   await expect(page.getByText('共 1 种1 件商品')).toBeVisible()
 })
 
-test('in a stored order a scanned line stays the one it was, and a gift of the same goods is a new one', async ({ demo, page }) => {
+test('scanning goods of a stored order raises the quantity of their line, and a gift gets its own line', async ({ demo, page }) => {
   const { boxed } = goodsOf(demo)
   boxed.is_gift = 1
   const order = demo.shop.orders.findLast((row) => row.status === 10)!

@@ -20,7 +20,7 @@ async function signOut(page: Page) {
   await expect(submit(page)).toBeVisible()
 }
 
-test('signing in by name, a restart, and signing out', async ({ demo, page }) => {
+test('users sign in by name, stay signed in after a restart, and can sign out', async ({ demo, page }) => {
   await page.goto(demo.url)
   await submit(page).tap()
   await expect(toastOf(page)).toHaveText('请填写密码')
@@ -43,7 +43,7 @@ test('signing in by name, a restart, and signing out', async ({ demo, page }) =>
   await expect(page.getByPlaceholder('请输入账号')).toHaveValue('clerk')
 })
 
-test('signing in by an SMS code that begins with a zero', async ({ demo, page }) => {
+test('users can sign in with an SMS code, even if it begins with a zero', async ({ demo, page }) => {
   await page.goto(demo.url)
   await page.getByRole('button', { name: '手机号登录' }).tap()
   const send = page.getByRole('button', { name: '获取验证码' })
@@ -76,7 +76,7 @@ test('signing in by an SMS code that begins with a zero', async ({ demo, page })
   await expect(page.getByPlaceholder('请输入手机号')).toHaveValue('13800000002')
 })
 
-test('two taps sign in once', async ({ demo, page }) => {
+test('a double tap on the login button sends only one request', async ({ demo, page }) => {
   let requests = 0
   await page.route('**/manage/login', async (route) => {
     requests++
@@ -89,7 +89,7 @@ test('two taps sign in once', async ({ demo, page }) => {
   expect(requests).toBe(1)
 })
 
-test('a person with two accounts chooses, and the next one sees nothing of the former', async ({ demo, page }) => {
+test('after switching accounts, nothing of the previous account is shown', async ({ demo, page }) => {
   await signIn(page, demo, 'multi')
   await expect(heading(page, '账号列表')).toBeVisible()
   await page.getByRole('button', { name: '返回' }).tap()
@@ -112,7 +112,7 @@ test('a person with two accounts chooses, and the next one sees nothing of the f
   await expect(page.getByText('丰禾食品批发')).toHaveCount(0)
 })
 
-test('unbinding the account in use brings the banner, and binding takes it away', async ({ demo, page }) => {
+test('a banner asks for a phone number after it was unbound, until it is bound again', async ({ demo, page }) => {
   const staff = demo.shop.staff.find((row) => row.username === 'multi')!
   await demo.open('pages/home/home/account', 'multi')
   await page.getByRole('button', { name: '解除绑定' }).first().tap()
@@ -140,7 +140,7 @@ test('unbinding the account in use brings the banner, and binding takes it away'
   await expect(page).toHaveURL('about:blank')
 })
 
-test('a number that is not verified yet is verified before the account changes', async ({ demo, page }) => {
+test('switching accounts requires a verified phone number', async ({ demo, page }) => {
   demo.shop.staff.find((row) => row.username === 'multi')!.is_check_mobile = -1
   await demo.open('pages/system/system-menus/index', 'multi')
   await page.getByRole('button', { name: '切换账号' }).tap()
@@ -166,7 +166,7 @@ test('a session that the server has ended leads to the login page and says why',
   expect(await page.evaluate(() => sessionStorage.length)).toBe(0)
 })
 
-test('the password changes only by the rule', async ({ demo, page }) => {
+test('a new password must follow the rules and be typed twice', async ({ demo, page }) => {
   await demo.open('pages/system/system-menus/my')
   await page.getByText('修改密码').tap()
   const save = page.getByRole('button', { name: '保存' })
@@ -188,7 +188,7 @@ test('the password changes only by the rule', async ({ demo, page }) => {
   expect(demo.shop.staff[0].password).toBe('fresh-start')
 })
 
-test.describe('bad weather', () => {
+test.describe('network and storage failures', () => {
   const answers: [string, { status?: number; contentType?: string; body?: string } | undefined, string][] = [
     ['no network', undefined, '网络连接失败，请检查网络后重试'],
     ['an HTML page', { status: 502, contentType: 'text/html', body: '<h1>Bad Gateway</h1>' }, '网络连接失败，请检查网络后重试'],
@@ -216,7 +216,7 @@ test.describe('bad weather', () => {
     })
   }
 
-  test('a full storage lets one sign in and work, and says what it means', async ({ demo, page }) => {
+  test('the app works while the phone’s storage is full, and warns about it', async ({ demo, page }) => {
     await page.addInitScript(() => {
       Storage.prototype.setItem = () => {
         throw new DOMException('full', 'QuotaExceededError')
@@ -240,7 +240,7 @@ test.describe('bad weather', () => {
     await expect(total).toHaveValue('1')
   })
 
-  test('unreadable records on the phone count as none', async ({ demo, page }) => {
+  test('unreadable data in the phone’s storage is ignored', async ({ demo, page }) => {
     await page.addInitScript(() => {
       localStorage.setItem('adminMobile', '{"user":')
       localStorage.setItem('staffRecord', '[1')
@@ -260,7 +260,7 @@ test('signing out needs no network', async ({ demo, page, context }) => {
   expect(await page.evaluate(() => localStorage.token)).toBeUndefined()
 })
 
-test('the tab bar gives way to the keyboard', async ({ demo, page }) => {
+test('the tab bar is hidden while the on-screen keyboard is open', async ({ demo, page }) => {
   await demo.open('pages/goods/goods/index')
   const bar = page.getByRole('navigation')
   await expect(bar).toBeVisible()

@@ -1,6 +1,6 @@
 import { button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
-test('the shop is renamed and gets its hours, which stay while they are out of sight', async ({ demo, page }) => {
+test('the shop’s name and opening hours are saved, and hidden hours are kept', async ({ demo, page }) => {
   await demo.open('pages/system/system-menus/index')
   await page.getByText('店铺信息').tap()
   await page.getByLabel('店铺名称:').fill('')
@@ -32,7 +32,7 @@ test('the shop is renamed and gets its hours, which stay while they are out of s
   })
 })
 
-test('settings that did not load can not be saved over those of the shop', async ({ demo, page }) => {
+test('settings can’t be saved if they failed to load', async ({ demo, page }) => {
   const before = structuredClone(demo.shop.warningNotice)
   await page.route('**/shop/warningNotice', (route) => route.abort(), { times: 1 })
   await demo.open('pages/system/system-menus/alert')
@@ -46,7 +46,7 @@ test('settings that did not load can not be saved over those of the shop', async
   expect(demo.shop.warningNotice).toEqual({ ...before, wholesaler_warning_user_type: [3, 2, 1] })
 })
 
-test('a notice is read once it was opened; business opens the page that it is about', async ({ demo, page }) => {
+test('opening a notice marks it as read, and a business notice opens the page that it is about', async ({ demo, page }) => {
   await demo.open('pages/home/notice/index')
   const rows = top(page).getByRole('article')
   await expect(rows.first().getByLabel('未读')).toBeVisible()
@@ -65,7 +65,7 @@ test('a notice is read once it was opened; business opens the page that it is ab
   expect(order.readers).toHaveLength(1)
 })
 
-test('feedback goes out once, and the way back leads past its form', async ({ demo, page }) => {
+test('feedback is sent once, and Back then skips the form', async ({ demo, page }) => {
   await demo.open('pages/system/feedback/index')
   await button(page, '添加反馈').tap()
   await button(page, '确定').tap()
@@ -83,7 +83,7 @@ test('feedback goes out once, and the way back leads past its form', async ({ de
   expect(demo.shop.feedback.filter(({ title }) => title === '字太小')).toHaveLength(1)
 })
 
-test('text messages are paid for, and the balance tells the truth whatever the phone has heard', async ({ demo, page }) => {
+test('the balance of text messages is right after buying some, even if the reply got lost', async ({ demo, page }) => {
   const before = demo.shop.info.sms_number
   await demo.open('pages/system/sms-recharge/index')
   await button(page, '充值').tap()

@@ -30,7 +30,7 @@ const photo = async (page: Page) => {
   return { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(base64, 'base64') }
 }
 
-test("the shop's own fields are filled in, with pictures over a bad network, and stored with the order", async ({
+test('custom fields of every type are stored with the order, also pictures uploaded after a network error', async ({
   demo,
   page,
   context,
@@ -112,7 +112,7 @@ test("the shop's own fields are filled in, with pictures over a bad network, and
   expect(sent.length).toBeLessThan(original.buffer.length / 3)
 })
 
-test('a link to goods is copied where there is no share sheet, after a lost connection too', async ({ demo, page, context }) => {
+test('a link to goods is copied if the browser can’t share it, also after a network error', async ({ demo, page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await demo.open('pages/goods/goods/index')
   await button(page, '分享').first().tap()
@@ -146,7 +146,7 @@ test('goods are filtered by the supplier that their orders go to', async ({ demo
   await expect(button(page, '分享')).toHaveCount(3)
 })
 
-test('a stored order: a short line goes to another warehouse, the receiver changes, the export is saved', async ({
+test('a line of a stored order moves to another warehouse, its receiver is changed and the order exported', async ({
   demo,
   page,
   context,
@@ -221,7 +221,7 @@ test('a stored order: a short line goes to another warehouse, the receiver chang
   })
 })
 
-test('goods that once went out beyond stock are named before a completed order is voided', async ({ demo, page }) => {
+test('voiding a completed order first names the goods that were shipped beyond stock', async ({ demo, page }) => {
   const order = demo.shop.orders.find((row) => row.status === 50)!
   const [{ item_title, item_sku_id, warehouse_id }] = order.lines
   demo.shop.info.exceed_inventory_stockout = 1

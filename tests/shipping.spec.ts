@@ -20,7 +20,7 @@ function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
 const stockOf = ({ shop }: Demo, { warehouse_id, item_sku_id }: StoredOrder['lines'][number]) =>
   Number(shop.stock.find((row) => row.warehouse_id === warehouse_id && row.item_sku_id === item_sku_id)!.stock)
 
-test('an order goes out in parts, is shipped, received with a signature, and a part comes back', async ({ page, demo }) => {
+test('an order leaves the warehouse in parts, a part can be voided, and a signature confirms receipt', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   demo.shop.info.exceed_inventory_stockout = -1
   const [first] = order.lines
@@ -81,7 +81,7 @@ test('an order goes out in parts, is shipped, received with a signature, and a p
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('goods wait for their order, which is lost, and then asked for twice as the network comes back', async ({ page, demo }) => {
+test('the shipping page loads by itself when the network is back, even if that triggers two reloads', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   demo.shop.orderSettings.process.out_stock = 0
   await page.route('**/order/show?*', (route) => route.abort(), { times: 1 })
@@ -98,7 +98,7 @@ test('goods wait for their order, which is lost, and then asked for twice as the
   await expect(top(page).getByText('库存：').first()).toBeVisible()
 })
 
-test('goods never go out of a warehouse whose lines have yet to come', async ({ page, demo }) => {
+test('goods can’t leave a warehouse until its lines have loaded', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   const [own, slow, quick] = [
     order.lines[0].warehouse_id,
@@ -140,7 +140,7 @@ test('goods never go out of a warehouse whose lines have yet to come', async ({ 
   await expect(top(page).getByText(`${nameOf(slow)}没有待出库的商品，${nameOf(own)}还有`)).toBeVisible()
 })
 
-test('what a colleague has taken back meanwhile is gone after the refusal', async ({ page, demo }) => {
+test('shipping an order that a colleague has just sent back is refused, and its goods disappear', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
   await expect(button(page, '出库')).toBeEnabled()
@@ -149,7 +149,7 @@ test('what a colleague has taken back meanwhile is gone after the refusal', asyn
   await expect(top(page).getByText('没有待出库的商品')).toBeVisible()
 })
 
-test('goods that are weighed again while they are on the shipper’s page leave as they are billed', async ({ page, demo }) => {
+test('goods weighed again while the shipping page is open must be checked before they leave', async ({ page, demo }) => {
   const { world, shop } = demo
   withFreshOrders(world)
   const order = shop.orders.findLast((row) => row.lines.some((line) => line.item_title.includes('带露小白菜')))!
@@ -169,7 +169,7 @@ test('goods that are weighed again while they are on the shipper’s page leave 
   expect(audit(shop)).toEqual([])
 })
 
-test('of a bill a short line stays; what is out is shipped from the list, with others at once', async ({ page, demo }) => {
+test('a line marked as short stays in the warehouse, and the rest is shipped from the list', async ({ page, demo }) => {
   const { shop } = demo
   const order = waitingOrder(demo, true)
   const bill = shop.shipBills.find((row) => row.order_id === order.order_id)!
@@ -205,7 +205,7 @@ test('of a bill a short line stays; what is out is shipped from the list, with o
   expect(audit(shop)).toEqual([])
 })
 
-test('what is left of weighed goods leaves with the weight that is left', async ({ page, demo }) => {
+test('the second part of weighed goods leaves with the remaining weight', async ({ page, demo }) => {
   const { world, shop } = demo
   withFreshOrders(world)
   const isCrates = (line: { item_title: string; total: unknown }) => line.item_title.includes('水洗胡萝卜') && Number(line.total) === 3
@@ -231,7 +231,7 @@ test('what is left of weighed goods leaves with the weight that is left', async 
   expect(audit(shop)).toEqual([])
 })
 
-test('who ships the rest of an order hears of money that another shipment collects, until it has been handed over', async ({
+test('shipping the rest of an order shows that another shipment collects money on delivery, until it is handed over', async ({
   page,
   demo,
 }) => {
@@ -252,7 +252,7 @@ test('who ships the rest of an order hears of money that another shipment collec
   await expect(shown).not.toContainText('代收货款')
 })
 
-test('a bill says what its goods were sold for, as its order does, and what was noted of them', async ({ page, demo }) => {
+test('a shipping bill shows the prices of the order, or only the remarks if the shop hides prices', async ({ page, demo }) => {
   const order = waitingOrder(demo, true)
   const bill = demo.shop.shipBills.find((row) => row.order_id === order.order_id)!
   const [line, ...others] = order.lines
@@ -268,7 +268,7 @@ test('a bill says what its goods were sold for, as its order does, and what was 
   await expect(top(page).getByText('￥')).toHaveCount(0)
 })
 
-test('a shop without an out-stock step ships all that is left; a wrong waybill number is corrected later', async ({ page, demo }) => {
+test('a shop without a stock-out step ships everything at once, and the waybill number can be corrected', async ({ page, demo }) => {
   const order = waitingOrder(demo, false)
   Object.assign(demo.shop.orderSettings.process, { out_stock: 0, ship: 0 })
   // All batches have expired. This shop has no step to choose other ones, so the goods go out nevertheless.
@@ -306,7 +306,7 @@ test('a shop without an out-stock step ships all that is left; a wrong waybill n
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('what a customer collects is found by his phone number and written off once', async ({ page, demo }) => {
+test('a pick-up order is found by phone number, and can’t be handed over twice', async ({ page, demo }) => {
   const { shop } = demo
   const isReady = (order: StoredOrder) =>
     shop.shipments.some((row) => row.order_id === order.order_id && row.is_ship === 1 && row.is_complete === -1)

@@ -42,7 +42,7 @@ const linesOf = ({ shop }: Demo, goods: string) =>
     .filter(({ line }) => line.item_title.includes(goods))
     .reverse()
 
-test('a line follows the scale, takes one tap and one request, gets its label, and the next one is there', async ({ demo, page }) => {
+test('one tap saves the weight on the scale, prints the label and moves on to the next line', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['SCALE-30', 'TQ200B-60'])
   const asked: string[] = []
   page.on('request', (request) => request.url().includes('/fresh/') && asked.push(request.url().split('/').at(-1)!.split('?')[0]))
@@ -70,7 +70,7 @@ test('a line follows the scale, takes one tap and one request, gets its label, a
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('what lies on the scale counts once: added up, for one line, for a portion, and again only after a reset', async ({ demo, page }) => {
+test('the same goods on the scale are counted only once, until their line is reset', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -105,7 +105,7 @@ test('what lies on the scale counts once: added up, for one line, for a portion,
   await expect(amount(page)).toHaveValue('6')
 })
 
-test('a second tap sorts no second line, unless other goods lie on the scale by then', async ({ demo, page }) => {
+test('a second tap doesn’t sort the next line, unless new goods are on the scale', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -134,7 +134,7 @@ test('a second tap sorts no second line, unless other goods lie on the scale by 
   }
 })
 
-test('water on the scale counts for no line and holds up no basket, and one that came too early has to be put there again', async ({
+test('a small leftover weight on the scale isn’t counted, and goods added before the scale was emptied are refused', async ({
   demo,
   page,
 }) => {
@@ -164,7 +164,7 @@ test('water on the scale counts for no line and holds up no basket, and one that
   await weigh(demo, page, 3)
 })
 
-test('a weight that isn’t stored counts on, though its basket is gone by the time of the answer', async ({ demo, page }) => {
+test('a weight that failed to save is kept, even if the goods have been taken off the scale', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -179,7 +179,7 @@ test('a weight that isn’t stored counts on, though its basket is gone by the t
   expect(Object.values(demo.shop.sorting.sorted)).toHaveLength(1)
 })
 
-test('a line keeps the last reading of a lost scale, and the next ones aren’t weighed until the user says how', async ({ demo, page }) => {
+test('a line keeps the last weight when the scale disconnects, and the next line starts at 0', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -212,7 +212,7 @@ test('a line keeps the last reading of a lost scale, and the next ones aren’t 
   await expect(amount(page)).toHaveValue(plain(lines[2].line.unit_total))
 })
 
-test('a restart takes the scale away, but neither what it has weighed nor the next goods for weighed ones', async ({ demo, page }) => {
+test('added-up weights survive a restart, but the scale must be connected again before weighing', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -271,7 +271,7 @@ test('a restart takes the scale away, but neither what it has weighed nor the ne
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('what is counted out keeps its ordered quantity, whatever lies on the scale', async ({ demo, page }) => {
+test('goods sold by the piece keep their ordered quantity, whatever the scale shows', async ({ demo, page }) => {
   demo.world.weight = '3'
   await openGoods(demo, page, '手工老豆腐', ['SCALE-30'])
   const [{ line }] = linesOf(demo, '手工老豆腐')
@@ -280,7 +280,7 @@ test('what is counted out keeps its ordered quantity, whatever lies on the scale
   await expect(button(page, '累加')).toBeHidden()
 })
 
-test('crates stay as many as were ordered or are typed, whatever they weigh', async ({ demo, page }) => {
+test('the number of crates of a line doesn’t change with its weight', async ({ demo, page }) => {
   const carrots = '水洗胡萝卜'
   await openGoods(demo, page, carrots, ['TQ200B-60'])
   const [{ line }, other] = linesOf(demo, carrots)
@@ -307,7 +307,7 @@ test('crates stay as many as were ordered or are typed, whatever they weigh', as
   expect(stored(other.line)).toMatchObject({ unit_total: 21.6, total: 1 })
 })
 
-test('weighings added up so far are given up only when the user says so', async ({ demo, page }) => {
+test('leaving a line with added-up weights that aren’t saved asks first', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -333,7 +333,7 @@ test('weighings added up so far are given up only when the user says so', async 
   await expect(top(page).getByPlaceholder('搜索商品名称')).toBeVisible()
 })
 
-test('a weight far from what was ordered is asked about, or refused where the shop is strict', async ({ demo, page }) => {
+test('a weight far from the ordered one needs a confirmation, or is refused in strict shops', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   await openGoods(demo, page, '带露小白菜')
   const ordered = Number(await amount(page).inputValue())
@@ -354,7 +354,7 @@ test('a weight far from what was ordered is asked about, or refused where the sh
   expect(Object.keys(demo.shop.sorting.sorted)).toHaveLength(1)
 })
 
-test('a line that a colleague has sorted is left to him, and its goods go to no other', async ({ demo, page }) => {
+test('a line that a colleague has just sorted isn’t changed, and its weight isn’t used for the next one', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
@@ -371,7 +371,7 @@ test('a line that a colleague has sorted is left to him, and its goods go to no 
   }
 })
 
-test('while answers are slow, no sorted line waits again, and the work goes on where the user wants it', async ({ demo, page }) => {
+test('slow replies neither make a sorted line unsorted again nor change the line being sorted', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   /** Delays the replies from this address. They contain the data from the time of the request. */
   const hold = async (address: RegExp) => {
@@ -415,7 +415,7 @@ test('while answers are slow, no sorted line waits again, and the work goes on w
   await expect(inWork(page)).toContainText(lines[10].order.order_sn)
 })
 
-test('a colleague’s line is left to him, and a reset one has what was ordered', async ({ demo, page }) => {
+test('resetting a line that a colleague has sorted restores the ordered quantity', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   await openGoods(demo, page, '带露小白菜')
   const [{ order, line }] = linesOf(demo, '带露小白菜')
@@ -434,7 +434,7 @@ test('a colleague’s line is left to him, and a reset one has what was ordered'
   await expect(row).toContainText(`分拣数：${Number(unit_total)}斤`)
 })
 
-test('sorted lines that leave the list of waiting ones make no others skip', async ({ demo, page }) => {
+test('no line is skipped when sorted lines disappear from the list of unsorted ones', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   await openGoods(demo, page, '带露小白菜')
   await page.getByRole('tab', { name: '待分拣' }).tap()
@@ -447,7 +447,7 @@ test('sorted lines that leave the list of waiting ones make no others skip', asy
   await expect(inWork(page)).toContainText(lines[14].order.order_sn)
 })
 
-test('a portion whose answer is lost counts once, and each package gets a label', async ({ demo, page }) => {
+test('a portion whose reply got lost counts once, and each package gets a label', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
   const [{ line }] = linesOf(demo, '带露小白菜')
   await inWork(page).getByRole('button', { name: '多次分拣' }).tap()
@@ -466,7 +466,7 @@ test('a portion whose answer is lost counts once, and each package gets a label'
   })
 })
 
-test('a portion doesn’t join what a colleague has sorted until the user has seen it', async ({ demo, page }) => {
+test('a portion is added to a colleague’s quantity only after the user has seen that quantity', async ({ demo, page }) => {
   demo.shop.sorting.label.is_print_tag = -1
   await openGoods(demo, page, '带露小白菜')
   const [{ order, line }] = linesOf(demo, '带露小白菜')
@@ -486,7 +486,7 @@ test('a portion doesn’t join what a colleague has sorted until the user has se
   await expect(popup).toContainText('已分拣: 9斤')
 })
 
-test('all labels are those of the list on show, and sorting all says whether it prints', async ({ demo, page }) => {
+test('printing all labels covers only the filtered lines, and sorting all lines asks first', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
   const lines = linesOf(demo, '带露小白菜').slice(0, 3)
   for (const { order } of lines) {
@@ -509,7 +509,7 @@ test('all labels are those of the list on show, and sorting all says whether it 
   await expect(page.getByRole('alertdialog')).toContainText('将有1条信息被打印')
 })
 
-test('a sorted line says that it went without its label, which is printed later', async ({ demo, page }) => {
+test('a line sorted without its label is marked, and the label can be printed later', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜')
   await store(page).tap()
   await button(page, '否').tap()
@@ -524,7 +524,7 @@ test('a sorted line says that it went without its label, which is printed later'
   await expect.poll(() => demo.printed('TQ200B-60')).not.toHaveLength(0)
 })
 
-test('the label is printed as it was saved, in its order', async ({ demo, page }) => {
+test('labels are printed with the saved fields, in the saved order', async ({ demo, page }) => {
   await openGoods(demo, page, '带露小白菜', ['TQ200B-60'])
   await page.goBack()
   await expect(top(page).getByPlaceholder('搜索商品名称')).toBeVisible()

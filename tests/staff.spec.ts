@@ -2,7 +2,7 @@ import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture
 
 const LIST = 'pages/system/system_worker/index'
 
-test('a new member of the staff handles what he was given, and signs in at once', async ({ demo, page }) => {
+test('a new employee can sign in at once, and sees only the assigned warehouse', async ({ demo, page }) => {
   await demo.open(LIST)
   await button(page, '新增员工').tap()
   await button(page, '保存').tap()
@@ -55,7 +55,7 @@ test('a new member of the staff handles what he was given, and signs in at once'
   expect((await own.json()).data).toMatchObject([{ name: second.name }])
 })
 
-test('what was typed stays when a colleague saves and the mobile is freed, and brands that failed to load stay chosen', async ({
+test('unbinding the phone number keeps the typed changes, and brands that failed to load stay assigned to the user', async ({
   demo,
   page,
 }) => {
@@ -83,7 +83,7 @@ test('what was typed stays when a colleague saves and the mobile is freed, and b
   expect(staff.scopes!.split_brand_id).toEqual([one.brand_id, two.brand_id])
 })
 
-test('the customers of a former salesman go to the one that is tapped', async ({ demo, page }) => {
+test('deleting a salesman transfers the customers to the chosen colleague', async ({ demo, page }) => {
   const [leaving, heir] = demo.shop.staff.filter((row) => /^(clerk|sales1)$/.test(row.username))
   const customers = demo.shop.customers.filter((row) => row.manage_id === leaving.manage_id)
   await demo.open('pages/system/system-salesman/index')

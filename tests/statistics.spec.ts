@@ -11,7 +11,7 @@ async function choose(page: Page, entry: string | RegExp, ...options: string[]) 
   for (const option of options) await top(page).getByRole('button', { name: option, exact: true }).last().tap()
 }
 
-test('the first tab shows each role its own cards, and figures lead to what is behind them', async ({ page, demo }) => {
+test('the first tab shows the cards of the user’s role, and tapping a figure opens its details', async ({ page, demo }) => {
   await demo.open('pages/home/home/index', 'clerk')
   const card = top(page).locator('section').filter({ hasText: '营业数据' })
   await expect(card).toBeVisible()
@@ -28,7 +28,7 @@ test('the first tab shows each role its own cards, and figures lead to what is b
   await expect(top(page).getByText('暂无数据权限')).toBeVisible()
 })
 
-test('each view of the gross profit keeps its own rows, whatever comes late', async ({ page, demo }) => {
+test('a late reply doesn’t change the rows of another view of the gross profit', async ({ page, demo }) => {
   await demo.open(GROSS_PROFIT)
   const rows = top(page).locator('article')
   await expect(rows.first()).toContainText('商品编码')
@@ -54,7 +54,7 @@ test('each view of the gross profit keeps its own rows, whatever comes late', as
   await expect(rows.first()).toContainText('金穗')
 })
 
-test('several sources count together, and a loss leaves the arc empty', async ({ page, demo }) => {
+test('the gross profit can be filtered by order source, and a loss leaves the chart empty', async ({ page, demo }) => {
   for (const order of demo.shop.orders) if (order.type === 3) order.total_payed = money(0.01)
   await demo.open(GROSS_PROFIT)
   const arc = top(page).locator('[data-name=毛利率]')
@@ -67,7 +67,7 @@ test('several sources count together, and a loss leaves the arc empty', async ({
   await expect(arc).toHaveAttribute('stroke-dasharray', '0 100')
 })
 
-test('what is owed is not asked for longer than a year', async ({ page, demo }) => {
+test('receivables can’t be queried for more than a year', async ({ page, demo }) => {
   await demo.open('pages/home/home/financial-data')
   const first = top(page).locator('main p', { hasText: '.' })
   await expect(first.first()).toBeVisible()
@@ -81,7 +81,7 @@ test('what is owed is not asked for longer than a year', async ({ page, demo }) 
   await expect(top(page).getByRole('button', { name: '采购时间' })).toBeVisible()
 })
 
-test('behind a row lies the same question: a salesman, his customer, and what that one bought', async ({ page, demo }) => {
+test('opening a customer in the report keeps the salesman that it was filtered by', async ({ page, demo }) => {
   await demo.open('pages/home/home/customers-data')
   await choose(page, '本月', '近3个月')
   const order = demo.shop.orders.findLast((row) => row.status === 50 && row.manage_name === '李敏')!
@@ -98,7 +98,7 @@ test('behind a row lies the same question: a salesman, his customer, and what th
   await expect(top(page).locator('article').first()).toBeVisible()
 })
 
-test('a point of the line tells its day', async ({ page, demo }) => {
+test('tapping a point of the chart shows the figures of that day', async ({ page, demo }) => {
   demo.frugal = true
   await demo.open('pages/home/home/order-data')
   await choose(page, '本月', '上周')
@@ -121,7 +121,7 @@ test('a point of the line tells its day', async ({ page, demo }) => {
   await expect(top(page).getByText('仅显示最近31天')).toBeVisible()
 })
 
-test('one search finds orders, goods and customers, and remembers what was looked for', async ({ page, demo }) => {
+test('the search covers orders, goods and customers, and remembers earlier search terms', async ({ page, demo }) => {
   await demo.open('pages/home/search/index')
   const [customer] = demo.shop.customers
   const input = top(page).getByRole('searchbox')

@@ -46,7 +46,7 @@ async function pickBox(page: Page, demo: Demo) {
   return found
 }
 
-test('a delivery is entered in boxes, survives a killed app, and stands in stock once it is reviewed', async ({ page, demo }) => {
+test('goods entered in boxes survive a restart, and are in stock once the document is approved', async ({ page, demo }) => {
   const { size, goods, stock } = boxed(demo)
   const before = stock()
   await demo.open(PUTIN, 'store')
@@ -96,7 +96,7 @@ async function pick(page: Page, title: string, total: number) {
   await button(page, '已选好').tap()
 }
 
-test('a scanned carton of a delivery costs what is in it', async ({ page, demo }) => {
+test('a scanned box costs the price of all pieces in it', async ({ page, demo }) => {
   const { goods, size } = boxed(demo)
   goods.cost_price = money(27)
   await withoutCamera(page)
@@ -111,7 +111,7 @@ test('a scanned carton of a delivery costs what is in it', async ({ page, demo }
   await expect(top(page).getByText(`小计: ￥${(27 * size * 2).toFixed(2)}`)).toBeVisible()
 })
 
-test('goods beyond stock stay in: the shop is told which, and fewer of them leave', async ({ page, demo }) => {
+test('more goods than are in stock can’t leave the warehouse, and the page names them', async ({ page, demo }) => {
   demo.shop.info.exceed_inventory_stockout = 0
   const { title, stock } = boxed(demo)
   const before = stock()
@@ -173,7 +173,7 @@ for (const end of ['arrives with what came', 'returns to where it left']) {
   })
 }
 
-test('a transfer is taken in by who sees nothing of the other warehouse, the answer is lost and the app started anew', async ({
+test('a transfer is received only once if the reply gets lost, also by a user who may not see the sending warehouse', async ({
   page,
   demo,
 }) => {
@@ -212,7 +212,7 @@ test('a transfer is taken in by who sees nothing of the other warehouse, the ans
   expect(audit(shop)).toEqual([])
 })
 
-test('a replenishment counts in pieces and becomes a delivery to review', async ({ page, demo }) => {
+test('a replenishment converts boxes into pieces, and becomes a stock-in document', async ({ page, demo }) => {
   const { goods, size } = boxed(demo)
   await demo.open('pages/stock/stock-replenish/index')
   await button(page, '新增补货单').tap()
@@ -267,7 +267,7 @@ test('looking at the batch of a line changes nothing', async ({ page, demo }) =>
   await expect(top(page).getByText('早市-07')).toBeVisible()
 })
 
-test('a new document proposes its warehouse, but not over the one that is being typed', async ({ page, demo }) => {
+test('the default warehouse doesn’t replace one that the user is typing', async ({ page, demo }) => {
   const place = top(page).getByPlaceholder('请输入仓库名称')
   const answer = await holdAnswers(page, '/warehouse/index')
   await demo.open('pages/stock/stock-putin/putin-add/index')
@@ -277,7 +277,7 @@ test('a new document proposes its warehouse, but not over the one that is being 
   await expect(place).toHaveValue('冷链仓')
 })
 
-test('whoever handles one warehouse alone has none to choose, whatever he is typing elsewhere', async ({ page, demo }) => {
+test('the only warehouse of a user is filled in, even while they type in another field', async ({ page, demo }) => {
   const { name, warehouse_id } = demo.shop.warehouses[1]
   const storeman = demo.shop.staff.find((row) => row.username === 'store')!
   storeman.scopes = { ...EVERYTHING, warehouse_status: 0, warehouse_ids: [warehouse_id] }
@@ -288,7 +288,7 @@ test('whoever handles one warehouse alone has none to choose, whatever he is typ
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue(name)
 })
 
-test('an unfinished goods-out waits in its draft box until it is stored', async ({ page, demo }) => {
+test('an unfinished stock-out document stays in the drafts until it is saved', async ({ page, demo }) => {
   const { title } = boxed(demo)
   await demo.open('pages/stock/stock-putout/putout-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
@@ -314,7 +314,7 @@ test('an unfinished goods-out waits in its draft box until it is stored', async 
   await expect(top(page).getByText('暂无草稿～')).toBeVisible()
 })
 
-test('a called-off document can be swiped away, and its vouchers name who added them', async ({ page, demo }) => {
+test('a cancelled document can be deleted by swiping, and vouchers show who added them', async ({ page, demo }) => {
   const { shop, world } = demo
   const doc = shop.stockDocs.toSorted(byDate).findLast((row) => row.way === 'in' && row.status === 0)!
   for (let at = 1; at <= 12; at++)

@@ -6,7 +6,7 @@ import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
 
-test('an action whose answer got lost shows what the server has, and offers only that', async ({ demo, page }) => {
+test('after a lost reply, an order shows its new status and only the actions for it', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await loseAnswer(page, '/order/orderCheck')
@@ -16,7 +16,7 @@ test('an action whose answer got lost shows what the server has, and offers only
   await expect(button(page, '审核')).toBeHidden()
 })
 
-test('a colleague has changed the order while another page lay above it', async ({ demo, page }) => {
+test('an order shows a colleague’s change when the user comes back to it', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 20)!
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '操作日志').tap()
@@ -26,7 +26,7 @@ test('a colleague has changed the order while another page lay above it', async 
   await expect(button(page, '出库')).toBeVisible()
 })
 
-test('an order opened from a notice leads back to what was being typed', async ({ demo, page }) => {
+test('Back from an order opened by a notification leads to the half-filled form', async ({ demo, page }) => {
   const [{ order_id }] = demo.shop.orders
   await demo.open('pages/stock/warehouse/warehouse-add')
   await top(page).getByRole('textbox').first().fill('三号冷库')
@@ -42,7 +42,7 @@ test('an order opened from a notice leads back to what was being typed', async (
   await expect(top(page).getByRole('textbox').first()).toHaveValue('三号冷库')
 })
 
-test('notes and vouchers are added once, whatever becomes of the answer', async ({ demo, page }) => {
+test('a lost reply doesn’t add a note twice, and the photos of a voucher survive a restart', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10 && row.pay_voucher_status === -1)!
   const rows = top(page).getByRole('article')
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
@@ -82,7 +82,7 @@ test('notes and vouchers are added once, whatever becomes of the answer', async 
   await expect(page.getByLabel('备注信息')).toHaveValue('')
 })
 
-test('many orders are reviewed at once: each refusal is told, a lost answer ends the run, what it has not come to stays ticked, and Back ends batch mode', async ({
+test('reviewing several orders lists each failure, stops at a lost reply, and leaves the remaining orders ticked', async ({
   demo,
   page,
 }) => {
@@ -113,7 +113,7 @@ test('many orders are reviewed at once: each refusal is told, a lost answer ends
   await expect(top(page).getByRole('heading', { name: '订单列表' })).toBeVisible()
 })
 
-test('what is ticked stays ticked while new orders come in, also those that push it beyond the rows on show', async ({ demo, page }) => {
+test('ticked orders stay ticked while new orders push them further down the list', async ({ demo, page }) => {
   const { orders } = demo.shop
   const later = orders.splice(-25)
   const ticked = orders.slice(-3)
@@ -140,7 +140,7 @@ test('what is ticked stays ticked while new orders come in, also those that push
   await expect.poll(() => size).toBe(30)
 })
 
-test('money for many orders: those that were refused stay ticked, with the form as it was filled in', async ({ demo, page }) => {
+test('collecting payment for several orders reports failures, and keeps the form as it was filled in', async ({ demo, page }) => {
   const all = demo.shop.orders
   const [paid, owing] = (demo.shop.orders = all.filter((row) => row.status > 10 && row.finance_status === 1).slice(-2))
   await demo.open('pages/order/order/index')
@@ -164,7 +164,7 @@ test('money for many orders: those that were refused stay ticked, with the form 
   expect(audit(demo.shop)).toEqual([])
 })
 
-test('an order is paid in several ways at once, and once only', async ({ demo, page }) => {
+test('an order can be paid in several ways at once, and a lost reply doesn’t pay it twice', async ({ demo, page }) => {
   const { shop } = demo
   const order = shop.orders.findLast((row) => row.status > 10 && row.finance_status === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
@@ -217,7 +217,7 @@ test('an order is paid in several ways at once, and once only', async ({ demo, p
   expect(audit(shop)).toEqual([])
 })
 
-test("a retail store's order shows its own records, and nothing can be added to them", async ({ demo, page }) => {
+test('the records of a retail store’s order are shown, but none can be added', async ({ demo, page }) => {
   const entry = { created: '2026-01-02 10:00:00', true_name: '店员', wholesaler_name: '一号店', remark: '门店记录', image: [] }
   const paid = {
     paid_price: 12,

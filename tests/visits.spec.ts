@@ -24,7 +24,7 @@ async function standAtDoor({ shop }: Demo, page: Page) {
   return customer
 }
 
-test('a visit is signed, written down and signed out; a lost answer makes no second one, a reload loses nothing', async ({
+test('a visit is recorded with sign-in and sign-out, and neither a lost reply nor a reload duplicates or loses it', async ({
   demo,
   page,
 }) => {
@@ -62,7 +62,7 @@ test('a visit is signed, written down and signed out; a lost answer makes no sec
   expect(own()).toMatchObject([{ status: 2, content: '下周送样品', contact_name: '李掌柜' }])
 })
 
-test('who comes after a colleague that forgot to sign out says whose visit it is', async ({ demo, page }) => {
+test('if a colleague forgot to sign out, the user can continue that visit or start a new one', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   const { shop } = demo
   shop.visitSettings.must_sign = -1
@@ -109,7 +109,7 @@ test('who comes after a colleague that forgot to sign out says whose visit it is
   expect(own()).toHaveLength(2)
 })
 
-test('who leaves the page before the phone knows where it is isn’t signed in', async ({ demo, page }) => {
+test('leaving the page while the position is being found cancels the sign-in', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   await demo.open(addressOfNew(customer))
   await page.evaluate(() => {
@@ -129,7 +129,7 @@ test('who leaves the page before the phone knows where it is isn’t signed in',
   expect(asked).not.toContain('/places')
 })
 
-test('photos that found no network lie on the phone until they do, and another salesman counts after the sign-in too', async ({
+test('photos of a visit are uploaded after a restart if the network failed, and the chosen salesman is saved with it', async ({
   demo,
   page,
 }) => {
@@ -168,7 +168,7 @@ test('photos that found no network lie on the phone until they do, and another s
   expect(manage_id).toBe(demo.shop.staff.find((row) => row.true_name === '李敏')!.manage_id)
 })
 
-test('a colleague’s text stays when only a reply or another field is new', async ({ demo, page }) => {
+test('replying to a visit keeps the text that a colleague has just changed', async ({ demo, page }) => {
   const visit = demo.shop.followUps.find((row) => row.status === 2)!
   await demo.open(`${DETAIL}?type=edit&visit_id=${visit.visit_id}`)
   await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue(visit.content)
@@ -183,7 +183,7 @@ test('a colleague’s text stays when only a reply or another field is new', asy
   await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事改过的内容')
 })
 
-test('signing keeps to the shop’s distance, and gives a customer without a position one', async ({ demo, page }) => {
+test('signing in is refused too far from the customer, and can set a missing customer position', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   const address = customer.address
   demo.shop.visitSettings.sign_distance_status = 1
@@ -199,7 +199,7 @@ test('signing keeps to the shop’s distance, and gives a customer without a pos
   expect([Math.round(Number(customer.latitude)), customer.address]).toEqual([28, address])
 })
 
-test('customers ticked for a plan stay through a search and a reload, and a double tap makes one plan', async ({ demo, page }) => {
+test('customers ticked for a visit plan stay ticked after a search and a reload', async ({ demo, page }) => {
   const salesman = demo.shop.staff.find((row) => row.true_name === '李敏')!
   const [first, second] = demo.shop.customers.filter((row) => row.manage_id === salesman.manage_id && row.latitude)
   demo.shop.visitTasks = []
@@ -227,7 +227,7 @@ test('customers ticked for a plan stay through a search and a reload, and a doub
   expect(demo.shop.visitTasks[0].plan_visit_time).toMatch(new RegExp(`^${today()} \\d\\d:\\d\\d$`))
 })
 
-test('who has no salesman is given one for the visit', async ({ demo, page }) => {
+test('a visit can be planned for a customer without a salesman by choosing one', async ({ demo, page }) => {
   const salesman = demo.shop.staff.find((row) => row.true_name === '李敏')!
   const [customer] = demo.shop.customers
   customer.manage_id = 0
@@ -258,7 +258,7 @@ test('a refused plan names the customers without a salesman, or says why', async
   await expect(refusal).toContainText('客户不存在')
 })
 
-test('days show their tasks, also of a month turned to; a late answer shows nobody’s under another name', async ({ demo, page }) => {
+test('the calendar shows the tasks of each day, and a late reply doesn’t show the wrong kind of task', async ({ demo, page }) => {
   await demo.open('pages/customer/followUpDuty/index', 'clerk')
   const day = button(page, today())
   const planned = demo.shop.visitTasks.filter((row) => row.task_type === 1 && row.plan_visit_time.startsWith(today())).length
@@ -304,7 +304,7 @@ test('a day keeps its figures while the calendar shows another month', async ({ 
   await expect(top(page).locator('dd').first()).not.toHaveText('0')
 })
 
-test('the customers around the phone stand on the map in groups, each with his card', async ({ demo, page }) => {
+test('nearby customers are grouped on the map, and tapping a group shows their details', async ({ demo, page }) => {
   const [first, second, ...others] = demo.shop.customers
   const config = { latitude: 28.1943, longitude: 112.9823 }
   Object.assign(first, config)
@@ -322,7 +322,7 @@ test('the customers around the phone stand on the map in groups, each with his c
   await expect(top(page).getByText(first.name)).toBeVisible()
 })
 
-test('an entry of the older log keeps a typed contact and a reply that was refused', async ({ demo, page }) => {
+test('in the older visit log, a typed contact and a refused reply aren’t lost', async ({ demo, page }) => {
   const [customer] = demo.shop.customers
   await demo.open('pages/customer/customer_visit/add/index?pageType=communication')
   await page.getByPlaceholder('请输入客户名称').fill(customer.name)
@@ -348,7 +348,7 @@ test('an entry of the older log keeps a typed contact and a reply that was refus
   await expect(rows(page)).toContainText(['好的'])
 })
 
-test('a planned task is deleted, and one that has begun is not', async ({ demo, page }) => {
+test('a planned task that hasn’t begun can be deleted', async ({ demo, page }) => {
   const task = demo.shop.visitTasks.find((row) => !demo.shop.followUps.some((visit) => visit.visit_task_id === row.visit_task_id))!
   await demo.open(`pages/customer/followUpProgramme/edit?visit_task_id=${task.visit_task_id}`)
   await button(page, '删除').tap()

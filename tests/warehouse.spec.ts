@@ -27,7 +27,7 @@ function stocked(demo: Demo, count: number) {
     .slice(0, count)
 }
 
-test('stock begins in the default warehouse, or in the warned one with what runs short; every movement leads to its document', async ({
+test('the stock list starts with the default warehouse or the one in the address, and a movement opens its document', async ({
   demo,
   page,
 }) => {
@@ -57,7 +57,7 @@ test('stock begins in the default warehouse, or in the warned one with what runs
   await expect(top(page).getByRole('article').first()).toContainText(cold.name)
 })
 
-test('looking for what has sold out turns the switch for goods in stock off, and no longer than that', async ({ demo, page }) => {
+test('filtering by sold-out goods switches the in-stock filter off until the filter is removed', async ({ demo, page }) => {
   await demo.open('pages/stock/stock-inventory/index')
   await expect(top(page).getByRole('article').first()).toBeVisible()
   const only = page.getByRole('switch', { name: '只查看实际库存大于0的商品' })
@@ -74,7 +74,7 @@ test('looking for what has sold out turns the switch for goods in stock off, and
   await asked
 })
 
-test('batches are counted in several sittings; a review books the difference, whatever was sold since', async ({ demo, page }) => {
+test('a count of batches survives a restart, and its approval books only the counted difference', async ({ demo, page }) => {
   const [goods] = stocked(demo, 1)
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
   const [first, second] = batchesAt(demo.shop, place).filter((row) => Number(row.stock) > 5)
@@ -119,7 +119,7 @@ test('batches are counted in several sittings; a review books the difference, wh
   expect([Number(first.stock), Number(stockAt(demo.shop, place)!.stock), made.status]).toEqual([0, before - had - 3, 10])
 })
 
-test('a count that a colleague has reviewed meanwhile offers nothing more', async ({ demo, page }) => {
+test('a count that a colleague has just approved offers no more actions', async ({ demo, page }) => {
   const [{ warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
   const made = count(entryOf(demo), warehouse_id, [{ item_sku_id, total: stock }])
   await demo.open('pages/stock/stock-check/index')
@@ -131,7 +131,7 @@ test('a count that a colleague has reviewed meanwhile offers nothing more', asyn
   await expect(button(page, '撤回')).toBeHidden()
 })
 
-test('what the books no longer have is found by its code and counted', async ({ demo, page }) => {
+test('goods with no stock in the books can be scanned and counted', async ({ demo, page }) => {
   const [{ goods, warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
   moveNow(entryOf(demo), 'out', [{ warehouse_id, item_sku_id, total: stock }], { why: 'damage' })
   await withoutCamera(page)
@@ -145,7 +145,7 @@ test('what the books no longer have is found by its code and counted', async ({ 
   await expect(top(page).getByText('共盘点1个商品 1个批次')).toBeVisible()
 })
 
-test('goods that came in without a batch are counted beside the batches', async ({ demo, page }) => {
+test('goods without a batch are counted separately from the batches', async ({ demo, page }) => {
   const [goods] = stocked(demo, 1)
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
   const inBatches = () => batchesAt(demo.shop, place).map((row) => Number(row.stock))
@@ -166,7 +166,7 @@ test('goods that came in without a batch are counted beside the batches', async 
   expect([Number(stockAt(demo.shop, place)!.stock), inBatches()]).toEqual([before + 1, batches])
 })
 
-test('scanned goods join those that were counted, and all of them another warehouse', async ({ demo, page }) => {
+test('a count follows sales made meanwhile, and keeps its quantities when the warehouse is changed', async ({ demo, page }) => {
   demo.shop.info.is_stock_batch_status = 0
   const [picked, scanned] = stocked(demo, 2)
   await withoutCamera(page)

@@ -7,7 +7,7 @@ const groups = (page: Page) => page.getByRole('heading', { level: 2 })
 
 test.beforeEach(({ context }) => context.grantPermissions(['camera']))
 
-test('shows what the role and the rights allow, and follows them at every start and whenever it is seen again', async ({ demo, page }) => {
+test('the workbench shows what the user’s role and rights allow, and updates when it is opened again', async ({ demo, page }) => {
   await demo.open('', 'clerk')
   await expect(groups(page)).toHaveText(['订单相关', '客户相关', '商品相关'])
   await expect(tile(page, '待审核订单')).toBeVisible()
@@ -33,7 +33,7 @@ test('shows what the role and the rights allow, and follows them at every start 
   await expect(tile(page, '新增销售单')).toBeVisible()
 })
 
-test('a storeman, who may see no orders, starts without a complaint', async ({ demo, page }) => {
+test('the to-do counts load without an error for a user who may not see orders', async ({ demo, page }) => {
   const counts = page.waitForResponse('**/home/todo')
   await demo.open('', 'store')
   await expect(groups(page)).toHaveText(['库存相关', '分拣相关'])
@@ -62,7 +62,7 @@ for (const username of ['clerk', 'store', 'sales8'])
     expect([entries.length > 10, refused]).toEqual([true, []])
   })
 
-test('staff without a role see that they have no access, and can put off binding their number', async ({ demo, page }) => {
+test('users without a role see that they have no access, and can close the phone number banner', async ({ demo, page }) => {
   await demo.open('', 'norole')
   await expect(page.getByText('暂无权限')).toBeVisible()
   await expect(groups(page)).toHaveCount(0)
@@ -70,7 +70,7 @@ test('staff without a role see that they have no access, and can put off binding
   await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
 })
 
-test('a search takes the place of the tiles until it is cleared', async ({ demo, page }) => {
+test('search results replace the tiles until the search is cleared', async ({ demo, page }) => {
   await demo.open()
   const search = page.getByPlaceholder('搜索应用')
   await search.fill('发货')
@@ -87,7 +87,7 @@ test('a search takes the place of the tiles until it is cleared', async ({ demo,
   await expect(tile(page, '待审核订单')).toBeVisible()
 })
 
-test('a to-do tile opens its list with just the records that it counts, also when the list is open already', async ({ demo, page }) => {
+test('a to-do tile opens a list with exactly the records that it counts', async ({ demo, page }) => {
   await demo.open()
   for (const [name, filter] of [
     ['额度超出', 'credit_money=3'],
@@ -101,7 +101,7 @@ test('a to-do tile opens its list with just the records that it counts, also whe
   }
 })
 
-test('a scanned code opens what it stands for', async ({ demo, page }) => {
+test('scanning a code opens the goods or binds the device that it belongs to', async ({ demo, page }) => {
   await withoutCamera(page)
   await demo.open()
   const scan = async (code: string) => {
@@ -133,7 +133,7 @@ test('a scanned code opens what it stands for', async ({ demo, page }) => {
   await expect(page).toHaveURL(new RegExp(`goods-detail/index\\?id=${goods.item_id}`))
 })
 
-test('a tab has its rows before it is tapped, and looks again when it is', async ({ demo, page }) => {
+test('a tab loads its rows before it is tapped, and refreshes them when it is', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
   // The first request fails. No error is shown, because the app sent it on its own.
   await page.route('**/item/index?*', (route) => route.abort(), { times: 1 })
