@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isWithin } from './rest'
 
-test('a period holds the whole of the day or minute that it ends with, and nothing that has yet to happen', () => {
+test('a period includes the whole of its last day or minute, but no records without a time', () => {
   const cases: [time: string, start: string, end: string, isIn: boolean][] = [
     ['2027-01-31 18:20:05', '2027-01-01', '2027-01-31', true],
     ['2027-01-31 18:20:05', '2027-01-31 18:20', '2027-01-31 18:20', true],

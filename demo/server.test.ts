@@ -44,7 +44,7 @@ const file = (type: string, content: string) => {
   return form
 }
 
-test('nonsense is refused, not stored, and never a fault of the server', async () => {
+test('malformed requests are refused without an internal error, and nothing is stored', async () => {
   const fault = vi.spyOn(console, 'error').mockImplementation(() => {})
   const before = JSON.stringify(world).length
   const account = shop.accounts.find((row) => row.status === 1)!
@@ -86,7 +86,7 @@ test('nonsense is refused, not stored, and never a fault of the server', async (
   for (const path of ['/v3/files/__proto__', '/v3/pictures/%zz']) expect((await app.request(path)).status, path).toBe(404)
 })
 
-test('a request that lacks something or fails halfway is refused and leaves nothing behind', async () => {
+test('a request that is incomplete or fails halfway is refused and leaves no changes behind', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const before = JSON.stringify(world)
   for (const { method, path } of routes)
@@ -101,7 +101,7 @@ test('a request that lacks something or fails halfway is refused and leaves noth
   vi.restoreAllMocks()
 })
 
-test('nobody changes an order without a right for it, and deleted records stay where documents name them', async () => {
+test("staff need a right to change orders, and customers or goods of open orders can't be deleted", async () => {
   const clerk = shop.staff.find((row) => row.username === 'norole')!
   world.sessions.norole = clerk.manage_id
   const open = shop.orders.find((row) => row.status === 10)!
@@ -136,14 +136,14 @@ test('nobody changes an order without a right for it, and deleted records stay w
   expect((await ask('/item/destroy', JSON.stringify({ item_id: sold }))).msg).toContain('未完成的订单')
 })
 
-test('a document is found by its full number, whatever the period', async () => {
+test('an order is found by its full number, even outside the chosen period', async () => {
   const { order_sn } = shop.orders[0]
   const period = 'start=2030-01-01%2000:00:00&end=2030-01-02%2023:59:59'
   const found = async (text: string) => (await ask(`/order/index?page=1&limit=10&${period}&key_word=${text}`)).data.count
   expect([await found(order_sn), await found(order_sn.slice(0, -1))]).toEqual([1, 0])
 })
 
-test('a list takes what people type, and no page or page 0 means all', async () => {
+test('a search accepts brackets, and a list without a page number or with page 0 has all rows', async () => {
   for (const text of ['[', '{7}', '[1]'])
     expect(await ask(`/warehouse/index?search=${encodeURIComponent(text)}`), text).toMatchObject({ code: 0, data: [] })
   const used = shop.warehouses.filter((row) => !row.is_disable).length
@@ -152,7 +152,7 @@ test('a list takes what people type, and no page or page 0 means all', async () 
   expect((await ask('/warehouse/index?page=2&limit=1')).data).toMatchObject([{ warehouse_id: shop.warehouses[1].warehouse_id }])
 })
 
-test('a shop keeps its devices and its files to itself', async () => {
+test("a shop can't take over another shop's device, and uploaded files get random names", async () => {
   await ask('/shop/bindCDB', '{"device_id":"A1"}')
   for (const path of ['/shop/unBindCDB', '/shop/bindCDB'])
     expect(await ask(path, '{"device_id":"A1"}', 'theirs')).toMatchObject({ code: 500 })
@@ -167,7 +167,7 @@ test('a shop keeps its devices and its files to itself', async () => {
 test.each([
   ['https://shop.example/base', '/v3/manageApp/order/index?page=1'],
   ['https://shop.example/base/', '/places?lat=30.27'],
-])('requests go on to %s%s, and no further', async (address, path) => {
+])('requests are forwarded to %s%s without following redirects', async (address, path) => {
   const asked = vi
     .spyOn(globalThis, 'fetch')
     .mockResolvedValue(new Response(null, { status: 302, headers: { location: 'https://other.example/' } }))

@@ -70,7 +70,7 @@ function takeBackPayments(): void {
 }
 const shipment = { shiped: '', express_name: '', express_sn: '', deliver_remark: '' }
 
-test('goods of an order come back once, however many returns are open', () => {
+test('all returns of an order together take back no more goods than were delivered', () => {
   const left = Number(returnable(entry().shop, line))
   const first = createReturn(entry(), form(left - 1))
   expect(() => createReturn(entry(), form(2))).toThrow('最多还可退1')
@@ -84,7 +84,7 @@ test('goods of an order come back once, however many returns are open', () => {
   expect([Number(returnable(entry().shop, line)), order.return_order_sn]).toEqual([left, []])
 })
 
-test('an order brings back no more money than it has cost, whether or not the return names it', () => {
+test("the returns of an order never refund more than it cost, even if they don't name it", () => {
   order.total_payed = roundMoney(multiply(line.price, 3))
   createReturn(entry(), form(2))
   for (const unlinked of [{}, { order_id: '', type: 1 } as const])
@@ -92,7 +92,7 @@ test('an order brings back no more money than it has cost, whether or not the re
   createReturn(entry(), form(1))
 })
 
-test('goods come back for what was paid for them: their share of the total, without freight and discounts', async () => {
+test('returned goods are refunded at their share of what was paid, without freight and discounts', async () => {
   const { shop } = entry()
   const other = {
     ...line,
@@ -152,7 +152,7 @@ test('goods come back for what was paid for them: their share of the total, with
   expect(online).toEqual([339.58, 679.17, 981.25])
 })
 
-test('an order whose goods all came back unpaid has nothing to collect', () => {
+test('an unpaid order has nothing left to collect once all its goods were returned', () => {
   const { shop } = entry()
   takeBackPayments()
   Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
@@ -169,7 +169,7 @@ test('an order whose goods all came back unpaid has nothing to collect', () => {
   expect([states, Number(returnedMoney(shop, order))]).toEqual([[1, 4], Number(order.total_payed)])
 })
 
-test('a return goes its way, one step back at a time', () => {
+test("a return can't skip a status, and goes back one status at a time", () => {
   const row = createReturn(entry(), form(1))
   expect(() => receive(entry(), row)).toThrow('状态已变更')
   review(entry(), row)
@@ -194,7 +194,7 @@ async function ask<D>(path: string): Promise<D> {
   return ((await reply.json()) as { data: D }).data
 }
 
-test('it first pays for what its order leaves open, and only the rest is refunded', () => {
+test("the refund for a return of a paid order can go to the customer's deposit", () => {
   const { shop } = entry()
   const partner = customerRef(order)
   const open = unpaidOf(shop, orderRef(order))
@@ -218,7 +218,7 @@ test('it first pays for what its order leaves open, and only the rest is refunde
   expect(audit(shop)).toEqual([])
 })
 
-test('its goods come into stock in parts, and no more than came back', () => {
+test('returned goods can be put into stock in parts, but no more than were returned', () => {
   const { shop } = entry()
   const row = received(3)
   const part = (total: number) => [
@@ -232,7 +232,7 @@ test('its goods come into stock in parts, and no more than came back', () => {
   expect(audit(shop)).toEqual([])
 })
 
-test('a gift that comes back brings no money', async () => {
+test("a returned gift isn't refunded", async () => {
   const { order_id } = entry().shop.orders.findLast(
     (row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(entry().shop, each)) > 0),
   )!

@@ -52,7 +52,7 @@ const openOf = (id: number) =>
   shop.orders.filter((order) => order.wholesaler_id === id && order.status > 0 && compare(order.unpaid_money, 0) > 0)
 const customerWith = (orders: number) => shop.customers.find((row) => openOf(row.wholesaler_id).length >= orders)!
 
-test('what a customer owes is one figure wherever it stands, after a bill, a return and a void too', async () => {
+test("a customer's debt is the same everywhere, also after a payment, a return and a voided receipt", async () => {
   const backOf = (order: StoredOrder) =>
     order.lines.find((row) => row.is_gift !== 1 && row.type_unit === 1 && Number(returnable(shop, row)) > 1)
   const first = shop.orders.find((row) => row.status >= 40 && compare(row.unpaid_money, 0) > 0 && backOf(row))!
@@ -107,7 +107,7 @@ test('what a customer owes is one figure wherever it stands, after a bill, a ret
   await expectOneTruth()
 })
 
-test('a month that is over stays as it was, unless somebody picks another day', async () => {
+test("later changes don't alter the statement of a past month, unless an accounting date is changed", async () => {
   shop.info.exceed_inventory_stockout = 1
   const on = (now: string) => ({ ...entry(), now })
   const customer = shop.customers.find((row) => !row.owed_since)!
@@ -161,7 +161,7 @@ test('a month that is over stays as it was, unless somebody picks another day', 
   expect([customer.owed_since, Number(month('2097-12').closing)]).toEqual(['2098-01-03', -Number(unpaid.total_payed)])
 })
 
-test('money without chosen documents pays all that is owed, the oldest first, and the rest is a deposit', async () => {
+test('a payment without chosen orders settles the oldest debts first, and the rest becomes a deposit', async () => {
   const { wholesaler_id: id } = customerWith(2)
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
   const old = money(100)
@@ -198,7 +198,7 @@ test('money without chosen documents pays all that is owed, the oldest first, an
   expect([await remarks(), subtract(customer().advance, held)]).toEqual([[], 120.5])
 })
 
-test('a bill takes no foreign order and no more than is open, and its void also takes back what became a deposit', async () => {
+test("a receipt can't exceed what its orders owe, and voiding it also takes back the deposit that it left", async () => {
   const { wholesaler_id: id } = customerWith(1)
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
   const order = createOrder(entry(), { ...openOf(id)[0], discount_money: money(0) } as never, openOf(id)[0].lines)
@@ -214,7 +214,7 @@ test('a bill takes no foreign order and no more than is open, and its void also 
   expect([unpaidOf(shop, orderRef(order)), customer().advance]).toEqual([0, held])
 })
 
-test('bills in force are summed up, of one way of payment only what was paid that way', async () => {
+test('the receipt totals for one payment method count only what was paid that way', async () => {
   const [order] = shop.orders.filter((row) => row.status > 0 && compare(row.unpaid_money, 60) > 0)
   const sums = async (payment_method_id: number) => {
     const { info } = (await ask('/receipt/receiptBillList', { payment_method_id })).data
@@ -228,7 +228,7 @@ test('bills in force are summed up, of one way of payment only what was paid tha
   expect(await sums(4)).toEqual(before)
 })
 
-test('money that was paid ahead counts as received once, though it pays an order later', async () => {
+test('a prepayment counts as received money once, and not again when it pays an order', async () => {
   const order = shop.orders.find((row) => row.status > 0 && compare(row.unpaid_money, 60) > 0)!
   const sums = async () => (await ask('/receipt/receiptBillList', {})).data.info
   const received = async () => (await ask('/home/indexOverview', {})).data.current_day.order_paid_money.info
@@ -244,14 +244,14 @@ test('money that was paid ahead counts as received once, though it pays an order
   expect(subtract(await received(), today)).toBe(50)
 })
 
-test('the points of the shop are those of the customers who are listed', async () => {
+test("the shop's total points are the points of all listed customers, without deleted ones", async () => {
   Object.assign(shop.customers[0], { is_deleted: true })
   const { list, info } = (await ask('/integral/wholesalerIntegralList', {})).data
   expect(list.map((row: any) => row.wholesaler_id)).not.toContain(shop.customers[0].wholesaler_id)
   expect(sum(list as any[], (row) => row.integral_num)).toBe(info.wholesaler_integral)
 })
 
-test('a deduction takes the code that was sent to the staff member, and no more than there is', async () => {
+test("a deduction needs the code sent to this staff member, and can't exceed the balance", async () => {
   const { wholesaler_id, name } = shop.customers.find((row) => compare(row.advance, 100) > 0)!
   const customer = () => shop.customers.find((row) => row.wholesaler_id === wholesaler_id)!
   const held = customer().advance

@@ -34,7 +34,7 @@ const empty = (warehouse_id: number) => {
   if (Number(total)) moveNow(entry, 'out', [{ warehouse_id, item_sku_id, total }], { why: 'damage' })
 }
 
-test('a carton bought at its price enters by the piece, and a gift for nothing', () => {
+test('a purchased carton enters stock in base units at the price per unit, a gift at price 0', () => {
   empty(main)
   goods.assist1_bsoperation = quantity(4)
   receive([{ type_unit: 2, total: 1, price: 108 }])
@@ -53,7 +53,7 @@ test('a carton bought at its price enters by the piece, and a gift for nothing',
   }
 })
 
-test('goods leave by the batch that expires first, arrive elsewhere as the same batches, and go back to them', () => {
+test('goods leave from the batch that expires first, and keep their batches in a transfer', () => {
   shop.info.exceed_inventory_stockout = 0
   empty(main)
   empty(east)
@@ -114,7 +114,7 @@ test('goods leave by the batch that expires first, arrive elsewhere as the same 
   expect(audit(shop)).toEqual([])
 })
 
-test('what came in settles first what went out before it; a typed batch is the first that goods leave', () => {
+test('arriving goods first make up for negative stock, and a line that names a batch takes from it first', () => {
   shop.info.exceed_inventory_stockout = 1
   empty(main)
   const take = (total: number, more: object = {}) =>
@@ -144,7 +144,7 @@ test('what came in settles first what went out before it; a typed batch is the f
   shop.info.exceed_inventory_stockout = 0
 })
 
-test('a box of weighed goods costs the warehouse so much a box', () => {
+test('the price of weighed goods in boxes is per box in the warehouse, but per base unit for customers', () => {
   const boxed = shop.goods.find((row) => row.unit_type === 2)!
   const lines = (byWeight?: boolean) =>
     enteredLines(shop, [{ item_sku_id: boxed.sku[0].item_sku_id, type_unit: 4, total: quantity(2), price: money(25.2) }], byWeight)
@@ -155,7 +155,7 @@ test('a box of weighed goods costs the warehouse so much a box', () => {
   ])
 })
 
-test('goods set aside count until they are freed', () => {
+test('reserved goods count as locked until they are released', () => {
   const order = { kind: 'transfer', id: 1 } as const
   hold(entry, order, [{ warehouse_id: main, item_sku_id, total: quantity(3) }])
   const locked = Number(at(main)!.locked)
@@ -168,7 +168,7 @@ const supplier = { kind: 'supplier', id: 1 } as const
 const deposit = () => Number(balance(shop, { account: 'advance', partner: customer }))
 const cash = (amount: number) => ({ payment_method_id: 3, money: money(amount) })
 
-test('one payment in parts settles two purchases, and is taken back', () => {
+test('one payment by two methods is split between two purchases, and voiding it restores the debt', () => {
   const [first, second] = [1, 2].map((id) => ({ kind: 'purchase', id }) as const)
   charge(entry, supplier, first, money(100))
   charge(entry, supplier, second, money(50))
@@ -186,7 +186,7 @@ test('one payment in parts settles two purchases, and is taken back', () => {
   expect([balance(shop, { account: 'debt', partner: supplier }), audit(shop)]).toEqual([150, []])
 })
 
-test('a return pays for its order first, and the rest is refunded', () => {
+test('a return first pays what its order still owes, and only the rest can be refunded', () => {
   const [back, order] = [
     { kind: 'return', id: 1 },
     { kind: 'purchase', id: 3 },
@@ -199,7 +199,7 @@ test('a return pays for its order first, and the rest is refunded', () => {
   expect([bill.way, unpaidOf(shop, back), deposit()]).toEqual(['out', 0, 10])
 })
 
-test('who pays all that he owes is asked for nothing more: returned goods count, and so does what was owed before', () => {
+test('paying the whole debt settles all documents, with returns and the opening debt included', () => {
   const [order, back, later] = [
     { kind: 'purchase', id: 105 },
     { kind: 'return', id: 105 },
@@ -228,7 +228,7 @@ test('who pays all that he owes is asked for nothing more: returned goods count,
   expect(audit(shop)).toEqual([])
 })
 
-test('accounts pay no more than they hold, and what was paid too much becomes a deposit without its discount', () => {
+test("a payment can't exceed the debt or the deposit, and a discount never becomes a deposit", () => {
   const order = { kind: 'purchase', id: 4 } as const
   charge(entry, customer, order, money(100))
   const refused = [
@@ -247,7 +247,7 @@ test('accounts pay no more than they hold, and what was paid too much becomes a 
   expect([unpaidOf(shop, order), deposit(), audit(shop)]).toEqual([0, 90, []])
 })
 
-test('an order that gets cheaper and dearer again is paid for once, as far as the deposit still has the money', () => {
+test('if a paid order gets cheaper, the difference becomes a deposit, which pays if it gets dearer again', () => {
   const order = { kind: 'purchase', id: 5 } as const
   const held = deposit()
   const costs = (due: number) => {

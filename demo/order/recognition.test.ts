@@ -37,7 +37,7 @@ test.each([
   ).toEqual([[text, ...(expected ? [expected] : [])]])
 })
 
-test("weighed goods are read in boxes to the shop's decimals, at the customer's own price", async () => {
+test("recognised weighed goods are converted to boxes, at the customer's own price", async () => {
   const goods = shop.goods.find((row) => row.title === '果然鲜香蕉 A级')!
   const [{ item_sku_id }] = goods.sku
   setSpecial({ world, shop }, goods, item_sku_id, { type: 3, of: shop.customers[0].wholesaler_id }, { price: money(5) })

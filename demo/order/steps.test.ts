@@ -80,13 +80,13 @@ const orderOf = (id: number) => shop.orders.find((row) => row.order_id === id)!
 const stockOf = (place: number) =>
   shop.stock.filter((row) => row.item_sku_id === goodsAt(place).sku[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
 
-test('the seeded books balance', () => {
+test("the demo's initial data passes the audit and has orders in every status", () => {
   expect(world.shops.flatMap(audit)).toEqual([])
   const states = new Set(shop.orders.map((order) => order.status))
   expect([...states].sort((a, b) => a - b)).toEqual([-20, -10, 10, 20, 30, 40, 50])
 })
 
-test('the server sums up the order itself', async () => {
+test('the server calculates the total of an order itself, whatever total was sent', async () => {
   const lines = [lineOf(0, { price: 0.1, total: 3, total_fee: 0.3 }), lineOf(1, { price: 100, total: 2 }), lineOf(2, { is_gift: 1 })]
   const { data } = await ask(
     '/order/orderCreate',
@@ -100,7 +100,7 @@ test('the server sums up the order itself', async () => {
   expect(shop.logs.at(-1)).toMatchObject({ doc: { id: data.order_id }, true_name: '赵一鸣' })
 })
 
-test('an order goes its way, and only that way', async () => {
+test("an order can't skip a status, and only a voided order can be deleted", async () => {
   const { order_id } = (await ask('/order/orderCreate', form())).data
   const go = async (path: string) => (await ask(path, { order_id })).code === 0 && orderOf(order_id).status
   expect(await go('/order/financeCheck')).toBe(false)
@@ -115,7 +115,7 @@ test('an order goes its way, and only that way', async () => {
   expect(orderOf(order_id)).toBeUndefined()
 })
 
-test('voiding a completed order brings goods and money back', async () => {
+test("voiding a completed order returns its goods to stock and its payment to the customer's deposit", async () => {
   const order = shop.orders.find((row) => row.status === 50 && row.finance_status === 3)!
   const { wholesaler_id, paid_money, lines } = order
   const held = () => shop.stock.filter((row) => row.item_sku_id === lines[0].item_sku_id).reduce((sum, row) => sum + Number(row.stock), 0)
@@ -125,7 +125,7 @@ test('voiding a completed order brings goods and money back', async () => {
   expect([held(), deposit()]).toEqual([before[0] + Number(lines[0].unit_total), expect.closeTo(before[1] + Number(paid_money), 5)])
 })
 
-test('what a paid order no longer costs becomes a deposit', async () => {
+test('if a paid order gets cheaper, the difference becomes a deposit', async () => {
   const { order_id, wholesaler_id, total_payed, ship_money } = shop.orders.find(
     (row) => row.status === 40 && row.finance_status === 3 && Number(row.ship_money) === 10,
   )!
@@ -139,7 +139,7 @@ test('what a paid order no longer costs becomes a deposit', async () => {
   ])
 })
 
-test('a merged order adds the same goods up at the newer price', async () => {
+test('merging orders adds up lines with the same goods, at the newer price', async () => {
   const first = form([lineOf(0, { price: 10 }), lineOf(1, { price: 20 })])
   const { order_id } = (await ask('/order/orderCreate', first)).data
   const added = {
@@ -159,7 +159,7 @@ test('a merged order adds the same goods up at the newer price', async () => {
   expect((await ask('/order/merge', { ...added, ...order })).msg).toBe('订单状态已变更，请刷新后重试')
 })
 
-test('goods that are to be prepared differently stay lines of their own when orders are merged', async () => {
+test('merging orders keeps lines with different remarks or custom fields apart', async () => {
   const first = form([lineOf(0, { price: 10, field_list: [] }), lineOf(1, { remark: '切片' })])
   const { order_id } = (await ask('/order/orderCreate', first)).data
   const lines = [lineOf(0, { price: 10, field_list: {} }), lineOf(1), lineOf(0, { field_list: { item: '去皮' } })]
@@ -172,7 +172,7 @@ test('goods that are to be prepared differently stay lines of their own when ord
   ])
 })
 
-test('an order keeps the reduction and the tax that it was taken with, until its goods no longer reach them', async () => {
+test("changed settings don't affect the reduction and the tax rate of an existing order", async () => {
   shop.orderSettings.reductions = [{ reduction_order_money: money(100), reduction_money: money(10) }]
   const lines = [lineOf(0, { price: 50, total: 2 }), lineOf(1, { price: 5, total: 1 })]
   const { order_id } = (await ask('/order/orderCreate', form(lines, { is_invoice: 1, invoice_type: 1 }))).data
@@ -193,7 +193,7 @@ test('an order keeps the reduction and the tax that it was taken with, until its
   expect(sums()).toEqual([0, 1.65, 66.65])
 })
 
-test('an edit changes no line that nobody touched, whatever has become of its goods', async () => {
+test('editing an order leaves the other lines as they are, even if their goods were changed or deleted', async () => {
   const [special] = shop.bargains
   Object.assign(special, { price: money(4), one_number: 0 })
   const inBoxes = shop.goods.find((row) => row.unit_type === 1 && row.assist1_unit_id && row.order_unit[1] === 1)!
@@ -214,7 +214,7 @@ test('an edit changes no line that nobody touched, whatever has become of its go
   expect(order.lines).toMatchObject([{ total: 2, price: 4, total_fee: 8 }, before[1]])
 })
 
-test('a line that was reassigned stays with whom it went to, however the order changes', async () => {
+test('a line that was reassigned to a supplier stays there when the order is edited', async () => {
   const [line, other] = [lineOf(0, { total: 99_999 }), lineOf(1)]
   Object.assign(shop.info, { order_split_status: 1, order_split_type: ['1'], exceed_inventory_stockout: 1 })
   const { order_id } = (await ask('/order/orderCreate', form([line]))).data
@@ -232,7 +232,7 @@ test('a line that was reassigned stays with whom it went to, however the order c
   expect(order.lines[0]).toMatchObject({ ...placed, mark_status: 2 })
 })
 
-test('two staff edit the same order: whose line has gone is told, the others stay the ones they were', async () => {
+test('editing an order is refused if a colleague has replaced its lines meanwhile', async () => {
   const { order_id } = (await ask('/order/orderCreate', form())).data
   const { data: lines } = await ask(`/order/orderItemShow?order_id=${order_id}`)
   const edited = (more: object) => JSON.stringify(lines.map((line: object) => ({ ...line, total: 5, total_fee: undefined, ...more })))
@@ -245,7 +245,7 @@ test('two staff edit the same order: whose line has gone is told, the others sta
   expect((await ask('/order/orderEdit', { order_id, item_info })).msg).toBe('订单商品已被修改，请返回刷新后重试')
 })
 
-test('sorted goods of which another quantity is ordered wait to be sorted again', async () => {
+test('sorted goods have to be sorted again if their ordered quantity changes, but not if their price does', async () => {
   const goods = shop.goods.find(({ category_id, unit_type }) => unit_type !== 2 && isFresh(category_id))!
   const line = { item_sku_id: goods.sku[0].item_sku_id, type_unit: 1, total: 25, price: 4, is_gift: -1 }
   const { order_id } = (await ask('/order/orderCreate', form([line]))).data
@@ -268,7 +268,7 @@ test('sorted goods of which another quantity is ordered wait to be sorted again'
   expect(orderOf(order_id).lines[0]).toMatchObject({ total: 50, total_fee: 250 })
 })
 
-test('goods that came back are still told when their order has lost them', async () => {
+test('voided shipments still list goods that were removed from the order later', async () => {
   const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
   const [{ item_title }, ...others] = order.lines
   const { order_id } = order
@@ -280,7 +280,7 @@ test('goods that came back are still told when their order has lost them', async
   expect(JSON.stringify(await shipped())).toContain(item_title)
 })
 
-test('an order whose rest never comes is lowered to what arrived, or voided with it', async () => {
+test('a partly fulfilled order can be reduced to that part, or voided', async () => {
   const { order_id } = (await ask('/order/orderCreate', form([lineOf(0, { total: 10, price: 5 }), lineOf(1)]))).data
   const order = orderOf(order_id)
   const go = async (path: string, more = {}) => (await ask(path, { order_id, ...more }, 'demo')).msg
@@ -321,7 +321,7 @@ test('an order whose rest never comes is lowered to what arrived, or voided with
   expect([orderOf(second.order_id).status, stockOf(0)]).toEqual([-20, inStock - 6])
 })
 
-test('a driver stays on his way until what he brings is received, whatever another one has brought', async () => {
+test('a delivery stays on its way when another delivery of the same order is received', async () => {
   const { order_id } = (await ask('/order/orderCreate', form())).data
   await ask('/order/orderCheck', { order_id })
   await ask('/order/financeCheck', { order_id })
@@ -337,7 +337,7 @@ test('a driver stays on his way until what he brings is received, whatever anoth
   expect(shop.deliveryTasks.filter((row) => row.order_id === order_id).map((row) => row.delivery_status)).toEqual([3, 1])
 })
 
-test('goods that are short are listed, and nothing is set aside', async () => {
+test('an order is refused with a list of the goods that are short, and reserves nothing', async () => {
   shop.info.exceed_inventory_stockout = -1
   const before = JSON.stringify(shop.stock)
   const { msg } = await ask('/order/orderCreate', form([lineOf(0), lineOf(1, { total: 5000 })]))
@@ -352,7 +352,7 @@ test('goods that are short are listed, and nothing is set aside', async () => {
   expect([JSON.stringify(shop.stock), stockOf(1) > 100]).toEqual([before, true])
 })
 
-test('only gifts that can be ordered are granted: nobody could take them out again', async () => {
+test('a gift is only granted if it can be ordered and is in stock', async () => {
   shop.info.exceed_inventory_stockout = -1
   const [rule] = shop.orderSettings.gifts
   const gift = goodsOf(shop, rule.gift_sku_id)!
@@ -369,7 +369,7 @@ test('only gifts that can be ordered are granted: nobody could take them out aga
   expect(await granted()).toBe(0)
 })
 
-test("a store's goods are its own: orders come from elsewhere, unless somebody takes them there by hand", async () => {
+test('orders take no goods from the warehouses of retail stores, unless a user chooses one', async () => {
   shop.info.exceed_inventory_stockout = -1
   const { item_id, sku } = goodsAt(0)
   const [{ item_sku_id }] = sku
@@ -429,7 +429,7 @@ test.each<[string, string, () => object, string?]>([
   ['a missing custom field', '送达时段不能为空', () => form(undefined, { field_list: {} })],
   ['a closed pick-up point', '请选择自提点', () => form(undefined, { ship_mode: 2, carry_id: shop.carries.at(-1)!.carry_id })],
   ['staff without the right', '没有权限', () => form(), 'norole'],
-])('refuses %s', async (_, reason, sent, token) => {
+])('an order is refused for %s', async (_, reason, sent, token) => {
   const before = shop.orders.length
   const { code, msg } = await ask('/order/orderCreate', sent(), token)
   expect([code, msg, shop.orders.length]).toEqual([500, expect.stringContaining(reason), before])

@@ -10,7 +10,7 @@ const world = seed()
 const [shop] = world.shops
 const [customer] = shop.customers
 
-test('a customer’s own price goes before that of his area, and this before that of his level', () => {
+test("a customer's own price overrides the price of their area, which overrides that of their level", () => {
   const goods = shop.goods.find(
     (row) => row.sku_price_type === -1 && row.unit_price_type === -1 && row.unit_type === 1 && skusOf(row).length > 1,
   )!
@@ -39,7 +39,7 @@ test('a customer’s own price goes before that of his area, and this before tha
   expect(pays()).toEqual(all(8, 8 * box))
 })
 
-test('a special price that is changed counts up to its first step', () => {
+test('changing a special price changes its first quantity step and keeps the others', () => {
   const goods = shop.goods.find((row) => row.unit_type === 1)!
   const [sku] = skusOf(goods)
   const to = { type: 3, of: customer.wholesaler_id } as const
@@ -58,7 +58,7 @@ test('a special price that is changed counts up to its first step', () => {
   expect([...pays(), Number(shop.specialPrices[0].price)]).toEqual([8.2, 9.5, 8.2])
 })
 
-test('what an area doesn’t see, those below it don’t see either', () => {
+test('goods hidden from a business area are also hidden from the areas below it', () => {
   const [{ item_id }] = shop.goods
   const area = shop.businessAreas.find((row) => row.business_area_id === customer.business_area_id)!
   shop.shields = []

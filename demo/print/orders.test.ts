@@ -12,7 +12,7 @@ async function ask(path: string) {
   return ((await reply.json()) as { data: any }).data
 }
 
-test('an order and its shipments say what was ordered, whatever was sorted and shipped', async () => {
+test('printed orders and shipments show the quantity first ordered, whatever was sorted or shipped', async () => {
   const shipment = shop.shipments.find(({ lines, is_cancel }) => lines.length > 1 && !is_cancel)!
   const { order_id, order_ship_id } = shipment
   const lines = shop.orders.find((row) => row.order_id === order_id)!.lines
@@ -28,7 +28,7 @@ test('an order and its shipments say what was ordered, whatever was sorted and s
   }
 })
 
-test('what a customer gets on paper with his goods says what he has paid for them, not the shop', async () => {
+test("the printed stock-out of an order shows the customer's prices, not the shop's cost", async () => {
   const shipment = shop.shipments.findLast((row) => !row.is_cancel)!
   const { stock_sn } = shop.stockDocs.find((row) => row.stock_id === shipment.stock_id)!
   const lines = shop.orders.find((row) => row.order_id === shipment.order_id)!.lines

@@ -62,7 +62,7 @@ const arrival = (purchase_item_id: number, count: number, asked: number, costs: 
   ],
 })
 
-test('a purchase lives its whole life, and the books hold at every step', () => {
+test('stock and debts are correct at every step of a purchase, from its approval to the return', () => {
   const made = create()
   const {
     purchase_sn,
@@ -176,7 +176,7 @@ test('a purchase lives its whole life, and the books hold at every step', () => 
   expect([toNumber(unpaidOf(shop, returnRef(back))), prepaid(), audit(shop)]).toEqual([0, held + 1, []])
 })
 
-test('a return is proposed as its goods came in: at what the supplier asked, out of the batch and the warehouse of the last', () => {
+test("a purchase return proposes the supplier's price without freight, and the batch that came in", () => {
   const goods = shop.goods.find((row) => row.shelf_life && row.unit_type === 1)!
   const size = Number(goods.assist1_bsoperation)
   const [milk] = goods.sku
@@ -217,7 +217,7 @@ test('a return is proposed as its goods came in: at what the supplier asked, out
 test.each([
   [12.5, 3.13],
   [12.49, 3.12],
-])('a quarter of a box of %s comes as %s, completes its purchase and goes back', (size, moved) => {
+])('a quarter of a box of %s is put in as %s base units, completes its purchase and can be returned', (size, moved) => {
   const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1 && row.assist1_unit_name)!
   goods.assist1_bsoperation = quantity(size)
   const place = { warehouse_id: shop.warehouses[2].warehouse_id, item_sku_id: goods.sku[0].item_sku_id }
@@ -242,7 +242,7 @@ test.each([
   expect([has(), audit(shop)]).toEqual([before, []])
 })
 
-test('what has been bought is on its way from its approval until the last of it has come', () => {
+test('purchased goods count as in transit from the approval until the purchase is completed', () => {
   const made = create()
   const { purchase_sn, lines } = made
   const coming = () => Number(stockFacts(shop, { item_sku_id, warehouse_id }).transit_number)
@@ -282,7 +282,7 @@ test.each<[string, () => unknown, string]>([
     () => putIn(approved(), [{ allocation_type: 2, allocation_fee: money(5), settlement_type: 1, remark: '' }]),
     '分摊后的金额与费用不符',
   ],
-])('%s is refused', (_, act, refusal) => expect(act).toThrow(refusal))
+])('a purchase refuses %s', (_, act, refusal) => expect(act).toThrow(refusal))
 
 function approved(more = {}) {
   const made = create(more)

@@ -50,7 +50,7 @@ const endpointsIn = (text: string) =>
 /** Exceptions: pages with a component that checks the right itself, and pages that only seem to save something. */
 const OTHERS: Route[] = ['pages/order/order-delivery/index', 'pages/order/order-logistics-detail/index']
 
-test('a form opens for those whose save the server takes: for all of them, and for nobody else', () => {
+test('a form opens for exactly those users whose changes the server accepts', () => {
   const menu = groups.flatMap(({ list }) => list)
   const forgotten = readdirSync('src/pages', { recursive: true, encoding: 'utf8' }).filter((file) => {
     if (!file.endsWith('.vue')) return false
@@ -94,7 +94,7 @@ const kinds = Object.values(import.meta.glob('/src/features/**/stored.ts', { eag
   .filter((value): value is StoredKind<any, string> => value?.stored)
 
 test.each(kinds.map((kind) => [kind.name, kind.stored] as const))(
-  'what can be done with a %s asks for the right that it takes',
+  'each action on a stored %s requires the same right in the app as on the server',
   async (_, stored) => {
     for (const action of stored.actions) {
       if ('send' in action && !action.inList)
@@ -107,7 +107,7 @@ test.each(
   [purchases, purchaseReturns, returnEntries, putin, putout, transfers, counts, replenishments].map(
     ({ kind }) => [kind.name, kind.entry] as const,
   ),
-)('a new %s asks for the right that it takes', async (_, { right, blank, send }) => {
+)('creating a new %s requires the same right in the app as on the server', async (_, { right, blank, send }) => {
   setActivePinia(createPinia())
   expect(listed(right)).toEqual(await rightsOf(() => send!({ ...blank(), customer: {} } as never, [], [])))
 })

@@ -75,7 +75,7 @@ test.each([
   ['follow_up_record', '/address/addAddress'],
   ['market_attract', '/item/itemSkuList'],
   ['storeManage', '/item/show'],
-])('%s is enough for what its pages lead to', async (right, ...paths) => {
+])('the right %s allows all requests of its pages and of the pages that they open', async (right, ...paths) => {
   expect((await openTo([right], paths)).sort()).toEqual(paths.sort())
 })
 

@@ -19,7 +19,7 @@ const answerTo = (world: World, code: string) => {
 }
 afterEach(() => void vi.useRealTimers())
 
-test('a code ends with the fifth wrong try', () => {
+test('a text message code becomes invalid after five wrong attempts', () => {
   const world = sent()
   const code = world.sms[mobile]
   expect(Array.from({ length: 4 }, () => answerTo(world, 'x'))).toEqual(Array(4).fill('短信验证码错误'))
@@ -30,7 +30,7 @@ test('a code ends with the fifth wrong try', () => {
   ])
 })
 
-test('a code ends after five minutes, and once it has served', () => {
+test('a text message code expires after five minutes, and works only once', () => {
   vi.useFakeTimers()
   const world = sent()
   const code = world.sms[mobile]

@@ -34,7 +34,7 @@ test.each([
     `/receipt/wholesalerBillShare?wholesaler_id=${order.wholesaler_id}&system_type=1&start=2020-01-01&end=2099-12-31`,
     [order.name, order.order_sn],
   ],
-])('%s is shown to whoever has its link, and to nobody who guesses', async (_, question, texts) => {
+])("%s is shown to anyone who has its link, and the link can't be guessed", async (_, question, texts) => {
   const url = await linkTo(question)
   expect(url).toMatch(/^http:\/\/localhost\/v3\/share\/[\w-]{22}$/)
   expect(await linkTo(question)).toBe(url)

@@ -37,7 +37,7 @@ async function limited() {
   return { shop, own, storeman }
 }
 
-test('staff see and change what they may handle, and nothing else', async () => {
+test('staff see and change only the documents of their own warehouses', async () => {
   const { shop, own } = await limited()
   const lists = ['/warehouse/index', '/stock/stockList', '/stockout/stockOutList', '/check/checkInventoryList', '/replenish/index']
   for (const path of lists) {
@@ -59,7 +59,7 @@ test('staff see and change what they may handle, and nothing else', async () => 
   expect((await ask('store', '/check/addCheckInventoryInfo', { warehouse_id: other.warehouse_id, item_info: [] })).msg).toBe('没有权限')
 })
 
-test('shipping bills and pick-up points are handled by those who look after them', async () => {
+test('staff handle only the shipping bills and pick-up points that are assigned to them', async () => {
   const { shop, storeman } = await limited()
   const billsOf = async (username: string) => (await ask(username, '/shipBill/list')).data.count as number
   const all = await billsOf('demo')
@@ -77,7 +77,7 @@ test('shipping bills and pick-up points are handled by those who look after them
   expect((await ask('store', '/order/batchVerification', { order_ids: [elsewhere.order_id] })).msg).toBe('没有该自提点的核销权限')
 })
 
-test('whose record is saved as the form shows it handles all that he did', async () => {
+test("editing another field of a staff record keeps the member's access to shipping bills", async () => {
   const [shop] = world.shops
   const storeman = shop.staff.find((row) => row.username === 'store')!
   shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('invoice_manage_list')
@@ -89,7 +89,7 @@ test('whose record is saved as the form shows it handles all that he did', async
   expect(await bills()).toBe(before)
 })
 
-test('who is switched off is signed out, and a record keeps what proves who somebody is', async () => {
+test("disabling staff signs them out, and editing a staff record can't change its password or mobile", async () => {
   const { storeman } = await limited()
   expect((await ask('store', '/manage/manageInfo')).code).toBe(0)
   const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
@@ -99,7 +99,7 @@ test('who is switched off is signed out, and a record keeps what proves who some
   expect(await reply.json()).toMatchObject({ code: 1001 })
 })
 
-test("a salesman's customers go to his heir with the visits that wait, or to nobody", async () => {
+test('when a salesman is removed, their customers and planned visits go to the chosen successor', async () => {
   const [shop] = world.shops
   const [one, two] = shop.staff.filter((row) => /^sales[12]$/.test(row.username))
   const ofOne = shop.customers.filter((row) => row.manage_id === one.manage_id)
@@ -114,7 +114,7 @@ test("a salesman's customers go to his heir with the visits that wait, or to nob
   expect(ofOne.every((row) => row.manage_id === 0)).toBe(true)
 })
 
-test('goods move, and purchases show, only where a member handles the warehouse; what he voids goes back anywhere', async () => {
+test('staff can move goods only in their own warehouses, but void orders from any warehouse', async () => {
   const { shop, own, storeman } = await limited()
   shop.roles
     .find((row) => row.role_id === storeman.role_id)!
@@ -157,7 +157,7 @@ test('goods move, and purchases show, only where a member handles the warehouse;
   )
 })
 
-test('the super administrator alone changes who signs in as him', async () => {
+test("nobody but the super administrator can change that account's password or mobile number", async () => {
   const [{ staff }] = world.shops
   const owner = staff.find((row) => row.type === 1)!
   const attempts = (manage_id: number) =>
@@ -172,13 +172,13 @@ test('the super administrator alone changes who signs in as him', async () => {
   }
 })
 
-test('an export is handed to nobody but who has asked for it', async () => {
+test('an export is available only to the user who requested it', async () => {
   const { data } = await ask('clerk', `/order/orderInfoExcel?order_id=[${world.shops[0].orders[0].order_id}]`)
   expect((await ask('clerk', `/task/info?task_id=${data.task_id}`)).code).toBe(0)
   expect((await ask('norole', `/task/info?task_id=${data.task_id}`)).msg).toBe('导出任务不存在')
 })
 
-test('a warehouse joins those of the member who adds it', async () => {
+test('a new warehouse is added to the warehouses of the staff member who created it', async () => {
   const { shop, storeman } = await limited()
   shop.roles.find((row) => row.role_id === storeman.role_id)!.purview.push('add_warehouse')
   expect((await ask('store', '/warehouse/addWarehouse', { name: '二号冷库', business_area_ids: [] })).msg).toBe('新增成功')
@@ -197,7 +197,7 @@ test('a new password ends all other sessions of the account', async () => {
   expect(world.sessions.clerk).toBeUndefined()
 })
 
-test('who manages staff gives nobody more than he has himself', async () => {
+test("staff can't grant roles beyond their own rights, or change the login of users with more rights", async () => {
   const [{ staff, roles }] = world.shops
   const [clerk, other, chief] = ['clerk', 'sales1', 'multi'].map((name) => staff.find((row) => row.username === name)!)
   roles.find((row) => row.role_id === clerk.role_id)!.purview.push('system_worker')
@@ -218,7 +218,7 @@ test('who manages staff gives nobody more than he has himself', async () => {
   expect((await ask('clerk', '/manage/workerPassword', { manage_id: other.manage_id, ...password })).msg).toBe('重置成功')
 })
 
-test('a salesman who has left stays in the list until his customers are handed over', async () => {
+test('a disabled salesman stays in the list until their customers are handed over', async () => {
   const [{ staff, customers }] = world.shops
   const { manage_id } = staff.find((row) => row.username === 'sales1')!
   const count = customers.filter((row) => row.manage_id === manage_id && !row.is_deleted).length
@@ -231,7 +231,7 @@ test('a salesman who has left stays in the list until his customers are handed o
   expect(await isListed()).toBe(false)
 })
 
-test('who handles all shipping bills handles the next ones, too, whoever saves his record', async () => {
+test('staff who handle the shipping bills of all brands also get those of new brands', async () => {
   const [shop] = world.shops
   const storeman = shop.staff.find((row) => row.username === 'store')!
   const record = async () => (await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)).data
@@ -245,7 +245,7 @@ test('who handles all shipping bills handles the next ones, too, whoever saves h
   expect((await record()).split_brand_id).not.toContain(987_655)
 })
 
-test('nobody gives away, or gets into, what she doesn’t handle herself', async () => {
+test("staff can't grant access to warehouses, pick-up points or shipping bills that they don't handle", async () => {
   const { shop, own, storeman } = await limited()
   const role = shop.roles.find((row) => row.role_id === storeman.role_id)!
   role.purview.push('system_worker')
@@ -270,7 +270,7 @@ test('nobody gives away, or gets into, what she doesn’t handle herself', async
   expect((await ask('store', '/manage/workerPassword', password)).msg).toBe('不能修改权限超出自己的员工账号')
 })
 
-test('whoever has customers is listed until they are handed over', async () => {
+test("staff with customers are in the list of salesmen, even if they aren't salesmen", async () => {
   const [shop] = world.shops
   const storeman = shop.staff.find((row) => row.username === 'store')!
   expect(storeman.is_salesman).toBe(-1)

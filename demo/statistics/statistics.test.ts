@@ -31,7 +31,7 @@ const periodOf = (name: '今日' | '本月' | '近3个月') => {
   return { start, end, time_type: 1 }
 }
 
-test('what was sold today and this month is one figure wherever it stands', async () => {
+test("today's and this month's sales are the same on the first tab, in all reports and in the order list", async () => {
   const { current_day } = await ask('/home/indexOverview')
   const { current_month } = await ask('/home/indexBusiness')
   for (const [period, count, amount] of [
@@ -53,7 +53,7 @@ test('what was sold today and this month is one figure wherever it stands', asyn
   }
 })
 
-test('a profit is the same by goods, customer, salesman, order and warehouse, and goods bring in what they are said to', async () => {
+test('the total profit is the same by goods, customer, salesman, order and warehouse', async () => {
   const period = periodOf('近3个月')
   const views = await Promise.all(
     ['Item', 'Wholesaler', 'Manage', 'Order'].map((view) => ask(`/statistics/profit${view}`, { ...period, page: 1, limit: 9999 })),
@@ -94,7 +94,7 @@ function orderAt(now: string): StoredOrder {
   return createOrder({ ...entry(), now }, { ...model, discount_money: money(1.01) }, lines)
 }
 
-test('goods bring in what their order came to without freight and discounts, for the warehouse that they left', async () => {
+test("an order's income without freight and discounts counts for the warehouse that shipped it", async () => {
   const order = orderAt(localTime())
   const { warehouse_id } = shop.warehouses.find(
     (row) => !row.is_disable && order.lines.every((line) => line.warehouse_id !== row.warehouse_id),
@@ -113,7 +113,7 @@ test('goods bring in what their order came to without freight and discounts, for
   expect((await figures()).map((figure, index) => subtract(figure, before[index]))).toEqual([brought, brought])
 })
 
-test('goods that come back without an order count for the warehouse that takes them in', async () => {
+test('goods returned without an order count for the warehouse that takes them in', async () => {
   const back = shop.returns.find((row) => row.status === 40 && row.type === 1 && stockState(row) === 1)!
   const { warehouse_id } = shop.warehouses.findLast((row) => !row.is_disable)!
   const returnedTo = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('近3个月'), warehouse_id })).info.refund_profit
@@ -127,7 +127,7 @@ test('goods that come back without an order count for the warehouse that takes t
   expect(subtract(await returnedTo(), before)).toBe(amountOf(back))
 })
 
-test('the first tab tells what has come in, and holds what is open against what was open then', async () => {
+test("paying last month's order counts as received now, and doesn't change what was unpaid last month", async () => {
   const old = orderAt(periodRange('上月')[0])
   orderAt(localTime())
   const figures = async () => {
@@ -146,7 +146,7 @@ test('the first tab tells what has come in, and holds what is open against what 
   expect(await figures()).toEqual(before)
 })
 
-test('orders that were called off count only where their status is named', async () => {
+test('voided orders count in reports only if they are filtered by that status', async () => {
   const period = periodOf('近3个月')
   const gone = shop.orders.filter((order) => order.status === -20 && order.created >= period.start)
   expect(gone.length).toBeGreaterThan(0)
@@ -156,7 +156,7 @@ test('orders that were called off count only where their status is named', async
   )
 })
 
-test('a salesman gets his own figures, whatever he asks for', async () => {
+test('a salesman gets only their own figures, even when requesting those of others', async () => {
   const [start_time, end_time] = periodRange('近3个月')
   const own = await ask('/home/manageInfoSearch', { start_time, end_time }, 'clerk')
   expect(own.info.order_total).toBe(
@@ -169,7 +169,7 @@ test('a salesman gets his own figures, whatever he asks for', async () => {
   await expect(ask('/statistics/manageSearch', {}, 'clerk')).rejects.toThrow('没有权限')
 })
 
-test('goods that come back count from the day on which they arrive, and take their commission with them', async () => {
+test('returned goods reduce the sales and commissions of the month in which they arrive', async () => {
   const on = (now: string) => ({ ...entry(), now })
   const order = orderAt('2097-12-20 10:00:00')
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
@@ -211,7 +211,7 @@ test('goods that come back count from the day on which they arrive, and take the
   expect(await figures()).toEqual([...before.slice(0, 3), ...lost])
 })
 
-test('a month that has begun since the last is paid like that one', () => {
+test('the performance pay of a new month takes over the fixed amounts of the last one', () => {
   const [last, ...others] = shop.performancePeriods
   const [year, month] = last.month.split('-').map(Number)
   const now = localTime(new Date(year, month + 1, 15))
@@ -222,7 +222,7 @@ test('a month that has begun since the last is paid like that one', () => {
   shop.performancePeriods = [last, ...others]
 })
 
-test('performance pay and commissions come to the same for the salesman and in the reports', async () => {
+test('performance pay and commissions are the same for the salesman and in the reports', async () => {
   shop.performancePeriods[0].fixed.push({ manage_id: clerk.manage_id, amount: money(300) })
   const [period] = await ask('/statistics/performancePeriodList')
   const all = (
@@ -260,7 +260,7 @@ test('performance pay and commissions come to the same for the salesman and in t
 })
 
 test.each([1, 2])(
-  'the retail stores sell for one amount by day and by store, and their goods earn one in every report (time_type %i)',
+  'all retail reports show the same sales by day, month and store, and the same income (time_type %i)',
   async (time_type) => {
     const asked = { ...periodOf('近3个月'), time_type }
     const all = { ...asked, page: 1, limit: 999 }

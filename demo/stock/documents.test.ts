@@ -15,7 +15,7 @@ const world = seed()
 const [shop] = world.shops
 const call: Call = { world, shop, staff: shop.staff[0], token: '', now: localTime() }
 
-test('two who have counted the same book its difference once', () => {
+test('two counts of the same goods correct the stock only once', () => {
   const place = {
     warehouse_id: shop.warehouses[0].warehouse_id,
     item_sku_id: shop.goods.find((row) => row.unit_type === 1)!.sku[0].item_sku_id,
@@ -31,14 +31,14 @@ test('two who have counted the same book its difference once', () => {
   shop.info.is_stock_batch_status = before
 })
 
-test('where no warehouse is chosen, goods tell what all of them hold', () => {
+test('without a chosen warehouse, goods show their stock in all warehouses together', () => {
   const { title, sku } = shop.goods.find((row) => row.unit_type === 1 && stockOf(shop, row.sku[0].item_sku_id).length > 1)!
   const all = sum(stockOf(shop, sku[0].item_sku_id), (row) => row.stock)
   const found = putinHandlers.stockItemList({ supplier_id: '', warehouse_id: '', name: title, page: 1, limit: 1 }, call)
   expect(found).toMatchObject({ data: { list: [{ item_sku_id: sku[0].item_sku_id, stock: all }] } })
 })
 
-test('what has left is worth what it has cost, whatever price was sent along', () => {
+test('goods that are taken out are valued at cost, whatever price was sent', () => {
   const [{ warehouse_id }] = shop.warehouses
   const { item_id, sku } = shop.goods.find((row) => row.unit_type === 1)!
   const [{ item_sku_id }] = sku
@@ -53,7 +53,7 @@ test('what has left is worth what it has cost, whatever price was sent along', (
   expect(putoutHandlers.stockoutInfo({ stock_sn }, call)).toMatchObject({ stock_item: [{ price, total_fee: multiply(price, 2) }] })
 })
 
-test('stock stays the sum of its movements, in whatever order documents are reviewed, edited, voided and deleted', () => {
+test('stock equals the sum of its movements, in whatever order documents are reviewed, edited and voided', () => {
   shop.info.exceed_inventory_stockout = 0
   const random = dice(7)
   const any = <T>(rows: T[]) => rows[random(rows.length)]

@@ -17,4 +17,4 @@ test.each([
   [1000000001, '壹拾亿零壹元整'],
   [1.23456, '壹元贰角叁分肆毫伍厘'],
   [9e15, ''],
-])('%s', (amount, text) => expect(changeNumMoneyToChinese(amount)).toBe(text))
+])('an amount in Chinese capital numerals: %s', (amount, text) => expect(changeNumMoneyToChinese(amount)).toBe(text))

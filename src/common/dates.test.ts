@@ -28,9 +28,9 @@ test.each([
   ['2024-01-05', 'yyyy-mm-dd hh:MM', '2024-01-05 00:00'],
   ['2024-01-05 10:00:00', 'mm-dd mm', '01-05 mm'],
   ['soon', undefined, ''],
-])('%s as %s is %s', (value, pattern, text) => expect(timeFormat(value, pattern)).toBe(text))
+])('%s in the format %s is %s', (value, pattern, text) => expect(timeFormat(value, pattern)).toBe(text))
 
-test('nothing means now', () => {
+test('without a date, the current time is formatted', () => {
   vi.setSystemTime(at)
   expect([timeFormat(), timeFormat(0), timeFormat(''), today()]).toEqual(Array(4).fill('2024-01-05'))
   expect([now(), dateTimeOf(new Date())]).toEqual(Array(2).fill('2024-01-05 09:07:03'))
@@ -44,7 +44,7 @@ test.each([
   ['leap February', '2024-03-31', calendarMonth, 1, '2024-02-01', '2024-02-29'],
   ['last December', '2024-01-15', calendarMonth, 1, '2023-12-01', '2023-12-31'],
   ['over a year back', '2024-01-15', calendarMonth, 13, '2022-12-01', '2022-12-31'],
-])('%s', (_, day, calendar, back, first, last) => {
+])('first and last day of a week or month: %s', (_, day, calendar, back, first, last) => {
   vi.setSystemTime(new Date(`${day}T12:00:00`))
   expect(calendar(back)).toEqual([`${first} 00:00:00`, `${last} 23:59:59`])
 })
@@ -58,7 +58,7 @@ test.each([
   ['since yesterday', () => clockSince('2024-01-04 06:00:00'), '27:07:03'],
   ['since tomorrow', () => clockSince('2024-01-06 06:00:00'), '00:00:00'],
   ['since never', () => clockSince('soon'), '00:00:00'],
-])('%s', (_, tell, expected) => {
+])('dates and times: %s', (_, tell, expected) => {
   vi.setSystemTime(at)
   expect(tell()).toEqual(expected)
 })
@@ -68,4 +68,4 @@ test.each([
   ['2024-04-04', -30, '2024-3-5'],
   ['2024-2-28', 2, '2024-3-1'],
   ['2023-12-31', 1, '2024-1-1'],
-])('%s and %i days', (date, days, result) => expect(daysAfter(date, days)).toBe(result))
+])('%s plus %i days', (date, days, result) => expect(daysAfter(date, days)).toBe(result))

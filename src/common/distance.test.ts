@@ -6,6 +6,6 @@ test.each([
   [0, 0, 0, 180, 20015086.8],
   [0, 0, 0, 1, 111194.9],
   [60, 10, 60, 10.001, 55.6],
-])('from %s, %s to %s, %s', (lat, lng, toLat, toLng, metres) =>
+])('the distance from %s, %s to %s, %s', (lat, lng, toLat, toLng, metres) =>
   expect(metresBetween({ lat, lng }, { lat: toLat, lng: toLng })).toBe(metres),
 )

@@ -57,15 +57,15 @@ test.each([
     { type_unit: 1, unit_id: 7, unit_name: '瓶', unit_total: 4, price: 0.1, total_fee: 0.4 },
   ],
   ['emptied quantity', lines.changeTotal(inBottles, quantity(''), 0), { total: 0, unit_total: 0, total_fee: 0 }],
-])('%s', (_, change, expected) => expect(change).toEqual(expected))
+])('changing a line recalculates its amounts: %s', (_, change, expected) => expect(change).toEqual(expected))
 
-test('totals are exact and skip what is missing', () => {
+test('the totals of a document are exact and ignore missing values', () => {
   const list = [{ total: quantity('0.1'), total_fee: money('0.10') }, { total: quantity(0.2), total_fee: money(0.2) }, {}]
   expect(lines.totals(list)).toEqual({ total_fee: 0.3, kinds: 3, pieces: 0.3 })
   expect(lines.totals([])).toEqual({ total_fee: 0, kinds: 0, pieces: 0 })
 })
 
-test('other documents name their fields and price their units themselves', () => {
+test('a kind of document can have its own field names and unit prices', () => {
   interface ReturnLine extends InUnits {
     return_total: Quantity
     stock_price: Money

@@ -7,7 +7,7 @@ test.each([
   ['1380000000', false],
   ['138000000012', false],
   [' 13800000001', false],
-])('mobile %s: %s', (text, valid) => expect(isMobile(text)).toBe(valid))
+])('%s is a valid mobile number: %s', (text, valid) => expect(isMobile(text)).toBe(valid))
 
 test.each([
   ['138-1234-5678', '13812345678'],
@@ -16,7 +16,7 @@ test.each([
   ['138123456789', '13812345678'],
   ['１３８１２３４５６７８', '13812345678'],
   ['', ''],
-])('the mobile number in "%s"', (typed, number) => expect(mobileOf(typed)).toBe(number))
+])('the digits of a mobile number are taken from "%s"', (typed, number) => expect(mobileOf(typed)).toBe(number))
 
 test.each([
   ['\u202d138 1234 5678\u202c', '13812345678'],
@@ -25,4 +25,4 @@ test.each([
   ['16901234567899 ', '16901234567899 '],
   ['DD-13812345678', 'DD-13812345678'],
   ['老张 13812345678', '老张 13812345678'],
-])('"%s" copied from elsewhere', (text, wanted) => expect(tidyMobile(text)).toBe(wanted))
+])('the pasted text "%s" is cleaned only if it is a mobile number', (text, wanted) => expect(tidyMobile(text)).toBe(wanted))

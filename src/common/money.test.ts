@@ -16,9 +16,9 @@ test.each([
   ['divided by nothing', divide(money(10), undefined), 0],
   ['a long list', sum(Array<string>(1000).fill('0.07'), money), 70],
   ['an empty list', sum([], money), 0],
-])('%s', (_, actual, expected) => expect(actual).toBe(expected))
+])('decimal arithmetic: %s', (_, actual, expected) => expect(actual).toBe(expected))
 
-test.each([undefined, null, '', '  ', 'abc', '1,000', '1.2.3', NaN, Infinity, {}, true])('%s is no number and counts 0', (value) => {
+test.each([undefined, null, '', '  ', 'abc', '1,000', '1.2.3', NaN, Infinity, {}, true])("%s isn't a number and counts as 0", (value) => {
   expect(money(value)).toBe(0)
 })
 
@@ -31,16 +31,16 @@ test.each([
   ['1234567.895', '1234567.90', '1234567.895'],
   [1e-7, '0.00', '0.0000001'],
   ['', '0.00', '0'],
-])('%j reads %s or %s', (value, asYuan, asPlain) => {
+])('%j is shown as %s, or as %s without fixed decimals', (value, asYuan, asPlain) => {
   expect([yuan(money(value)), plain(money(value))]).toEqual([asYuan, asPlain])
 })
 
-test.each(['1,234.50', '1.2万', '无'])('%s reads as it was sent', (text) => {
+test.each(['1,234.50', '1.2万', '无'])('%s from the server is shown unchanged', (text) => {
   const sent = text as unknown as ReturnType<typeof money>
   expect([yuan(sent), plain(sent)]).toEqual([text, text])
 })
 
-it('reckons the short way what comes out the same the long way', () => {
+it('calculates the same with fast integers as with exact decimals', () => {
   const amounts = [
     0,
     -0,
@@ -80,7 +80,7 @@ it('compares texts from the server by value', () => {
   expect(isZero(money('0.00'))).toBe(true)
 })
 
-it('keeps money and quantities apart, and away from binary arithmetic', () => {
+it("doesn't compile if money and quantities are mixed or used with plain operators", () => {
   const price = money(2)
   const other = money(3)
   const total = quantity(3)

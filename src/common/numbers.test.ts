@@ -8,4 +8,4 @@ test.each([
   ['12.346', 100, 12.35],
   ['abc', 100, 0],
   [undefined, 100, 0],
-])('%s to 1/%s is %s', (value, factor, expected) => expect(roundNumber(value, factor)).toBe(expected))
+])('%s rounded to 1/%s is %s', (value, factor, expected) => expect(roundNumber(value, factor)).toBe(expected))

@@ -27,7 +27,7 @@ test.each<[range: Range, fault: string]>([
   [['2024-01-01 00:00:00', '2025-01-01 00:00:01'], '不能超过366天'],
   [['2026-05-02', '2026-05-01'], '结束时间不能早于开始时间'],
   [['2026-05-01 08:00:00', '2026-05-01 08:00:00'], ''],
-])('%j is refused with "%s"', (range, fault) => {
+])('checking the range %j gives the error "%s"', (range, fault) => {
   expect(rangeFault(range, 366)).toBe(fault)
 })
 

@@ -19,4 +19,4 @@ test.each([
     '<p style="">x</p>',
   ],
   ['nothing', undefined, ''],
-])('%s', (_, html, expected) => expect(formatRichText(html)).toBe(expected))
+])('HTML from the server is made safe and fitted to the screen: %s', (_, html, expected) => expect(formatRichText(html)).toBe(expected))

@@ -23,7 +23,7 @@ test.each([
   [2, 12, 3, '箱'],
   [3, 144, 0, '托'],
   [4, 2.5, 2, '筐'],
-])('unit %s has %s base units, is ordered by %s and called %s', (type_unit, units, multiple, name) => {
+])('unit %s has %s base units, is ordered in multiples of %s and is called %s', (type_unit, units, multiple, name) => {
   const line = { ...goods, type_unit }
   expect([baseUnits(line), orderMultiple(line), chosenUnitName(line)]).toEqual([units, multiple, name])
 })
@@ -44,7 +44,7 @@ test.each([
   [4, 1, '斤'],
   [4, 3, '斤'],
   [2, 9, '斤'],
-])('unit %s of document kind %s is %s', (type_unit, kind, name) => {
+])('unit %s in documents of kind %s is priced per %s', (type_unit, kind, name) => {
   expect(pricedUnitName({ ...names, type_unit }, kind)).toBe(name)
 })
 

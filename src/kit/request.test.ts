@@ -24,7 +24,7 @@ beforeEach(() => {
   )
 })
 
-test('equal reads under way share one reply, but none from before a write', async () => {
+test('equal reads in flight share one reply, but not with reads sent before a write', async () => {
   const first = [
     read({ page: 1 }),
     read({ page: 1 }),
@@ -53,7 +53,7 @@ test('a write is refused only while an equal one is under way', async () => {
   expect(sent).toHaveLength(3)
 })
 
-test('a late reply to the session before neither speaks nor signs out the new one', async () => {
+test("a late reply to an old session shows no message and doesn't sign out the new session", async () => {
   const late = read()
   storage.set('token', 'next')
   sent[0].answer({ code: 1001, msg: '登录已失效' })
@@ -73,7 +73,7 @@ test.each<[what: string, reply: unknown, options: RequestOptions, told: string, 
   ['a list without reasons', { code: 500, msg: [{ item_title: '大米' }] }, {}, '发生未知错误'],
   ['no answer in time', new DOMException('', 'TimeoutError'), {}, '网络连接超时,请稍后再试'],
   ['no answer in time in Safari', new DOMException('', 'AbortError'), {}, '网络连接超时,请稍后再试'],
-])('%s', async (_, reply, options, told, hook) => {
+])('the message for a failed request: %s', async (_, reply, options, told, hook) => {
   const asking = read({}, options)
   if (reply instanceof Error) sent[0].fail(reply)
   else sent[0].answer(reply)
@@ -130,9 +130,9 @@ test.each([
   ['0, which is there', { total: 0, sold: false }, { total: '', sold: true }, { total: 0, sold: false }],
   ['a tree', [{ children: [{ name: '叶' }] }], [tree], [{ name: '', children: [{ name: '叶', children: [] }] }]],
   ['what has no blank', { max_total: null }, {}, { max_total: null }],
-])('a reply is made whole: %s', (_, given, blank, expected) => expect(whole(given, blank)).toEqual(expected))
+])('a reply gets its missing fields and the right types: %s', (_, given, blank, expected) => expect(whole(given, blank)).toEqual(expected))
 
-test('every caller gets the reply whole', async () => {
+test('callers that share a reply all get it with its missing fields filled in', async () => {
   const show = get('/order/show')<{}, { images: string[] }>({ images: [] })
   const shown = [show(), show()]
   sent[0].answer({ ...ok, data: { images: null } })

@@ -20,7 +20,7 @@ test.each([
   ['are told apart', (id: number) => ({ id, name: `${id}` })],
   ["lack what they're told apart by", (id: number) => ({ name: `${id}` })],
   ['have nothing there', (id: number) => ({ id: null, name: `${id}` })],
-])('all rows of all pages show where they %s', async (_, rowOf) => {
+])('a paged list shows all rows, with or without a key: rows that %s', async (_, rowOf) => {
   const stored = Array.from({ length: 25 }, (_, id) => rowOf(id))
   const list = createApp({}).runWithContext(() => effectScope().run(() => usePagedList(listOf(stored), { key: 'id', lazy: true })))!
   await list.reload()
@@ -31,6 +31,6 @@ test.each([
   expect((await list.latest(list.rows[7])).name).toBe('7')
 })
 
-test('several fields tell rows apart only where none of them lacks', () => {
+test('a key of several fields exists only if none of them is missing', () => {
   expect([jointKey(1, ''), jointKey(1, undefined), jointKey(null, 2)]).toEqual(['1/', undefined, undefined])
 })

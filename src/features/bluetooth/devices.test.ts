@@ -10,7 +10,7 @@ test.each([
   ['TQ200B', 'TQ200B'],
   ['mpt', ''],
   ['', ''],
-])('%s prints like %s', (name, model) => {
+])('the printer %s is treated as model %s', (name, model) => {
   expect(printerNameOf(name)).toBe(model)
 })
 

@@ -8,7 +8,7 @@ test.each([
   [500, 419.99, 80, undefined],
   ['1000.00', '150.00', '0.00', undefined],
   [0, 900, 80, undefined],
-])('credit %s with %s used and %s to remind at is %s', (credit_money, use_credit_money, credit_tip_money, state) => {
+])('a credit of %s with %s used and a reminder for the last %s gives %s', (credit_money, use_credit_money, credit_tip_money, state) => {
   const credit = { credit_money, use_credit_money, credit_tip_money } as unknown as Parameters<typeof creditState>[0]
   expect(creditState(credit)).toBe(state)
 })
@@ -20,6 +20,6 @@ test.each([
   [30, 30, 1, 'tip'],
   [30, 25, 5, undefined],
   [0, 90, 5, undefined],
-])('a period of %s days after %s days with a reminder at %s is %s', (finance_period, diff_days, finance_tip_period, state) => {
+])('a period of %s days after %s days with a reminder for the last %s gives %s', (finance_period, diff_days, finance_tip_period, state) => {
   expect(periodState({ finance_period, diff_days, finance_tip_period })).toBe(state)
 })

@@ -21,7 +21,7 @@ test.each([
   [[0, 0, 0], [30, 25, 5], [], undefined],
   [[0, 0, 0], [30, 30, 5], ['您的账期时间还剩0天，请您及时还款；'], undefined],
   [[0, 0, 0], [30, 31, 5], ['您的账期时间为30天，您已经逾期1天；'], '老张的账期时间已逾期，无法下单，请选择其它客户'],
-] as const)('credit %j and period %j', (credit, period, texts, refusal) => {
+] as const)('warnings and refusal for the credit limit %j and the payment period %j', (credit, period, texts, refusal) => {
   const limits = customer([...credit], [...period])
   expect(limitNotes(limits, watched).map((note) => note.text)).toEqual(texts)
   expect(refusalOf(limits, watched)).toBe(refusal)
@@ -30,5 +30,5 @@ test.each([
   expect(limitNotes(limits, { ...watched, is_credit_money: -1, finance_period_status: -1 })).toEqual([])
 })
 
-test('a frozen customer is refused whatever the shop watches', () =>
+test("a frozen customer can't order, whatever limits the shop uses", () =>
   expect(refusalOf({ ...customer([0, 0, 0], [0, 0, 0]), status: -1 }, {})).toBe('老张已被冻结，无法下单，请选择其它客户'))

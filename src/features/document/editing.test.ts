@@ -42,7 +42,7 @@ beforeEach(() => {
   localStorage.clear()
 })
 
-test('what a picker has in hand is in the draft at once, and in the document once it is handed back', () => {
+test('changes in a goods picker are in the draft at once, but in the document only when confirmed', () => {
   const entry = openPage({ draft: 7 })
   const copy = entries.begin(entry.page)
   for (const isHandedBack of [false, true]) {
@@ -58,7 +58,7 @@ test('what a picker has in hand is in the draft at once, and in the document onc
   entry.unload()
 })
 
-test('what was left unsaved of a stored document comes back, unless a colleague has changed that since', async () => {
+test('unsaved changes to a stored document are restored, unless a colleague has changed it meanwhile', async () => {
   const first = await openStored([line(1), line(2)])
   first.form.editor!.remove(first.form.editor!.lines.goods[0])
   first.unload()
@@ -74,7 +74,7 @@ test('what was left unsaved of a stored document comes back, unless a colleague 
   other.unload()
 })
 
-test('who leaves an editor before its lines have come gives up no document beneath', async () => {
+test("leaving a line editor before its lines are loaded doesn't close the document beneath it", async () => {
   const entry = openPage({ draft: 8 })
   const copy = entries.begin(entry.page)
   copy.goods = [line(1)]

@@ -18,7 +18,7 @@ const kind = { edits: {}, keyOf: (row: OrderLine) => `${row.item_sku_id}/${row.t
 
 beforeEach(() => void (notice.text = ''))
 
-test('an order takes 200 lines; those that it has still change and go', () => {
+test('a document takes at most 200 lines, and these can still be changed and removed', () => {
   const picking = usePicking(held(199), kind)
   picking.take(line(200))
   picking.take(line(200, 12))
@@ -33,7 +33,7 @@ test('an order takes 200 lines; those that it has still change and go', () => {
   expect([picking.has(line(1)), picking.has(line(201))]).toEqual([false, true])
 })
 
-test('units and special prices are lines of their own, and lines that a stored order holds twice both stay', () => {
+test('units and special prices get their own lines, and duplicate lines of a stored order are kept', () => {
   const picking = usePicking([line(1, 2, { order_item_id: 1 }), line(1, 3, { order_item_id: 2 })], kind)
   picking.take(line(1, 4, { type_unit: 2 }))
   picking.take(line(1, 5, { is_bargain: 1 }))
@@ -41,7 +41,7 @@ test('units and special prices are lines of their own, and lines that a stored o
   expect([...picking.lines.values()].map(({ total }) => total)).toEqual([2, 3, 4])
 })
 
-test('a count without a network waits for its figure, and nobody changes what was typed', async () => {
+test('a count made offline keeps its quantity until the book quantity is known, and then follows it', async () => {
   const listed = (stock: number, total = 0) => Object.assign(line(1, total), { stock: quantity(stock) })
   const figures = [async () => Promise.reject(new Error('offline')), async () => quantity(7)]
   const picking = usePicking<OrderLine>([], { edits: { zero: true }, book: () => figures.shift()!() })

@@ -16,7 +16,7 @@ test.each<[string, CustomField, FieldValue | undefined, FieldValue]>([
   ['an empty quote counts as none', field(4, 'none'), [2], [2]],
   ['a held value stays', field(2), '0', '0'],
   ['several choices start with an empty list', field(4), undefined, []],
-])('%s', (_, definition, held, start) => {
+])('the initial value of a custom field: %s', (_, definition, held, start) => {
   const other = { other: '1' }
   const values = held === undefined ? other : { ...other, own: held }
   expect(startValues([definition], values, { given: '客户的', none: [] })).toEqual({ ...other, own: start })

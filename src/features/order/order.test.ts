@@ -19,9 +19,9 @@ test.each([
   ['an ordinary line says so or not', line(1, { is_bargain: -1 }), true],
   ['another unit', line(1, { type_unit: 2 }), false],
   ['a special price', bargain, false],
-])('the same line: %s', (_, other, same) => expect(lineKey(a) === lineKey(other)).toBe(same))
+])('comparing an order line with another one: %s', (_, other, same) => expect(lineKey(a) === lineKey(other)).toBe(same))
 
-test('prices go to their own line, and goods without one are handed out', () => {
+test('new prices go to the lines that they belong to, and goods without one are returned separately', () => {
   const row = (price: number, is_bargain: 1 | -1, total = 2) => ({
     item_sku_id: 1,
     type_unit: 1,
@@ -43,14 +43,14 @@ test('prices go to their own line, and goods without one are handed out', () => 
   expect(gone).toEqual([b])
 })
 
-test('a special price goes to its line where the server doesn’t say that it is one', () => {
+test("a special price goes to its line even if the server doesn't mark it as special", () => {
   const row = (price: number) => ({ item_sku_id: 1, type_unit: 1, price: money(price), total_fee: money(price * 2) })
   const { priced, gone } = layPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
   expect(priced).toMatchObject([{ price: 6 }, { price: 2, is_bargain: 1 }])
   expect(gone).toEqual([])
 })
 
-test('what was typed of a line outlasts the server’s prices', () => {
+test("remarks and custom fields of a line are kept when the server's prices arrive", () => {
   const typed = { remark: '切片', field_list: { cut: '1' } }
   const row = { ...a, price: money(6), remark: '', field_list: [] }
   expect(layPrices([{ ...a, ...typed }], { list: [row] } as unknown as PricedLines).priced).toMatchObject([{ price: 6, ...typed }])

@@ -13,7 +13,7 @@ test.each([
   [50, 3, 3, '已完成', 'text-ok'],
   [-20, 1, 1, '已作废', 'text-mute'],
   [99, 1, 1, '', 'text-mute'],
-])('order at %s, stock %s, shipping %s: "%s"', (status, stock_status, ship_status, text, tone) => {
+])('an order in status %s, stock status %s and shipping status %s is shown as "%s"', (status, stock_status, ship_status, text, tone) => {
   const order = { status, stock_status, ship_status }
   expect([orderStatusText(order), orderStatusTone(order)]).toEqual([text, tone])
 })

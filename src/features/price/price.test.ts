@@ -15,7 +15,7 @@ test.each([
   ['1:9 10:', '请输入正确的数值!'],
   ['1:0', '请输入正确的数值!'],
   [':', undefined],
-])('steps %s: %s', (steps, fault) => {
+])('the price steps "%s" give the error %s', (steps, fault) => {
   const typed = steps
     .split(' ')
     .map((step) => step.split(':'))

@@ -55,7 +55,7 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['61 eggs by the tray', ordered, { ...bottles, type_unit: 2, total: 10.17, unit_total: 61, order_price: 6 }, '61.00'],
   ['a gift', ordered, { total: 2, order_price: 5, is_gift: 1 }, '0.00'],
   ['goods without specifications', specification, { sku_name: '无' }, ''],
-])('%s', (_, print, fields, text) => expect(print(line(fields))).toBe(text))
+])('a printed cell: %s', (_, print, fields, text) => expect(print(line(fields))).toBe(text))
 
 const textOf = (row: { text: string }) =>
   row.text
@@ -79,7 +79,7 @@ test.each([
     wordsRow(['index', 'item_title', 'total_sum'], { total_sum: '10.00' }, 9.999),
     '|2×总计(大写): 壹拾元整|10.00',
   ],
-])('a footer: %s', (_, row, text) => expect(textOf(row)).toBe(text))
+])('a printed footer: %s', (_, row, text) => expect(textOf(row)).toBe(text))
 
 test('text is escaped, markup is not', () => {
   expect(markup`<td title="${'"x"'}">${['<b>', markup`<i>${'&'}</i>`]}</td>`.text).toBe(

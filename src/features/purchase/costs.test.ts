@@ -77,7 +77,7 @@ test.each<[string, Given, [type: 1 | 2, fee: number | string][], number[]]>([
     [2, 6],
   ],
   ['nothing comes in', [[10, 0]], [[AMOUNT, 8]], [10]],
-])('%s', (_, lines, costs, expected) => {
+])('additional costs are shared among the lines: %s', (_, lines, costs, expected) => {
   const given = lines.map(([fee, count]) => ({ fee: money(fee), count: quantity(count) }))
   const rows = costs.map(([allocation_type, fee]): Cost => ({
     allocation_type,

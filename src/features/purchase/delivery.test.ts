@@ -32,9 +32,9 @@ test.each<[string, ArrivingLine[], string[]]>([
     [{ ...cabbage, total: quantity(12), ruku_total: quantity(7) }, greens],
     ['采购单已修改：大白菜 12袋 ￥90.00，请核对后再入库', '他人刚入库：大白菜 7袋，请核对后再入库'],
   ],
-])('news of a purchase: %s', (_, now, told) => expect(newsSince(before, now)).toEqual(told))
+])('the user is told what colleagues have changed in a purchase: %s', (_, now, told) => expect(newsSince(before, now)).toEqual(told))
 
-test('goods that came beside a delivery are told from its own', () => {
+test("goods that a colleague put in at the same time are told apart from the user's own", () => {
   const expected = withArrival(before, [{ purchase_item_id: 1, now: quantity(3) }])
   const after = (came: number) => [{ ...cabbage, ruku_total: quantity(came) }, greens]
   expect([3, 10].map((came) => cameBeside(expected, after(came)))).toEqual([undefined, '他人同时入库了：大白菜 7袋，请核对'])

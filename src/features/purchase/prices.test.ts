@@ -16,7 +16,7 @@ const goods = { unit_info: units, cost_price: money(95.04), last_purchase_price:
 test.each([
   ['the last price paid', 2, [98.75, 395]],
   ["the supplier's price", 1, [95.04, 380.16]],
-])('goods are bought and go back at %s, whatever unit is chosen', (_, purchase_price_type, prices) => {
+])('purchases and purchase returns propose %s, converted to the chosen unit', (_, purchase_price_type, prices) => {
   setActivePinia(createPinia())
   useUserStore().manageInfo = { shop: { purchase_price_type } } as never
   for (const { kind } of [purchases, purchaseReturns]) {

@@ -57,7 +57,7 @@ async function open(query: Partial<PutInQuery> = {}) {
 }
 
 test.each(['', ', also after a restart'])(
-  'of what a colleague has begun to put in nothing more is proposed, and the user is told%s',
+  'goods that a colleague has begun to put in are no longer proposed, and the user is told%s',
   async (restart) => {
     let { moving, feeOf } = await open()
     expect(moving.lines.map((row) => toNumber(row.now))).toEqual([10, 10])
@@ -75,14 +75,14 @@ test.each(['', ', also after a restart'])(
 test.each([
   ['have arrived', 1, 1],
   ['have not', 0, 0],
-])('after a restart the page tells whether the goods that were on their way %s', async (_, came, shown) => {
+])('after a restart the page finds out whether goods from an unanswered request %s', async (_, came, shown) => {
   if (came) bring(1, 4)
   const { tab, query, moving } = await open({ sent: 0 })
   expect([tab.value, query.sent, questions.value.length]).toEqual([shown, undefined, 0])
   expect(toNumber(moving.lines[0].now)).toBe(came ? 6 : 10)
 })
 
-test('further costs are shared out among the lines, with their prices', async () => {
+test('additional costs are added to the subtotals and prices of the lines', async () => {
   const { moving, feeOf, priceOf, setSubtotal } = await open()
   setSubtotal(moving.lines[0], money(60))
   moving.setMore([{ allocation_type: 1, allocation_fee: '9', settlement_type: 1, remark: '' }])
@@ -92,7 +92,7 @@ test('further costs are shared out among the lines, with their prices', async ()
   ])
 })
 
-test('goods go where the purchase wants them by now, unless the user has chosen another warehouse', async () => {
+test("goods go to the purchase's current warehouse, unless the user has chosen another one", async () => {
   const { moving, lookAgain } = await open()
   stored.purchase = { ...stored.purchase, warehouse_id: 2, warehouse_name: '东仓' }
   await lookAgain()

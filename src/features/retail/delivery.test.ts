@@ -11,7 +11,7 @@ test.each([
   ['两元', '0'],
 ])('the typed figure "%s" counts as %s', (typed, counts) => expect(settled(typed)).toBe(counts))
 
-test('an area of its own needs three whole corners', () => {
+test('a custom delivery area needs at least three complete corners', () => {
   expect(
     cornersOf([
       [28.1, 112.9],
@@ -33,13 +33,13 @@ test('an area of its own needs three whole corners', () => {
   ])
 })
 
-test('the edge of a radius lies further east in degrees than north', () => {
+test('the edge of a delivery radius spans more degrees of longitude than of latitude', () => {
   const [north, , east] = edgeOf({ center: { lat: 60, lng: 0 }, radius: 111_000 })
   expect(north.lat).toBeCloseTo(61)
   expect(east.lng).toBeCloseTo(2)
 })
 
-test('a booked window shows only when both its ends are known', () => {
+test('a booked delivery time is shown only if its start and end are known', () => {
   const window = { ship_time_type: 1 as const, ship_time_range_start: '2026-01-10 15:20:00', ship_time_range_end: '2026-01-10 15:40:00' }
   expect(windowText(window)).toBe('01-10 15:20 ~ 15:40')
   expect(windowText({ ...window, ship_time_range_end: '0000-00-00 00:00:00' })).toBe('')

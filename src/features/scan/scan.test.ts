@@ -76,7 +76,7 @@ test.each([
   ],
 ])('scanning %s', (_, copy, held, codes, lines) => expect(scan(copy, held, codes).map((row) => row.line)).toMatchObject(lines))
 
-test('scanned goods keep to their minimum order, and cost what they cost', () => {
+test('scanned goods start with their minimum quantity and the price of the scanned unit', () => {
   const [minimum] = scan(order, [], ['690'], { ...goods, unit_type: -1, unit_info: [bag], quantity: 5 })
   expect(minimum.line).toMatchObject({ total: 5, total_fee: 25 })
   const [unpriced] = scan(order, [], ['1690'], { ...goods, unit_info: [bag, { ...box, price: undefined }] })
@@ -85,7 +85,7 @@ test('scanned goods keep to their minimum order, and cost what they cost', () =>
   expect(weighed.line).toMatchObject({ type_unit: 4, total: 1, unit_total: 12.5, total_fee: 62.5 })
 })
 
-test('what was scanned takes the place of its own line, and leaves the special price alone', () => {
+test('scanned goods replace their own line, but not the line with the special price', () => {
   const held = [special, line({}), line({ item_sku_id: 8 })]
   const lines = withScanned(held, scan(order, held, ['690', '690']), orderKind.entry.keyOf as never)
   expect(lines.map(({ item_sku_id, total, is_bargain }) => [item_sku_id, total, is_bargain === 1])).toEqual([

@@ -14,4 +14,4 @@ test.each([
   ['abc 123', false],
   ['abc123密', false],
   ['123éèà', true],
-])('password %s: %s', (text, valid) => expect(isPassword(text)).toBe(valid))
+])('%s is a valid password: %s', (text, valid) => expect(isPassword(text)).toBe(valid))

@@ -43,6 +43,6 @@ test.each([
   ["sections in the shop's order", named({ sort: ['footer', 'header'] }), '应收：￥1400\n\n客户：老张<b>火锅</b>'],
   ['nothing chosen', named({ sort: [] }), ''],
   ['a template that comes as text', JSON.stringify(named({ sort: ['footer'] })), '应收：￥1400'],
-])('%s', (_, given, text) => {
+])('the text of a copied order: %s', (_, given, text) => {
   expect(textOf(given, order)).toBe(text)
 })

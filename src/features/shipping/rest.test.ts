@@ -12,6 +12,6 @@ test.each<[string, Partial<WaitingLine>, number, Shipment[], number | undefined]
   ['its share, where shipments don’t say whose goods they are', {}, 2, [shipment(12.36, { order_item_id: undefined })], 25.27],
   ['the usual one for less than the rest', {}, 1, [shipment(12.36)], undefined],
   ['the usual one where none is known', { unit_total: quantity(0) }, 2, [shipment(12.36)], undefined],
-])('the rest of a weighed line weighs %s', (_, more, count, shipments, weight) => {
+])('the proposed weight for the rest of a weighed line: %s', (_, more, count, shipments, weight) => {
   expect(restWeight({ ...line, ...more }, quantity(count), shipments)).toBe(weight)
 })

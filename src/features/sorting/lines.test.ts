@@ -40,7 +40,7 @@ async function open(is_sort = 0) {
   return lines
 }
 
-test('an answer that was on its way while a line was sorted leaves it sorted', async () => {
+test("a stale reply doesn't undo a line that was sorted meanwhile", async () => {
   const lines = await open()
   answered = () => lines.markSorted(lines.find(2)!, quantity(9), quantity(9))
   await lines.list.refresh()
@@ -50,7 +50,7 @@ test('an answer that was on its way while a line was sorted leaves it sorted', a
   expect(lines.find(2)).toMatchObject({ is_sort: 0 })
 })
 
-test('the next page skips none when sorted lines have left the list', async () => {
+test('the next page skips no lines after sorted lines have left the list', async () => {
   const lines = await open(-1)
   for (const id of [1, 2]) {
     Object.assign(stored[id - 1], { is_sort: 1 })
@@ -60,7 +60,7 @@ test('the next page skips none when sorted lines have left the list', async () =
   expect(lines.list.rows.map((row) => row.order_item_id)).toEqual(Array.from({ length: 20 }, (_, index) => index + 3))
 })
 
-test('a request without an answer has arrived when the server has its quantity', async () => {
+test('a request without a reply counts as arrived once the server has its quantity', async () => {
   const lines = await open()
   Object.assign(stored[4], { is_sort: 1, unit_total: quantity(9.5) })
   expect(await lines.hasArrived(5, quantity(9.5))()).toBe(true)
@@ -68,7 +68,7 @@ test('a request without an answer has arrived when the server has its quantity',
   expect(await lines.hasArrived(6, quantity(10))()).toBe(false)
 })
 
-test('what a colleague has done to a line is shown before a portion joins it', async () => {
+test('adding to a line that a colleague has sorted is refused once, and shows their quantity', async () => {
   const lines = await open()
   await lines.checkSorted(lines.find(3)!)
   Object.assign(stored[2], { is_sort: 1, unit_total: quantity(8), sorter_name: '小王' })

@@ -9,7 +9,7 @@ test.each([
   ['1.005', 1, 1.01],
   ['1.5', 0, 1.5],
   ['1.5', undefined, 1.5],
-])('%s kg at %s base units a kilogram are %s', (weight, kg_convert, total) => {
+])('%s kg at %s base units per kilogram are %s base units', (weight, kg_convert, total) => {
   expect(weighed(quantity(weight), { kg_convert: kg_convert === undefined ? undefined : quantity(kg_convert) })).toBe(total)
 })
 
@@ -37,11 +37,11 @@ test.each([
   ['', 99, 0],
   [0, 99, 0],
   ['x', 99, 0],
-])('with a tolerance of %s, %s of 10 lies beside it: %s', (percent, total, beside) => {
+])('a tolerance of %s percent puts %s of 10 below (-1), within (0) or above it (1): %s', (percent, total, beside) => {
   expect(besideBounds(quantity(total), boundsOf({ sort_total: quantity('10.00') }, { fresh_sorting_threshold: percent }))).toBe(beside)
 })
 
-test('what was ordered is told in both units', () => {
+test('the ordered quantity is shown in both units', () => {
   const line = { type_unit: 1, sort_total: quantity('10.00'), unit_name: '斤' } as SortingLine
   expect(orderedText(line)).toBe('10斤')
   expect(orderedText({ ...line, type_unit: 4, assist_unit_name: '箱', assist_bsoperation: quantity('20.00') })).toBe('10斤(1箱=20斤)')
@@ -49,7 +49,7 @@ test('what was ordered is told in both units', () => {
   expect(inAssist(quantity(2.47), { assist_bsoperation: quantity(4) })).toBe(0.62)
 })
 
-test('saved fields come first in their order and keep their titles, the shop’s attributes take its words', () => {
+test("saved label fields come first and keep their titles, and attributes get the shop's names", () => {
   const [customer, , , , sorted] = defaultLabelPrintConfig.shop_print_config
   const fields = mergeFields([sorted, { ...customer, label: '收货方' }], { company_name: '', item_type1: '产地' })
   expect(fields).toHaveLength(20)

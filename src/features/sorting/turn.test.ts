@@ -32,7 +32,7 @@ async function open(rows: SortingLine[], more: SortingLine[] = []) {
   return { turn, list, view, busy }
 }
 
-test('the next line that waits comes into work, also when it has yet to be loaded', async () => {
+test("after a line is sorted the next unsorted one becomes active, even if it isn't loaded yet", async () => {
   const { turn, list, view } = await open([line(1, 1), line(2), line(3, 1)], [line(4)])
   expect(turn.active.value).toBe(2)
   const goOn = turn.after(list.rows[1])
@@ -42,7 +42,7 @@ test('the next line that waits comes into work, also when it has yet to be loade
   expect(view.reveal).toHaveBeenLastCalledWith(expect.objectContaining({ order_item_id: 4 }))
 })
 
-test('after a restart the line whose weighings were added up goes first, and is given up only with the user’s word', async () => {
+test('after a restart a line with added weighings is active again, and leaving it needs confirmation', async () => {
   const sorting = useSortingStore()
   sorting.added = { order_item_id: 3, item_sku_id: 9, weighings: [quantity(5)] }
   const { turn, list } = await open([line(1), line(2)], [line(3)])
@@ -56,7 +56,7 @@ test('after a restart the line whose weighings were added up goes first, and is 
   expect(sorting.added).toBeUndefined()
 })
 
-test('nobody turns to another line while one is being stored', async () => {
+test("the user can't switch to another line while one is being saved", async () => {
   const { turn, list, busy } = await open([line(1), line(2)])
   busy.value = true
   await turn.to(list.rows[1])

@@ -27,7 +27,7 @@ test.each([
   ['boxes count by what is in them', line({ stock: quantity(10), type_unit: 2, total: quantity(5) }), '商品:可乐 规格:500ml  库存不足'],
   ['a batch is named', line({ stock: quantity(5), total: quantity(6), stock_batch_sn: 'A1' }), '商品:可乐 规格:500ml 批次号: A1 库存不足'],
   ['a stock that is not known holds nothing up', line({ total: quantity(99) }), undefined],
-])('transfers: %s', (_, given, told) => expect(shortLine([given])).toBe(told))
+])('checking the stock for a transfer: %s', (_, given, told) => expect(shortLine([given])).toBe(told))
 
 test.each([
   [10, 3.4, 1, 0, 6],
@@ -35,7 +35,7 @@ test.each([
   [10, 12, 0, 0, -2],
   [0, 2.5, 0, 0, -2],
   [undefined, undefined, undefined, 0, 0],
-])('safety stock %s, %s there and %s coming: with %s decimals %s more', (safe, stock, coming, decimals, more) => {
+])('safety stock %s, %s in stock, %s in transit: with %s decimals, %s more are suggested', (safe, stock, coming, decimals, more) => {
   const figures = { stock_safe: safe, stock, transit_number: coming } as never
   expect(suggested(figures, decimals)).toBe(more)
 })
@@ -43,7 +43,7 @@ test.each([
 test.each([
   ['on stock documents', atCost],
   ['on purchases', purchaseKind.entry.lines],
-])('goods cost by the unit what their base units do, %s', (_, lines) => {
+])('the price of a larger unit is calculated from the base unit, %s', (_, lines) => {
   setActivePinia(createPinia())
   const offer = offerOf(line({}) as never)
   expect(offer).toMatchObject({ total: 0, unit_name: '瓶', price: 2.5 })
@@ -52,7 +52,7 @@ test.each([
   expect(lines.changeUnit(two, { ...units[1], type_unit: 4 })).toMatchObject({ unit_total: 24, price: 30, total_fee: 60 })
 })
 
-test('a replenishment in boxes is stored in bottles, at what a bottle costs', () => {
+test('a replenishment entered in boxes is saved in base units, at the price per base unit', () => {
   const boxes = line({ type_unit: 2, unit_id: 2, unit_name: '箱', total: quantity(2), price: money(30), total_fee: money(60) })
   expect(inBaseUnits(boxes)).toMatchObject({ type_unit: 1, unit_id: 1, unit_name: '瓶', total: 24, price: 2.5, total_fee: 60 })
 })

@@ -17,7 +17,7 @@ test('a position is read however the server sends it', () => {
     expect(pointOf(location), String(location)).toBeUndefined()
 })
 
-test('a visit signed too far away says by how much', () => {
+test('signing in to a visit too far from the customer shows by how many metres', () => {
   const customer = { lat: 28, lng: 112 }
   const signedAt = (metres: number) => ({ lat: north(metres), lng: 112 })
   expect(signDeviation(customer, signedAt(250), settings())).toBe('50.0')
@@ -30,7 +30,7 @@ test('a visit signed too far away says by how much', () => {
   ]).toEqual(['', '', ''])
 })
 
-test('a visit can be signed out after its least time, or when the phone goes slow', () => {
+test("a visit can be ended after its minimum time, or if the phone's clock is behind", () => {
   const visit = { manage_id: 7, sign_in_time: '2027-03-01 10:00:00' } as VisitForm
   const at = (time: string) => signFault(visit, settings({ sign_time: 30 }), new Date(`2027-03-01T${time}`).getTime())
   expect(earliestLeave(visit, settings({ sign_time: '30' }))).toBe('2027-03-01 10:30:00')
@@ -42,7 +42,7 @@ test('a visit can be signed out after its least time, or when the phone goes slo
   expect(signFault({ ...visit, manage_id: undefined }, settings())).toBe('请选择业务员！')
 })
 
-test('customers within 10 m of the first share its marker, and no chain of neighbours grows', () => {
+test('customers share a map marker only if they are within 10 m of its first customer', () => {
   const groupsOf = (...metres: number[]) =>
     groupNearby(metres.map((metre) => ({ metre, latitude: north(metre), longitude: 112 }))).map(({ customers }) =>
       customers.map(({ metre }) => metre),
@@ -53,7 +53,7 @@ test('customers within 10 m of the first share its marker, and no chain of neigh
   expect(groupsOf(0, 15, 7.5)).toEqual([[0, 7.5], [15]])
 })
 
-test('a plan names what it lacks', () => {
+test('an incomplete visit plan says what is missing', () => {
   const plan = {
     cycle_status: 1,
     plan_visit_time: '',
@@ -80,7 +80,7 @@ test('a plan names what it lacks', () => {
   ])
 })
 
-test('an address reaches the navigation apps whole', () => {
+test('links to the navigation apps contain the whole address, with its special characters encoded', () => {
   const place = { address: '五一大道 1#&2号', latitude: 28.1, longitude: 112.9 }
   const address = '%E4%BA%94%E4%B8%80%E5%A4%A7%E9%81%93%201%23%262%E5%8F%B7'
   expect(mapApps.高德地图(place, 'android').app).toBe(

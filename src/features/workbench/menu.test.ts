@@ -13,7 +13,7 @@ const viewer = (type: 1 | 2, home_data?: string[], rights: string[] = [], order_
 const titles = (who: Viewer) => menuFor(who).map((group) => group.title)
 const entries = (who: Viewer) => menuFor(who).flatMap((group) => group.list.map((app) => app.text))
 
-test('73 entries with names of their own', () => {
+test('the workbench has 73 entries with unique names', () => {
   const names = groups.flatMap((group) => group.list.map((app) => app.text))
   expect(names).toHaveLength(73)
   expect(new Set(names).size).toBe(73)
@@ -25,7 +25,7 @@ test.each([
   ['retail needs more than its tag', viewer(2, ['order_related', 'retail_related'], ['add_order']), 1, false],
   ['staff without a role have nothing', viewer(2), 0, true],
   ['finance alone still says that there is no access', viewer(2, ['finance_related']), 1, true],
-])('%s', (_, who, count, nothing) => {
+])('the workbench menu: %s', (_, who, count, nothing) => {
   expect(titles(who)).toHaveLength(count)
   expect(hasNothingToDo(who)).toBe(nothing)
 })
@@ -39,18 +39,18 @@ test('one right opens every entry that needs it', () => {
   ])
 })
 
-test('label printing closes the goods entries under their right, and no rights filter nothing', () => {
+test('label printing needs the same right as the goods list, and without any rights nothing is hidden', () => {
   expect(entries(viewer(2, ['goods_related'], ['item_list']))).toEqual(['商品管理', '条码打印'])
   expect(entries(viewer(2, ['goods_related']))).toHaveLength(8)
 })
 
-test('a shop that splits no orders finds its shipping bills by search only', () => {
+test("a shop that doesn't split orders finds its shipping bills only by search", () => {
   const who = viewer(2, ['order_related'], [], -1)
   expect(entries(who)).not.toContain('发货单')
   expect(searchMenu(who, '发货').map((app) => app.text)).toEqual(['发货单', '发货统计'])
 })
 
-test('a search goes through the groups of the role in its own order', () => {
+test('a search covers only the groups of the role, in a fixed order', () => {
   const who = viewer(2, ['statement_related', 'finance_related', 'customer_related', 'retail_related'], [])
   expect(searchMenu(who, '客户').map((app) => app.text)).toEqual([
     '新增客户',

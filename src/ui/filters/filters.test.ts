@@ -29,7 +29,7 @@ function open(bar: TopFilter[], drawer: DrawerFilter[] = [], start = {}) {
 const [, type] = customerFilterList as [TopFilter, Extract<TopFilter, { options: unknown }>]
 const time: TopFilter = { title: '时间', range: ['start', 'end'], starts: orderPopupDefaultSettingList }
 
-test('a title shows the choice, and comes back with "全部"', () => {
+test('the title of a filter shows the choice, and "全部" restores it', () => {
   const { filters, query, reload } = open(customerFilterList)
   filters.choose(type, [{ label: '会员', value: 1 }])
   expect([query.type, filters.titleOf(type)]).toEqual([1, '会员'])
@@ -38,7 +38,7 @@ test('a title shows the choice, and comes back with "全部"', () => {
   expect(reload).toHaveBeenCalledTimes(2)
 })
 
-test('each level of a region has its own key, emptied above a higher choice', () => {
+test('each level of a region has its own field, and choosing a higher level clears those below', () => {
   const region: TopFilter = {
     title: '省市区',
     field: ['province_id', 'city_id', 'district_id'],
@@ -58,7 +58,7 @@ test('each level of a region has its own key, emptied above a higher choice', ()
   expect(query).toMatchObject({ province_id: '', city_id: '', district_id: '' })
 })
 
-test('a list starts with the period that the staff member has set for it alone', () => {
+test('a list starts with the default period that the user has set for this list', () => {
   expect(open([time]).filters.titleOf(time)).toBe('近30天')
   setDefaultPeriod({ field: 'invoice_default_search_time' }, '今日')
   setDefaultPeriod(orderPopupDefaultSettingList, '昨日')
@@ -68,7 +68,7 @@ test('a list starts with the period that the staff member has set for it alone',
   expect(defaultPeriod({ field: 'invoice_default_search_time' })).toBe('今日')
 })
 
-test('choices of the drawer reach the list together', () => {
+test('choices in the filter drawer are applied to the list together', () => {
   const made: DrawerFilter = { name: '生产日期', field: 'made', range: ['made_start', 'made_end'] }
   const { filters, query, reload, entry } = open([], [...orderPopupFilterList, made])
   filters.pick(made, { label: '', value: ['2026-05-01', '2026-05-07'] })
@@ -88,7 +88,7 @@ test('choices of the drawer reach the list together', () => {
   expect(reload).toHaveBeenCalledTimes(2)
 })
 
-test('what depends on another choice goes with it', () => {
+test('clearing a choice also clears the filters that depend on it', () => {
   const { filters, query, entry } = open([], orderPopupFilterList)
   const styles = orderPopupFilterList.filter(({ field }) => field === 'ship_style')
   const shown = () => styles.map(filters.isShown)
@@ -102,7 +102,7 @@ test('what depends on another choice goes with it', () => {
   expect(query).toMatchObject({ ship_mode: '', ship_style: '' })
 })
 
-test('a restart lifts every filter, the drawer too, and takes the given ones', () => {
+test('restarting the filters clears all of them, including the drawer, and sets the given ones', () => {
   const { filters, query, entry } = open([...customerFilterList, time], customerPopupFilterList, { status: 1 })
   expect(filters.narrowed).toBe(false)
   query.search = '张'
@@ -121,13 +121,13 @@ test('a restart lifts every filter, the drawer too, and takes the given ones', (
   expect(filters.choices).toEqual({ credit_money: { label: '授信额度提醒', value: 2 } })
 })
 
-test('a drawer shows what its own list is filtered by', () => {
+test('a filter drawer shows the filters of its own list, not those of another one', () => {
   const first = open([], customerPopupFilterList, { status: 0 })
   first.filters.pick(first.entry('业务员'), { label: '某某', value: 7 })
   expect(open([], customerPopupFilterList, { status: 1 }).filters.choices).toEqual({ status: { label: '开通', value: 1 } })
 })
 
-test('accounting days have no time of day, whatever is chosen first', () => {
+test('a filter by accounting date sends dates without a time of day', () => {
   const filter = { ...time, kinds: timeOrDay('下单时间', '记账日期') } as Extract<TopFilter, { range: unknown }>
   const { filters, query } = open([filter])
   const [start, end] = periodRange('近30天')
@@ -139,7 +139,7 @@ test('accounting days have no time of day, whatever is chosen first', () => {
   expect([query.start, query.end]).toEqual(periodRange('今日'))
 })
 
-test('several choices count together, in the order in which they are offered', () => {
+test('a filter with several choices sends them in the order in which they are offered', () => {
   const sources = {
     title: '下单方式',
     field: 'order_type',
@@ -156,7 +156,7 @@ test('several choices count together, in the order in which they are offered', (
   expect(query.order_type).toBeUndefined()
 })
 
-test('a time entry named by its kind follows the tab while no range is chosen, and a reset can leave all time', () => {
+test('a time filter without a range is titled by its kind of time, and a reset removes the range', () => {
   const kinds = {
     field: 'time_type',
     options: [

@@ -21,7 +21,7 @@ const receipt = (rows: ReceiptGoods[]): ReceiptLine[] => [{ kind: 'goods', rows 
 const HEAD: ReceiptGoods = { title: '商品', numbers: ['数量', '单价', '小计'], isHead: true }
 const blanks = (count: number) => ' '.repeat(count)
 
-test('texts are written in GBK, and what it lacks as a question mark', () => {
+test('text is encoded in GBK, with question marks for characters that GBK lacks', () => {
   expect([...gbk('订￥A（€😀\u{e5}')]).toEqual([0xb6, 0xa9, 0xa3, 0xa4, 0x41, 0xa3, 0xa8, ...gbk('€'), 0x3f, 0x3f])
 })
 
@@ -197,7 +197,7 @@ test('the sorting label has the fields that are switched on, in their order', ()
   })
 })
 
-test('on the sorting label long names go on below, the goods first, as long as all fields fit', () => {
+test('long names on a sorting label wrap only if all fields still fit, goods before customers', () => {
   const title = '去皮前腿肉（热鲜，当日凌晨屠宰，去骨去皮修整）'
   const customer = '城东第三实验小学食堂（北门收货，七点前）'
   const config = (...fields: string[]) => ({

@@ -22,7 +22,7 @@ test.each([
   ['a specification by its name', { ...oil, sku_name: '5L' }, '菜籽油  5L(箱)'],
   ['a specification by its values', { ...oil, sku_name: '5L/桶装', mulspec1_value: '5L', mulspec2_value: '桶装' }, '菜籽油  5L桶装(箱)'],
   ['goods without any', { ...oil, sku_name: '无' }, '菜籽油  (箱)'],
-])('a receipt names %s, with the barcode of what is counted', (_, line, title) =>
+])('a receipt names %s, with the barcode of the ordered unit', (_, line, title) =>
   expect(printed({ show_item_code: 1 }, { ...line, ...codes })).toContainEqual(
     expect.objectContaining({ rows: [expect.anything(), expect.objectContaining({ title, code: '1690' })] }),
   ),
@@ -31,7 +31,7 @@ test.each([
 test.each([
   [295, []],
   [275, ['折扣及退货抵扣:20.00']],
-])('what a receipt says is due, less what was let off and received, is still open: %i', (unpaid_money, settled) => {
+])('the amounts on a receipt add up, with a line for other discounts and returns: %i unpaid', (unpaid_money, settled) => {
   const shown = { show_receivable_money: 1, show_actual_payment: 1, show_discounts: 1, show_unpaid_money: 1 }
   const texts = printed(shown, oil, { unpaid_money }).flatMap((line) =>
     line.kind === 'text' && line.text.trim() ? [line.text, line.beside ?? []].flat() : [],

@@ -11,11 +11,11 @@ test.each([
   ['abc 123', false],
   [`a1${'x'.repeat(30)}`, true],
   [`a1${'x'.repeat(31)}`, false],
-])('%s as a password: %s', (text, is) => expect(isAccountPassword(text)).toBe(is))
+])('%s is a valid password: %s', (text, is) => expect(isAccountPassword(text)).toBe(is))
 
 test.each([
   ['buyer', false],
   ['buyer1', true],
   ['采购部张三丰', true],
   ['buyer_1', false],
-])('%s as a login: %s', (text, is) => expect(isAccountName(text)).toBe(is))
+])('%s is a valid login name: %s', (text, is) => expect(isAccountName(text)).toBe(is))

@@ -21,18 +21,18 @@ test.each([
   [{ credit_money: 100, credit_tip_money: 150 }, '提醒金额需填写≤信用额度的数值'],
   [{ finance_period: 30, finance_tip_period: '2.5' }, '请输入正整数或0'],
   [{ finance_period: 30, finance_tip_period: 31 }, '提醒时间需填写≤账期时间的数值'],
-])('limits %j give %s', (fields, text) => expect(faultOf(fields)).toBe(text))
+])('the limits %j give the error %s', (fields, text) => expect(faultOf(fields)).toBe(text))
 
-test('limits that the shop does not watch hold up nobody', () => expect(faultOf({ credit_money: '' }, false)).toBeUndefined())
+test("limits that the shop doesn't use aren't checked", () => expect(faultOf({ credit_money: '' }, false)).toBeUndefined())
 
 test.each([
   [{ credit_money: 500, use_credit_money: 500 }, '超出0.00元', 'exceed'],
   [{ credit_money: '500', use_credit_money: 420, credit_tip_money: '80' }, '80.00元', 'tip'],
   [{ credit_money: 0, use_credit_money: 900 }, '不限制', undefined],
-])('credit %j leaves %s', (fields, text, state) => expect(availableMoney(formOf(fields))).toEqual({ text, state }))
+])('the credit limit %j has %s left', (fields, text, state) => expect(availableMoney(formOf(fields))).toEqual({ text, state }))
 
 test.each([
   [{ finance_period: '30', diff_days: 31 }, '逾期1天', 'exceed'],
   [{ finance_period: 30, diff_days: 25, finance_tip_period: 5 }, '5天', undefined],
   [{ finance_period: '', diff_days: 25 }, '不限制', undefined],
-])('period %j leaves %s', (fields, text, state) => expect(availablePeriod(formOf(fields))).toEqual({ text, state }))
+])('the payment period %j has %s left', (fields, text, state) => expect(availablePeriod(formOf(fields))).toEqual({ text, state }))

@@ -18,12 +18,12 @@ test.each([
   ['an auxiliary unit is priced by the base unit', line(inBoxes), '28.8kg(3箱)', 72],
   ['weighed boxes', line({ ...inBoxes, unit_total: quantity(28.45) }), '28.45kg(3箱)', 71.13],
   ['a gift', line({ is_gift: 1 }), '3kg', 0],
-])('%s', (_, given, text, subtotal) => {
+])('quantity and subtotal of a line: %s', (_, given, text, subtotal) => {
   expect(quantityText(given)).toBe(text)
   expect(toNumber(subtotalOf(given))).toBe(subtotal)
 })
 
-test('a box of weighed goods was bought last at what so much of them cost', () => {
+test('the last purchase price of a weighed box is calculated from the price of the base unit', () => {
   const paid = { last_purchase_price: money(5), unit1_last_purchase_price: money(60) }
   expect([1, 2, 3, 4].map((type_unit) => lastPriceOf(paid, { type_unit, bsoperation: quantity(12.5) }))).toEqual([5, 60, undefined, 62.5])
 })

@@ -32,4 +32,4 @@ test.each<[string, Moving, [count: number, base: number]]>([
   ['no count, no weight', moveCount(boxes, quantity(0)), [0, 0]],
   ['another weight', moveWeight(toMove(boxes, quantity(5)), quantity(47.9)), [5, 47.9]],
   ['no weight, no count', moveWeight(toMove(boxes, quantity(5)), quantity(0)), [0, 0]],
-])('%s', (_, moving, expected) => expect(amounts(moving)).toEqual(expected))
+])('count and base quantity to move: %s', (_, moving, expected) => expect(amounts(moving)).toEqual(expected))

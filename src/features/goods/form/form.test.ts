@@ -7,7 +7,7 @@ import { unitProblem, settledUnits } from './units'
 
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
 
-test('a form keeps the zeros of its record, and shows unset terms empty', () => {
+test('the goods form keeps zeros, but shows unset presale terms as empty', () => {
   const goods = stored({
     sort: 0,
     is_gift: 0,
@@ -22,7 +22,7 @@ test('a form keeps the zeros of its record, and shows unset terms empty', () => 
   expect(goodsFormOf(stored({ presell: -1 })).presell_info).toEqual(blankGoods().presell_info)
 })
 
-test('a larger unit costs its content', () => {
+test('the cost of a larger unit is calculated from the base unit', () => {
   const units = { assist1_bsoperation: quantity(12), assist2_bsoperation: quantity(0), cost_price: money('2.08') }
   expect(goodsFormOf(stored(units))).toMatchObject({ cost_price1: 24.96, cost_price2: '' })
 })
@@ -44,9 +44,9 @@ test.each<[string, object, string | undefined]>([
     { ...bottle, unit_type: 2, assist_unit_name: '箱', assist_bsoperation: '0' },
     '请填写正确的辅助单位转换量!',
   ],
-])('units: %s', (_, units, problem) => expect(unitProblem({ ...blankGoods(), ...units } as GoodsForm)).toBe(problem))
+])('checking the units of goods: %s', (_, units, problem) => expect(unitProblem({ ...blankGoods(), ...units } as GoodsForm)).toBe(problem))
 
-test('units of a kind that is not in use go', () => {
+test("units that don't belong to the chosen kind are cleared", () => {
   const both: GoodsForm = {
     ...blankGoods(),
     ...carton,
@@ -72,7 +72,7 @@ test('units of a kind that is not in use go', () => {
   })
 })
 
-test('specifications made anew keep what was typed, but no code twice', () => {
+test('new specifications take over what was typed for the same values, without duplicate codes', () => {
   const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
   const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
   expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([
@@ -82,7 +82,7 @@ test('specifications made anew keep what was typed, but no code twice', () => {
   ])
 })
 
-test('where specifications have their own prices, the goods costs the lowest, and new ones begin with it', () => {
+test('goods with a price per specification show the lowest one, and empty prices are filled with it', () => {
   const goods = {
     ...blankGoods(),
     ...bottle,
@@ -100,7 +100,7 @@ test.each<[string, Partial<GoodsForm>, object]>([
   ['each unit has its own', { unit_price_type: 1 }, { purchase_price: '9', unit1_price: '50' }],
   ['the carton follows from the bottle', { unit_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
   ['all cost the same', { unit_price_type: 1, sku_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
-])('a specification without a price begins with that of its goods, where %s', (_, goods, prices) => {
+])('empty unit prices of a specification are filled only where they are used: %s', (_, goods, prices) => {
   const row = { purchase_price: '9', unit1_price: '' } as SkuForm
   startPrices({
     ...blankGoods(),

@@ -9,6 +9,6 @@ test.each([
   ['the same without its base quantity', { ...weighed, unit_total: 0 }, '6瓶(2箱)'],
   ['goods with one quantity', { unit_type: 1, total: 2.5, unit_total: 30 }, 2.5],
   ['a line that knows only base units', { unit_type: -1, total: '', unit_total: 30 }, 30],
-])('the text of an order counts %s', (_, line, count) => {
+])('the copied text of an order shows the quantity of %s', (_, line, count) => {
   expect(copiedOrder({} as Order, [line as unknown as OrderLine]).goods[0].goodsNum).toBe(count)
 })

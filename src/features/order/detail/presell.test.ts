@@ -16,7 +16,7 @@ test.each([
   ['no readable shipping time', 30, { ...paidDeposit, ship_time: '' }, '支付尾款'],
   ['completed', 50, paidDeposit, '交易完成'],
   ['full payment, shipped', 40, { presell_type: 1 }, '商家发货'],
-])('a presale with %s', (_, status, order_presell, step) => {
+])('the current step of a presale: %s', (_, status, order_presell, step) => {
   const { steps, current } = presellSteps({ order_type: 4, status, finance_status: 3, order_presell } as unknown as Order, now)!
   expect(steps[current]).toBe(step)
 })
@@ -24,6 +24,6 @@ test.each([
 test.each([
   ['an ordinary order', { order_type: 1, order_presell: paidDeposit }],
   ['a presale without a record', { order_type: 4, order_presell: [] }],
-])('%s has no steps', (_, order) => {
+])('%s has no presale steps', (_, order) => {
   expect(presellSteps(order as unknown as Order)).toBeUndefined()
 })

@@ -12,7 +12,7 @@ test.each([
   ['of an order that is repeated with them', { ...own, keepPrice: '1' }, 'keep'],
   ['of an order that is repeated without them', { ...own, keepPrice: 0 }, 'renew'],
   ['of a draft, or an order repeated without a word', { ...own, keepPrice: '' }, 'ask'],
-] as const)('what becomes of prices %s', (_, order, rule) => expect(priceRule(order)).toBe(rule))
+] as const)('the rule for updating prices %s', (_, order, rule) => expect(priceRule(order)).toBe(rule))
 
 const line = (item_sku_id: number, price: number, more: Partial<OrderLine> = {}): OrderLine => ({
   item_sku_id,
@@ -32,7 +32,7 @@ test.each([
   ['renew', [7, 5, 7], [true, true]],
   ['keep', [5, 5, 7], [true, true]],
   ['ask', [5, 5, 7], [false, true]],
-] as const)('today’s prices where they %s', (rule, prices, areAgreed) => {
+] as const)('current prices are applied to the lines by the rule "%s"', (rule, prices, areAgreed) => {
   const laid = layToday([old, agreed, special, gone], today, rule)
   expect(laid.arr.map(({ price }) => price)).toEqual(prices)
   expect(laid.arr.slice(0, 2).map(({ isAgreed }) => isAgreed === true)).toEqual(areAgreed)
@@ -41,7 +41,7 @@ test.each([
   expect(Boolean(laid.reduction)).toBe(rule === 'follow')
 })
 
-test('only a price that nobody has agreed on is an old one', () => {
+test('special prices and prices that the user has confirmed never count as outdated', () => {
   expect(isOutdated([agreed, special, gone], today)).toBe(false)
   expect(isOutdated([agreed, old], today)).toBe(true)
 })

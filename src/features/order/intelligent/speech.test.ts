@@ -10,7 +10,7 @@ test.each([
   expect(replaceChineseNumbers(said)).toBe(written)
 })
 
-test('a corrected piece takes the place of the one before it, and what follows keeps it', () => {
+test('a corrected speech result replaces the one before it, and later results are appended', () => {
   const message = (words: string, pgs?: string): Message => ({
     code: 0,
     data: { status: 1, result: { ws: [...words].map((w) => ({ cw: [{ w }] })), pgs } },
@@ -20,7 +20,7 @@ test('a corrected piece takes the place of the one before it, and what follows k
   expect(hear(message('西瓜'), message('五斤'), { code: 0, data: { status: 2 } })).toBe('西瓜五斤')
 })
 
-test.each([48_000, 44_100, 16_000, 8_000])('sound at %i Hz becomes even blocks at 16 kHz', (rate) => {
+test.each([48_000, 44_100, 16_000, 8_000])('sound recorded at %i Hz is converted to 16 kHz in blocks of equal size', (rate) => {
   const blocks: Int16Array[] = []
   const push = speechBlocks(rate, (block) => blocks.push(block))
   // One second of a 200 Hz tone, in pieces as a sound card delivers them.

@@ -23,6 +23,6 @@ test.each([
   ['decimal multiples are exact', 0.5, 0.3, by(0.1), 0.3],
   ['0 stays 0', 5, 0, minimum5, 0],
   ['an emptied box stays empty', 5, '', minimum5, ''],
-])('%s', (_, total, value, goods, expected) => {
+])('a quantity is adjusted to the minimum and multiple: %s', (_, total, value, goods, expected) => {
   expect(fitQuantity(value as never, { ...goods, total: total === undefined ? undefined : quantity(total) })).toBe(expected)
 })

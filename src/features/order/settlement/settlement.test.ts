@@ -16,7 +16,7 @@ const creator = { create_manage_id: 1, create_manage_name: '李' }
 const form = (more: Partial<Settlement> = {}) => ({ ...startSettlement(customer, creator), ship_style: 2, ...more })
 const pickup = { ship_mode: 2 as const, carry_id: 5, consignee_name: '张', consignee_mobile: '139' }
 
-test('a customer without a contact is called by his phone', () => {
+test("a customer without a contact gets their phone number as the receiver's name", () => {
   expect(form()).toMatchObject({ receiver_name: '138', receiver_province_id: 43, receiver_city_id: '', receiver_address: '五一大道1号' })
   expect(startSettlement({ ...customer, receiver_address: undefined }, creator)).toMatchObject({
     receiver_address: '',
@@ -28,7 +28,7 @@ test.each([
   ['nothing was typed', {}, { receiver_mobile: '139', receiver_address: '人民路1号', receiver_city_id: 4301 }],
   ['another street was', { receiver_address: '自家仓库' }, { receiver_mobile: '139', receiver_address: '自家仓库', receiver_city_id: '' }],
   ['another phone was', { receiver_mobile: '137' }, { receiver_mobile: '137', receiver_address: '人民路1号', receiver_city_id: 4301 }],
-])('where %s, an old settlement follows its customer', (_, typed, expected) => {
+])('where %s, a settlement keeps typed values and takes the others from the changed customer', (_, typed, expected) => {
   const settlement = form(typed)
   const moved = { ...customer, mobile: '139', receiver_address: { ...customer.receiver_address, city_id: 4301, address: '人民路1号' } }
   followCustomer(settlement, customer, moved as Customer)
@@ -44,7 +44,7 @@ test.each<[string, Partial<Settlement>, number, number]>([
   ['tax within the prices', { is_invoice: 1 }, 1, 95],
   ['no freight for a pick-up', { ...pickup, ship_money: '12.5' }, -1, 95],
   ['more discount than goods', { discount_money: '100' }, -1, -5],
-])('total: %s', (_, change, taxed, total) => expect(totalOf(money(100), form(change), priced, taxed)).toBe(total))
+])('the total of an order: %s', (_, change, taxed, total) => expect(totalOf(money(100), form(change), priced, taxed)).toBe(total))
 
 const textOf = (fault?: Fault) => (typeof fault === 'object' ? fault.message : fault)
 const own = { ship_type: 1, is_address_status: 1, styles: [{ id: 1 }, { id: 2 }] }
@@ -65,19 +65,19 @@ test.each<[string, Partial<Settlement>, typeof own, string | undefined]>([
   ['no pick-up point', { ...pickup, carry_id: '' }, own, '请选择自提点'],
   ['no consignee', { ...pickup, consignee_name: '' }, own, '请填写提货人姓名'],
   ['no phone of the consignee', { ...pickup, consignee_mobile: '' }, own, '请填写提货人电话'],
-])('%s', (_, change, delivery, problem) => expect(textOf(settlementProblem(form(change), delivery, money(1)))).toBe(problem))
+])('settlement: %s', (_, change, delivery, problem) => expect(textOf(settlementProblem(form(change), delivery, money(1)))).toBe(problem))
 
-test('a required field of the shop’s own is asked for', () => {
+test('a required custom field has to be filled in', () => {
   const fields = [{ field_key: 'a', field_name: '备注', field_type: 1, is_required: 1, is_edit: 1 }] as CustomField[]
   expect(settlementProblem(form(), own, money(1), fields)).toEqual({ field: 'a', message: '备注不能为空' })
   expect(settlementProblem(form({ field_list: { a: 0 } }), own, money(1), fields)).toBeUndefined()
 })
 
-test('an amount below 0 is refused, nothing to pay is not', () => {
+test('an order total below 0 is refused, a total of 0 is accepted', () => {
   expect([money(-0.01), money(0)].map((total) => settlementProblem(form(), own, total))).toEqual(['下单金额不能为负数', undefined])
 })
 
-test('goods and gifts go out as one list, and nothing of the other delivery type', () => {
+test('an order is sent with goods and gifts in one list, without fields of the other delivery type', () => {
   const line = { item_sku_id: 7, type_unit: 1, total: quantity(2), price: money(5), total_fee: money(10), item_title: '大米' } as OrderLine
   const sent = orderOf(form(pickup), 3, [line], [{ ...line, is_gift: 1 }])
   expect(sent).toMatchObject({ wholesaler_id: 3, ship_style: '1', ship_money: '0', carry_id: 5 })
@@ -96,6 +96,6 @@ test.each<[string, Partial<Order>, Partial<Settlement>, string | undefined]>([
   ['another way', { ship_style: 3 }, {}, '五一大道1号（物流配送）'],
   ['another point', { ship_mode: 2, carry_id: 6, carry_name: '四方坪自提点' }, pickup, '四方坪自提点'],
   ['the same point', { ship_mode: 2, carry_id: 5, carry_name: '四方坪自提点' }, pickup, undefined],
-])('an open order that goes to %s', (_, other, wanted, place) =>
+])('the delivery place of a new order is compared with an open order that goes to %s', (_, other, wanted, place) =>
   expect(otherPlace({ ...form(wanted), wholesaler_id: 1, item_info: '' }, { ...open, ...other })).toBe(place),
 )

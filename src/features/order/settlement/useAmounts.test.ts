@@ -25,19 +25,19 @@ test.each<[freight: State, tax: State, State]>([
   expect(order(freight, tax).amounts.state).toBe(state)
 })
 
-test('an order that is picked up waits for no freight', () => {
+test("the total of a pick-up order doesn't wait for the freight", () => {
   const { amounts } = order('failed', 'ready', ShipMode.pickUp)
   expect([amounts.state, toNumber(amounts.total)]).toEqual(['ready', 106])
 })
 
-test('only what has not come is asked for again', async () => {
+test('a retry requests only the amounts that failed to load', async () => {
   const { delivery, invoice, amounts } = order('failed', 'ready')
   expect(await amounts.come()).toBe(true)
   expect([delivery.loadStyles, invoice.price].map((ask) => ask.mock.calls.length)).toEqual([1, 0])
   expect(toNumber(amounts.total)).toBe(114)
 })
 
-test('whoever waits for the amounts hears that they have failed', async () => {
+test('waiting for the amounts returns false if they fail to load', async () => {
   const { delivery, amounts } = order('working', 'ready')
   const coming = amounts.come()
   delivery.state = 'failed'

@@ -12,4 +12,4 @@ test.each<[string, number[], Partial<Frame>, number[]]>([
   ['a table that begins too low goes on the next page', rows(3), { first: 60 }, [0, 3]],
   ['a row higher than the page has one of its own', [20, 400, 20], {}, [1, 1, 1]],
   ['no rows', [], {}, [0]],
-])('%s', (_, heights, own, pages) => expect(cutRows(heights, { ...frame, ...own })).toEqual(pages))
+])('a printed table is divided into pages: %s', (_, heights, own, pages) => expect(cutRows(heights, { ...frame, ...own })).toEqual(pages))

@@ -10,12 +10,12 @@ test.each([
   [3, [100, 5, 5], '低于下限'],
   [7, [100, 5, 10], '低于安全库存'],
   [20, [100, 5, 10], '正常'],
-])('%i with the limits %j is %s', (figure, limits, text) => {
+])('a stock of %i with the limits %j is %s', (figure, limits, text) => {
   const [stock_max, stock_min, stock_safe] = limits.map(quantity)
   expect(levelOf(quantity(figure), { stock_max, stock_min, stock_safe }).text).toBe(text)
 })
 
-test('large sums are short, small ones whole', () => {
+test('large amounts are shortened, small ones are shown in full', () => {
   expect([999999.99, 1_000_000, 1234567.89].map((total) => inTenThousands(money(total), '元'))).toEqual([
     '999999.99元',
     '100.00万元',
