@@ -1,4 +1,4 @@
-import './kit/older'
+import './kit/polyfills'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
@@ -40,7 +40,7 @@ async function offerRestart(error: unknown) {
 
 const user = useUserStore()
 replyHooks.signedOut = user.logout
-replyHooks.inDoubt = refreshPages
+replyHooks.writeUnanswered = refreshPages
 replyHooks.shortStock = (goods) => {
   void import('./features/document/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))
   return true

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ask, encodeQuery, get, post, replyHooks, sendMarked, whole, type RequestOptions } from './request'
+import { encodeQuery, fillDefaults, get, markAndSend, post, readByPost, replyHooks, type RequestOptions } from './request'
 import { storage } from './storage'
 import { notice } from './toast'
 
 const read = get('/order/index')<{ page?: number }, string>()
-const price = ask('/order/price')<{ goods: string }, string>()
+const price = readByPost('/order/price')<{ goods: string }, string>()
 const write = post('/order/save')<{ id: number }, string>()
 
 /** Requests under way, in the order in which they were sent. */
@@ -92,10 +92,10 @@ test.each<[before: boolean, after: boolean, kind: string, mayHaveArrived: boolea
 ])(
   'a write that fails, online %s before and %s after: %s',
   async (before, after, kind, mayHaveArrived, error = new TypeError('Failed to fetch')) => {
-    const look = (replyHooks.inDoubt = vi.fn(async () => {}))
+    const look = (replyHooks.writeUnanswered = vi.fn(async () => {}))
     const copy = { isSent: false }
     Object.assign(navigator, { onLine: before })
-    const saving = sendMarked(
+    const saving = markAndSend(
       copy,
       () => {},
       () => write({ id: 3 }),
@@ -130,7 +130,9 @@ test.each([
   ['0, which is there', { total: 0, sold: false }, { total: '', sold: true }, { total: 0, sold: false }],
   ['a tree', [{ children: [{ name: '叶' }] }], [tree], [{ name: '', children: [{ name: '叶', children: [] }] }]],
   ['what has no blank', { max_total: null }, {}, { max_total: null }],
-])('a reply gets its missing fields and the right types: %s', (_, given, blank, expected) => expect(whole(given, blank)).toEqual(expected))
+])('a reply gets its missing fields and the right types: %s', (_, given, blank, expected) =>
+  expect(fillDefaults(given, blank)).toEqual(expected),
+)
 
 test('callers that share a reply all get it with its missing fields filled in', async () => {
   const show = get('/order/show')<{}, { images: string[] }>({ images: [] })

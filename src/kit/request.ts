@@ -56,34 +56,34 @@ export type DataOf<E> = E extends { types?: { data: infer D } } ? D : never
  * Default values for what a server may leave out of `T`. In a list, one row holds the defaults of all rows. The defaults of a
  * tree contain themselves.
  */
-export type Blank<T> = T extends symbol // money and quantities
+export type Defaults<T> = T extends symbol // money and quantities
   ? ''
   : T extends readonly (infer Row)[]
-    ? [] | [Blank<Row>]
+    ? [] | [Defaults<Row>]
     : T extends object
-      ? { [K in keyof T]?: Blank<T[K]> }
+      ? { [K in keyof T]?: Defaults<T[K]> }
       : T
 
 /**
- * Fills in the defaults from `blank`, converts texts to numbers where the default is a number, and returns the result. Changes
+ * Fills in the defaults from `defaults`, converts texts to numbers where the default is a number, and returns the result. Changes
  * `value` in place, because no caller has the reply yet. Fields without a default stay as they are.
  */
-export function whole(value: unknown, blank: unknown): unknown {
+export function fillDefaults(value: unknown, defaults: unknown): unknown {
   const isEmpty = value === undefined || value === null || value === ''
-  if (Array.isArray(blank)) {
+  if (Array.isArray(defaults)) {
     // Some servers send an empty list for a record without content. If there is content, keep the record.
     if (!isEmpty && typeof value === 'object' && !Array.isArray(value)) return value
     // Servers may send pictures as one text: a single address, or several separated by commas.
     const rows = Array.isArray(value) ? value : isEmpty ? [] : String(value).split(',')
-    return blank.length ? rows.map((row) => whole(row, blank[0])) : rows
+    return defaults.length ? rows.map((row) => fillDefaults(row, defaults[0])) : rows
   }
-  if (typeof blank === 'object' && blank !== null) {
+  if (typeof defaults === 'object' && defaults !== null) {
     const record = (isEmpty || Array.isArray(value) ? {} : value) as Record<string, unknown>
-    for (const name in blank) record[name] = whole(record[name], blank[name as keyof typeof blank])
+    for (const name in defaults) record[name] = fillDefaults(record[name], defaults[name as keyof typeof defaults])
     return record
   }
-  if (isEmpty) return blank
-  return typeof blank === 'number' && Number.isFinite(Number(value)) ? Number(value) : value
+  if (isEmpty) return defaults
+  return typeof defaults === 'number' && Number.isFinite(Number(value)) ? Number(value) : value
 }
 
 /**
@@ -108,11 +108,11 @@ export const isUnanswered = (error: unknown) => error instanceof RequestFailure 
 
 export const isOffline = (error: unknown) => error instanceof RequestFailure && error.kind === 'offline'
 
-/** Returns the data of the reply, or `without` if the request fails: `await dataOr(suppliers({}, { hideMsg: true }), [])`. */
-export const dataOr = <D>(request: Promise<Reply<D>>, without: NoInfer<D>): Promise<D> =>
+/** Returns the data of the reply, or `fallback` if the request fails: `await dataOr(suppliers({}, { hideMsg: true }), [])`. */
+export const dataOr = <D>(request: Promise<Reply<D>>, fallback: NoInfer<D>): Promise<D> =>
   request.then(
     ({ data }) => data,
-    () => without,
+    () => fallback,
   )
 
 /**
@@ -127,19 +127,19 @@ export const unlessDone =
   }
 
 /**
- * Sends something that must not be sent twice by mistake. `copy.isSent` is saved with `keep` before sending, because the phone
+ * Sends something that must not be sent twice by mistake. `draft.isSent` is saved with `keep` before sending, because the phone
  * may close the app at any time, and reset if the server has certainly saved nothing. If the request never left the phone, an
  * earlier attempt may still have succeeded, so `isSent` keeps its old value.
  */
-export async function sendMarked<T>(copy: { isSent?: boolean }, keep: () => void, send: () => Promise<T>): Promise<T> {
-  const wasSent = copy.isSent
-  copy.isSent = true
+export async function markAndSend<T>(draft: { isSent?: boolean }, keep: () => void, send: () => Promise<T>): Promise<T> {
+  const wasSent = draft.isSent
+  draft.isSent = true
   keep()
   try {
     return await send()
   } catch (error) {
     if (!(error instanceof RequestFailure) || isRefused(error) || isOffline(error)) {
-      copy.isSent = wasSent && isOffline(error)
+      draft.isSent = wasSent && isOffline(error)
       keep()
     }
     throw error
@@ -152,7 +152,7 @@ export const replyHooks = {
   /** Shows the goods that are short. Returns whether it did. */
   shortStock: (_goods: ShortStock[]): boolean => false,
   /** Called when a write got no answer. Resolves when the current page has reloaded its data. */
-  inDoubt: async (): Promise<void> => {},
+  writeUnanswered: async (): Promise<void> => {},
 }
 
 const TIMEOUT = 30_000
@@ -171,16 +171,16 @@ const reads = new Map<string, Promise<Reply>>()
 globalThis.addEventListener?.('online', () => reads.clear())
 const writes = new Set<string>()
 /** When the last write was sent, comparable with an event's `timeStamp`. */
-export let lastSent = 0
+export let lastWriteTime = 0
 
-function reader(method: 'GET' | 'POST', path: string) {
-  return <P = {}, D = unknown, M = {}>(blank?: Blank<D>): Endpoint<P, D, M> => {
+function declareRead(method: 'GET' | 'POST', path: string) {
+  return <P = {}, D = unknown, M = {}>(defaults?: Defaults<D>): Endpoint<P, D, M> => {
     const call = (params: P | undefined, options: RequestOptions = {}) => {
       const [url, body] = method === 'GET' ? [path + encodeQuery(params ?? {})] : [path, JSON.stringify(params ?? {})]
       const key = `${url}&${body}&${options.hideMsg ?? false}`
       let reply = options.fresh ? undefined : reads.get(key)
       if (!reply) {
-        reply = send(method, url, body, options, blank).finally(() => {
+        reply = send(method, url, body, options, defaults).finally(() => {
           if (reads.get(key) === reply) reads.delete(key)
         })
         reads.set(key, reply)
@@ -195,10 +195,10 @@ function reader(method: 'GET' | 'POST', path: string) {
  * Declares an endpoint that is read with a query: `get('/warehouse/index')<Query, Warehouse[]>()`. Fields that the app needs
  * but servers may leave out get their defaults here: `…([{ address: '' }])`.
  */
-export const get = (path: string) => reader('GET', path)
+export const get = (path: string) => declareRead('GET', path)
 
 /** Declares an endpoint that only reads, but takes its parameters as a JSON body, because they are too long for a URL. */
-export const ask = (path: string) => reader('POST', path)
+export const readByPost = (path: string) => declareRead('POST', path)
 
 /**
  * Declares an endpoint that changes something, with a JSON body. While a request is in flight, an equal one is refused as a
@@ -206,18 +206,18 @@ export const ask = (path: string) => reader('POST', path)
  * after the current page has reloaded its data, so that users see what was done before they try again.
  */
 export function post(path: string) {
-  return <P = {}, D = unknown, M = {}>(blank?: Blank<D>): Endpoint<P, D, M> => {
+  return <P = {}, D = unknown, M = {}>(defaults?: Defaults<D>): Endpoint<P, D, M> => {
     const call = async (params?: P, options: RequestOptions = {}) => {
       const body = JSON.stringify(params ?? {})
       const key = `${path}&${body}`
       if (writes.has(key)) throw new RequestFailure('repeated', '请勿重复提交')
       writes.add(key)
-      lastSent = performance.now()
+      lastWriteTime = performance.now()
       try {
-        return (await send('POST', path, body, options, blank)) as Reply<D> & M
+        return (await send('POST', path, body, options, defaults)) as Reply<D> & M
       } catch (error) {
         reads.clear()
-        if (isUnanswered(error)) await replyHooks.inDoubt()
+        if (isUnanswered(error)) await replyHooks.writeUnanswered()
         throw error
       } finally {
         writes.delete(key)
@@ -257,7 +257,7 @@ async function send(
   url: string,
   body: BodyInit | undefined,
   options: RequestOptions,
-  blank: unknown,
+  defaults: unknown,
   timeout = TIMEOUT,
 ): Promise<Reply> {
   const token = options.token ?? storage.get('token')
@@ -271,7 +271,7 @@ async function send(
   try {
     const address = config.baseUrl + url
     const response = await (options.progress
-      ? fetchWatched(address, { method, headers, body: body as FormData, timeout, progress: options.progress })
+      ? fetchWithProgress(address, { method, headers, body: body as FormData, timeout, progress: options.progress })
       : fetch(address, { method, headers, body, cache, signal: AbortSignal.timeout(timeout), keepalive: options.token !== undefined }))
     reply = await readReply(response)
   } catch (error) {
@@ -285,7 +285,7 @@ async function send(
 
   // The user has signed out or in since the request was sent, so its reply is ignored.
   if (token !== storage.get('token')) throw new RequestFailure('outdated', '')
-  if (reply.code === 0) return blank === undefined ? reply : { ...reply, data: whole(reply.data, blank) }
+  if (reply.code === 0) return defaults === undefined ? reply : { ...reply, data: fillDefaults(reply.data, defaults) }
 
   const goods = shortStockOf(reply.msg)
   const shown = goods.length > 0 && !options.hideMsg && replyHooks.shortStock(goods)
@@ -297,7 +297,7 @@ async function send(
   throw new RequestFailure('refused', text, reply)
 }
 
-interface Watched {
+interface UploadRequest {
   method: string
   headers: Record<string, string>
   body: FormData
@@ -306,7 +306,7 @@ interface Watched {
 }
 
 /** Like `fetch`, but reports the progress of uploads, which `fetch` can't. */
-function fetchWatched(address: string, { method, headers, body, timeout, progress }: Watched): Promise<Response> {
+function fetchWithProgress(address: string, { method, headers, body, timeout, progress }: UploadRequest): Promise<Response> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     request.open(method, address)

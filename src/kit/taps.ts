@@ -1,5 +1,5 @@
 import { nextTick, shallowRef } from 'vue'
-import { lastSent } from './request'
+import { lastWriteTime } from './request'
 
 /**
  * Blocks accidental taps. A second tap in the same place is meant for what was there before, so it must not press anything that
@@ -60,7 +60,7 @@ function look(): void {
   const found = lyingAt(finger)
   if (found === finger.under) return
   finger.under = found
-  if (found && found !== finger.pressed && (lastSent > finger.since || found.matches(MAIN_BUTTON))) hold(DOUBT)
+  if (found && found !== finger.pressed && (lastWriteTime > finger.since || found.matches(MAIN_BUTTON))) hold(DOUBT)
 }
 
 let isLookDue = false

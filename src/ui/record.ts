@@ -2,7 +2,7 @@ import { reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import { confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
-import { sendMarked, type Reply } from '@/kit/request'
+import { markAndSend, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import { changeStored, laidOver, typedIn } from './change'
 import { keptCopy } from './keptCopy'
@@ -124,7 +124,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       keep()
       copy.write()
     }
-    return sendMarked(copy, keepNow, () => options.save(value.value!))
+    return markAndSend(copy, keepNow, () => options.save(value.value!))
   }
 
   async function finish(reply: Reply): Promise<void> {

@@ -1,5 +1,5 @@
 import { blankField } from '@/features/goods/blank.api'
-import { get, post, type Blank, type Paging, type Rows } from '@/kit/request'
+import { get, post, type Defaults, type Paging, type Rows } from '@/kit/request'
 import type { CustomField } from '@/features/fields/field'
 import type { OrderRow } from '@/features/order/order'
 import type {
@@ -59,7 +59,7 @@ export const customerFastAdd = post('/wholesaler/fastAdd')<
 export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>([{ level_id: 0 }])
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
 /** Some servers send ids as strings. The 0 in the blank converts them to numbers. */
-const area: Blank<BusinessArea> = { business_area_id: 0 }
+const area: Defaults<BusinessArea> = { business_area_id: 0 }
 area.children = [area]
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>([area])
 export const fieldWholesaler = get('/wholesaler/fieldWholesaler')<{}, CustomField[]>([blankField])

@@ -6,7 +6,7 @@ import { mayDo } from '@/features/session/rights'
 import { choose } from '@/kit/dialog'
 import { useDrafts } from '@/kit/drafts'
 import { navigateTo, redirectTo, type Query, type usePage } from '@/kit/pages'
-import { sendMarked } from '@/kit/request'
+import { markAndSend } from '@/kit/request'
 import { closeCopy, copyOf, isLaid, layCopy, newest, topCopy, type Copy, type Given, type Lines } from './copies'
 import type { EnteredKind } from './kind'
 
@@ -100,7 +100,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     /** Unsaved changes to the lines of stored documents. */
     unsaved: useDrafts<Changes<L>>(`${kind.kind}-lines`),
     /** Sends the document. The draft records this, because without a reply the server may still have stored it. */
-    send: <T>(copy: Copy<H, L>, request: () => Promise<T>): Promise<T> => sendMarked(copy, () => saveDraft(copy), request),
+    send: <T>(copy: Copy<H, L>, request: () => Promise<T>): Promise<T> => markAndSend(copy, () => saveDraft(copy), request),
   }
 }
 

@@ -1,7 +1,7 @@
 import { blankField, blankLine } from '@/features/goods/blank.api'
 import type { Money } from '@/common/money'
 import type { CustomField } from '@/features/fields/field'
-import { ask, get, post, type Blank, type Paging, type Rows } from '@/kit/request'
+import { get, post, readByPost, type Defaults, type Paging, type Rows } from '@/kit/request'
 import type { GoodsForm, SkuForm } from './form/form'
 import type { Brand, Category, CheckedGoods, Goods, GoodsLabel, GoodsRow, GoodsSettings, LabelSku, SkuAttribute, Unit } from './goods'
 
@@ -27,7 +27,7 @@ interface GoodsId {
   item_id: number
 }
 
-export const blankGoods: Blank<Goods> = {
+export const blankGoods: Defaults<Goods> = {
   images: [],
   item_sn: '',
   item_label: [0],
@@ -71,7 +71,7 @@ export const itemCreate = post('/item/create')<GoodsForm, null>()
 export const itemUpdate = post('/item/update')<GoodsForm, null>()
 
 /** Returns a specification for every combination of values or, with `sku_current`, for those that this new value adds. Stores nothing. */
-export const createSkuItem = ask('/item/createSkuItem')<
+export const createSkuItem = readByPost('/item/createSkuItem')<
   {
     item_sn: string
     item_id: number | ''

@@ -4,7 +4,7 @@ import type { CustomerAddress, InvoiceHeader } from '@/features/customer/custome
 import type { CustomField, FieldValues } from '@/features/fields/field'
 import type { GoodsSku } from '@/features/goods/goods'
 import type { ExportTask } from '@/features/session/base.api'
-import { ask, get, post, type Paging, type Rows } from '@/kit/request'
+import { get, post, readByPost, type Paging, type Rows } from '@/kit/request'
 import type { BargainGoods, DeliveryStyle, Order, OrderInvoice, OrderLine, OrderRow, PricedLines, Receiver } from './order'
 import type { ShipMode } from './status'
 
@@ -131,11 +131,11 @@ export const orderSaleStock = get('/shop/orderSaleStock')<{}, { order_process: O
 // ——— entering a new order ———
 
 /** `item_info`: the result of `priceRow` for each line, as JSON text. With the invoice fields, the reply includes the tax. */
-export const orderPrice = ask('/order/orderPrice')<
+export const orderPrice = readByPost('/order/orderPrice')<
   { wholesaler_id: number; item_info: string; is_invoice?: number; invoice_type?: number | string },
   PricedLines
 >({ reduction_info: {} })
-export const getGiftItem = ask('/order/getGiftItem')<
+export const getGiftItem = readByPost('/order/getGiftItem')<
   { wholesaler_id: number; item_info: string },
   (Omit<OrderLine, 'item_title'> & { title: string; purchase_price: Money })[]
 >([blankLine])
@@ -215,7 +215,7 @@ export const deliveryStyle = get('/shop/deliveryStyle')<
   { address_id?: number | ''; wholesaler_id?: number },
   { delivery_style: DeliveryStyle[]; ship_type: number }
 >()
-export const calcFreight = ask('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
+export const calcFreight = readByPost('/shop/freight')<{ delivery_style_id: number | string; shop_info: string }, { freight: Money }>()
 /** `order` is the open order. It always has its number, but some servers leave out its id. */
 export const checkMerge = post('/order/checkMerge')<
   Partial<NewOrder>,

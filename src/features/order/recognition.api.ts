@@ -1,5 +1,5 @@
 import { blankLine } from '@/features/goods/blank.api'
-import { ask, get, sendForm } from '@/kit/request'
+import { get, readByPost, sendForm } from '@/kit/request'
 import type { OrderLine } from './order'
 
 /** A line of text that the server has read, and the goods that it may mean, best match first. */
@@ -9,7 +9,7 @@ export interface Recognised {
 }
 
 /** `text` has one line for each product. */
-export const orderTextItem = ask('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>([{ list: [blankLine] }])
+export const orderTextItem = readByPost('/order/textItem')<{ text: string; wholesaler_id: number }, Recognised[]>([{ list: [blankLine] }])
 export const orderOcrItem = (image: File, wholesaler_id: number) =>
   sendForm<Recognised[]>('/order/ocrItem', { image, wholesaler_id: String(wholesaler_id) })
 /** An address of the dictation service, signed by the server for one session. */

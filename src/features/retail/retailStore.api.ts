@@ -1,4 +1,4 @@
-import { get, post, type Blank, type Paging, type Rows } from '@/kit/request'
+import { get, post, type Defaults, type Paging, type Rows } from '@/kit/request'
 import type { RetailGoods } from './retailItem.api'
 
 export type Flag = 1 | -1
@@ -131,7 +131,7 @@ interface StoreId {
 }
 
 const hours = { start: '', end: '' }
-const blankStore: Blank<RetailStore> = {
+const blankStore: Defaults<RetailStore> = {
   retail_store_images: [],
   delivery_method: [],
   geo_points: [],

@@ -1,5 +1,5 @@
 import type { ShipMode } from '@/features/order/status'
-import { get, post, type Blank } from '@/kit/request'
+import { get, post, type Defaults } from '@/kit/request'
 
 export interface HostConfig {
   name: string
@@ -84,7 +84,7 @@ export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code:
 /** Sends an SMS code for protected actions. Only the user's own number and the shop's number are allowed. */
 export const sendExcelCode = post('/common/sendExcelCode')<{ mobile: string }, null>()
 /** Some servers send the codes as strings. The 0 in the blank converts them to numbers. */
-const region: Blank<Region> = { area_code: 0 }
+const region: Defaults<Region> = { area_code: 0 }
 region.children = [region]
 export const getAreaList = get('/common/areaList')<{}, Region[]>([region])
 export const exportInfoData = get('/task/info')<{ task_id: number }, ExportTask>()

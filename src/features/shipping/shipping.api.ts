@@ -3,7 +3,7 @@ import type { Money, Quantity } from '@/common/money'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
-import { ask, get, post, type Paging, type Rows } from '@/kit/request'
+import { get, post, readByPost, type Paging, type Rows } from '@/kit/request'
 
 /** A line of an order or a shipping bill that still has to leave the warehouse, with the stock of one warehouse. */
 export interface WaitingLine extends DocumentLine, Partial<SplitMark> {
@@ -237,7 +237,7 @@ export const logisticsList = get('/order/logisticsList')<
   { order_sn: string },
   { order_info: { order_sn: string }; order_ship_list: Parcel[]; delivery_task_list: DeliveryTask[] }
 >({ order_ship_list: [], delivery_task_list: [] })
-export const logisticsInfo = ask('/express/trace')<ParcelKey, ParcelTrace>({ traces: [] })
+export const logisticsInfo = readByPost('/express/trace')<ParcelKey, ParcelTrace>({ traces: [] })
 export const deliveryTaskInfo = get('/order/deliveryTask')<{ delivery_task_id: number }, DeliveryPlace>()
 
 // ——— pick-up points ———

@@ -1,5 +1,5 @@
 import type { Money, Quantity } from '@/common/money'
-import { get, type Blank, type Paging, type Rows } from '@/kit/request'
+import { get, type Defaults, type Paging, type Rows } from '@/kit/request'
 
 /** Filters that most reports have. */
 export interface ReportQuery extends Paging {
@@ -50,7 +50,7 @@ export type ProfitQuery = Pick<ReportQuery, 'page' | 'limit' | 'time_type' | 'st
 }
 export type ProfitOf<Row> = Rows<ProfitFigures & Row> & { info: { income: Money; cost_price: Money; profit: Money; profit_margin: number } }
 /** The profit margin can be missing, as for goods that were only given away. */
-export const blankProfit = { info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] } satisfies Blank<ProfitOf<{}>>
+export const blankProfit = { info: { profit_margin: 0 }, list: [{ profit_margin: 0 }] } satisfies Defaults<ProfitOf<{}>>
 
 export const profitItem = get('/statistics/profitItem')<
   ProfitQuery,

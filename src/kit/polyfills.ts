@@ -1,5 +1,5 @@
 /** Polyfills for phones that are some years old: array methods for Chromium before 110, `canParse` before 120. */
-const copies = {
+const arrayMethods = {
   toReversed(this: unknown[]) {
     return [...this].reverse()
   },
@@ -13,7 +13,8 @@ const copies = {
   },
 }
 // With a simple assignment, `for…in` loops over arrays would include the methods.
-for (const [name, value] of Object.entries(copies)) if (!(name in Array.prototype)) Object.defineProperty(Array.prototype, name, { value })
+for (const [name, value] of Object.entries(arrayMethods))
+  if (!(name in Array.prototype)) Object.defineProperty(Array.prototype, name, { value })
 
 URL.canParse ??= (address, base) => {
   try {
