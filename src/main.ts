@@ -8,7 +8,7 @@ import { whenIdle } from './kit/idle'
 import { refreshPages } from './kit/pages'
 import { persist } from './kit/persist'
 import { replyHooks, RequestFailure } from './kit/request'
-import { isLost, isMissingCode } from './kit/screens'
+import { isMissingCode, needsReload } from './kit/screens'
 import { startPages } from './kit/stack'
 import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
@@ -34,7 +34,7 @@ addEventListener('unhandledrejection', (event) => {
 })
 
 async function offerRestart(error: unknown) {
-  if (!(await isLost(error))) toast('网络连接失败，请检查网络后重试')
+  if (!(await needsReload(error))) toast('网络连接失败，请检查网络后重试')
   else if (await confirm({ message: '部分功能没有加载成功，需要重新打开本页', confirmText: '重新打开' })) location.reload()
 }
 

@@ -29,7 +29,7 @@ const session = () => storage.get('token').slice(-8)
 export const isOfSession = (entry: Entry | null): entry is Entry => entry?.session === session()
 
 /** Returns the arguments for `pushState` and `replaceState`: the state, a title that browsers ignore, and the URL. */
-export function written({ key, route, query }: Address, depth: number): [state: Entry, title: '', url: string] {
+export function historyArguments({ key, route, query }: Address, depth: number): [state: Entry, title: '', url: string] {
   const search = new URLSearchParams()
   const kept: Page['query'] = {}
   for (const [name, value] of Object.entries(query)) {
@@ -37,18 +37,18 @@ export function written({ key, route, query }: Address, depth: number): [state: 
     kept[name] = value
     if (typeof value !== 'object') search.set(name, String(value))
   }
-  const asked = search.toString()
+  const queryString = search.toString()
   const state = { key, route, query: JSON.parse(JSON.stringify(kept)), depth, session: session() }
-  return [state, '', `#/${route}${asked && `?${asked}`}`]
+  return [state, '', `#/${route}${queryString && `?${queryString}`}`]
 }
 
 /** Saves the page's current query in its history entry and URL, so that a reload opens the page with it. */
-export function keepAddress(page: Page): void {
-  if (entries.at(-1) === page.key && !isMoving) history.replaceState(...written(page, topDepth()))
+export function saveAddress(page: Page): void {
+  if (entries.at(-1) === page.key && !isMoving) history.replaceState(...historyArguments(page, topDepth()))
 }
 
 /** Updates the browser's history to match what is open. If the browser has to go back first, the rest is done when it has arrived. */
-export function follow({ unbuilt, pages, popup }: { unbuilt: number; pages: readonly Address[]; popup: boolean }): void {
+export function updateHistory({ unbuilt, pages, popup }: { unbuilt: number; pages: readonly Address[]; popup: boolean }): void {
   if (isMoving || !pages.length) return
   const wanted: typeof entries = [...Array(unbuilt).fill('unbuilt'), ...pages.map(({ key }) => key), ...(popup ? ['popup' as const] : [])]
   let same = 0
@@ -60,7 +60,7 @@ export function follow({ unbuilt, pages, popup }: { unbuilt: number; pages: read
     return
   }
   for (let depth = same; depth < wanted.length; depth++) {
-    const entry = written(pages[depth - unbuilt] ?? pages[0], depth)
+    const entry = historyArguments(pages[depth - unbuilt] ?? pages[0], depth)
     if (depth < entries.length) history.replaceState(...entry)
     else history.pushState(...entry)
     entries[depth] = wanted[depth]
@@ -73,25 +73,25 @@ function move(steps: number): void {
 }
 
 /** Moves the browser forward again from this entry, because the current page stays visible for now. */
-export const returnFrom = (depth: number): void => move(topDepth() - depth)
+export const moveForwardFrom = (depth: number): void => move(topDepth() - depth)
 
-let dropped: ReturnType<typeof setTimeout> | undefined
+let retryTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
  * Goes back to a page that only the browser's history still knows, as if the user had pressed Back. The browser may ignore this
- * while the app is still starting. Then it is tried again, if `isMeant` still returns true.
+ * while the app is still starting. Then it is tried again, if `isStillWanted` still returns true.
  */
-export function stepBack(steps: number, isMeant: () => boolean): void {
+export function stepBack(steps: number, isStillWanted: () => boolean): void {
   const step = () => history.go(-Math.min(steps, topDepth()))
   step()
   // There are two timers, so that an event that is only late can still arrive before the second one.
-  dropped = setTimeout(() => (dropped = setTimeout(() => isMeant() && step(), 300)), 1200)
+  retryTimer = setTimeout(() => (retryTimer = setTimeout(() => isStillWanted() && step(), 300)), 1200)
 }
 
-/** Calls `gone` when the user has moved in the history, and `arrived` when the browser has finished a move by the app. */
-export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arrived: () => void }): void {
+/** Calls `onUserMove` when the user has moved in the history, and `onArrival` when the browser has finished a move by the app. */
+export function onMove({ onUserMove, onArrival }: { onUserMove: (entry: Entry) => unknown; onArrival: () => void }): void {
   addEventListener('popstate', ({ state }: { state: Entry | null }) => {
-    clearTimeout(dropped)
+    clearTimeout(retryTimer)
     if (restart) return restart()
     if (isMoving && state) {
       const ahead = state.depth - topDepth()
@@ -99,9 +99,9 @@ export function onMove({ gone, arrived }: { gone: (entry: Entry) => unknown; arr
       if (ahead > 0) return
       isMoving = false
       // Below 0, the user has gone back further than the app: that is handled as the user's move.
-      if (ahead === 0) return arrived()
+      if (ahead === 0) return onArrival()
     }
-    if (isOfSession(state)) return void gone(state)
+    if (isOfSession(state)) return void onUserMove(state)
     // The user has typed an address or followed a link: reload the app to open it.
     if (state) history.replaceState({}, '', '#/')
     reload()
@@ -132,7 +132,7 @@ export function restartFrom(depth: number, write: () => void): void {
 export function restartAt(depth: number, page?: Address): void {
   restartFrom(depth, () => {
     if (!page) return
-    if (depth === entries.length) history.pushState(...written(page, depth))
-    else history.replaceState(...written(page, depth))
+    if (depth === entries.length) history.pushState(...historyArguments(page, depth))
+    else history.replaceState(...historyArguments(page, depth))
   })
 }

@@ -1,5 +1,5 @@
 import { getCurrentInstance, inject, onScopeDispose, watch, type WatchSource } from 'vue'
-import { keepAddress } from './history'
+import { saveAddress } from './history'
 import type { RecordKind } from './records'
 import type { Pages, Route } from './routes'
 import { listen, navigateTo, PAGE, type Answer, type Query } from './stack'
@@ -10,18 +10,18 @@ import { topPage } from './topPage'
 export { preload } from './screens'
 export {
   answer,
+  buildAhead,
   closeTo,
   goBack,
   navigateBack,
   navigateTo,
-  openAhead,
   PAGE,
   redirectTo,
   refreshPages,
   reLaunch,
   restartApp,
+  sendAnswer,
   switchTab,
-  tell,
   type Page,
   type Query,
 } from './stack'
@@ -33,7 +33,7 @@ export { topPage } from './topPage'
  */
 export function usePage<R extends Route = any>() {
   const page = inject(PAGE)!
-  const during = <T>(list: T[], item: T) => {
+  const addUntilUnmounted = <T>(list: T[], item: T) => {
     list.push(item)
     if (getCurrentInstance()) onScopeDispose(() => list.splice(list.indexOf(item), 1))
   }
@@ -49,14 +49,14 @@ export function usePage<R extends Route = any>() {
     /** Changes the query and keeps the change for a reload. */
     keepQuery(change: Partial<Pages[R]>) {
       Object.assign(page.query, change)
-      keepAddress(page)
+      saveAddress(page)
     },
     /** Runs whenever the page is shown, including the first time. Tabs receive the parameters of `switchTab`. */
-    onShow: (hook: (given?: Partial<Pages[R]>) => void) => during(page.hooks.show, hook as (given?: Query) => void),
-    onHide: (hook: () => void) => during(page.hooks.hide, hook),
-    onUnload: (hook: () => void) => during(page.hooks.unload, hook),
+    onShow: (hook: (given?: Partial<Pages[R]>) => void) => addUntilUnmounted(page.hooks.show, hook as (given?: Query) => void),
+    onHide: (hook: () => void) => addUntilUnmounted(page.hooks.hide, hook),
+    onUnload: (hook: () => void) => addUntilUnmounted(page.hooks.unload, hook),
     /** Runs before the user leaves. `false` keeps them on the page. */
-    onBack: (guard: () => Answer) => during(page.guards, guard),
+    onBack: (guard: () => Answer) => addUntilUnmounted(page.guards, guard),
     /**
      * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, then `choose(route, query)`. If the field is
      * rendered later than the page, e.g. after loading, the page calls `picks`, and the field opens the picker with
@@ -68,7 +68,7 @@ export function usePage<R extends Route = any>() {
     },
     /** Registers `refresh`, which `refreshPages` calls after a change of these kinds of records. */
     onRefresh(kinds: RecordKind | RecordKind[], refresh: () => unknown) {
-      during(page.refreshers, { kinds: [kinds].flat(), refresh })
+      addUntilUnmounted(page.refreshers, { kinds: [kinds].flat(), refresh })
     },
   }
 }

@@ -7,12 +7,12 @@ export type Route = keyof Pages
 export type RouteFor<Q> = { [R in Route]: Q extends Pages[R] ? R : never }[Route]
 
 /** Accepted by every page: the field that a picker answers for. */
-interface Opening {
+interface PickerField {
   field?: string
 }
 
 /** The query argument for opening a page. Optional if the page needs no query. */
-export type Given<R extends Route> = {} extends Pages[R] ? [query?: Pages[R] & Opening] : [query: Pages[R] & Opening]
+export type QueryArgument<R extends Route> = {} extends Pages[R] ? [query?: Pages[R] & PickerField] : [query: Pages[R] & PickerField]
 
 /** The pages of the tab bar. They stay alive until the app is relaunched, and Back leaves the app from them. */
 export const TABS = [

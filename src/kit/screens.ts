@@ -11,18 +11,18 @@ interface Table {
   /** Returns whether the user has the right that a page requires. If not, the user is told. */
   mayOpen: (route: Route, query: Query) => boolean
 }
-let first: Screens = {}
+let firstScreens: Screens = {}
 let fetchTable: () => Promise<Table>
 let table: Promise<Table> | undefined
 
 /** Sets how pages are loaded: `atOnce` has the first pages of a start, `all` fetches the table of all pages later, because it is long. */
-export function knowScreens(atOnce: Screens, all: typeof fetchTable): void {
-  first = atOnce
+export function setScreens(atOnce: Screens, all: typeof fetchTable): void {
+  firstScreens = atOnce
   fetchTable = all
 }
 
 async function readTable(): Promise<Table> {
-  table ??= fetchTable().catch((error) => again(error) as ReturnType<typeof fetchTable>)
+  table ??= fetchTable().catch((error) => importAgain(error) as ReturnType<typeof fetchTable>)
   try {
     return await table
   } catch (error) {
@@ -33,43 +33,43 @@ async function readTable(): Promise<Table> {
 
 const fileOf = (route: Route) => `/src/${route}.vue`
 
-async function find(route: Route): Promise<Load | undefined> {
+async function findLoader(route: Route): Promise<Load | undefined> {
   const file = fileOf(route)
-  return first[file] ?? (await readTable()).screens[file]
+  return firstScreens[file] ?? (await readTable()).screens[file]
 }
 
 /** True while the code of a page is taking more than 200 ms to load. */
-export const coming = ref(false)
+export const isLoadingScreen = ref(false)
 let loads = 0
 
-async function show<T>(work: Promise<T>): Promise<T> {
+async function withLoadingState<T>(work: Promise<T>): Promise<T> {
   loads++
-  const timer = setTimeout(() => (coming.value = true), 200)
+  const timer = setTimeout(() => (isLoadingScreen.value = true), 200)
   try {
     return await work
   } finally {
     clearTimeout(timer)
-    if (!--loads) coming.value = false
+    if (!--loads) isLoadingScreen.value = false
   }
 }
 
 /** Returns whether the user may open a page, or `true` if the page table can't be loaded: opening the page then shows the error. */
 export const mayOpen = async (route: Route, query: Query = {}): Promise<boolean> =>
-  Boolean(first[fileOf(route)]) ||
-  show(readTable()).then(
+  Boolean(firstScreens[fileOf(route)]) ||
+  withLoadingState(readTable()).then(
     (known) => known.mayOpen(route, query),
     () => true,
   )
 
-export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await show(find(route)))
+export const hasScreen = async (route: Route): Promise<boolean> => Boolean(await withLoadingState(findLoader(route)))
 
 /** Returns the component of a page. `undefined`: there is no such page. */
 export const loadScreen = (route: Route): Promise<Component | undefined> =>
-  show(find(route).then(async (load) => load && ((await load().catch(again)) as { default: Component }).default))
+  withLoadingState(findLoader(route).then(async (load) => load && ((await load().catch(importAgain)) as { default: Component }).default))
 
 /** Loads a page's code ahead of its first use. */
 export async function preload(route: Route): Promise<unknown> {
-  return find(route)
+  return findLoader(route)
     .then((load) => load?.())
     .catch(() => {})
 }
@@ -77,7 +77,7 @@ export async function preload(route: Route): Promise<unknown> {
 const addressIn = (error: unknown) => /(https?:\/)?\/\S+\.(js|css)/.exec(String(error))?.[0]
 
 /** Imports a file again under another URL, because the browser remembers failed imports and never requests them again. */
-function again(error: unknown): Promise<unknown> {
+function importAgain(error: unknown): Promise<unknown> {
   const address = addressIn(error)
   if (!address?.endsWith('.js')) throw error
   return import(/* @vite-ignore */ `${address}?${Date.now()}`)
@@ -87,7 +87,7 @@ function again(error: unknown): Promise<unknown> {
  * Returns whether the server can be reached after a file has failed to load. If so, the browser remembers the failure of a file
  * that several pages share, or a newer version of the app has replaced the file. Then only a reload of the app helps.
  */
-export const isLost = (error: unknown): Promise<boolean> =>
+export const needsReload = (error: unknown): Promise<boolean> =>
   fetch(addressIn(error) ?? '/', { cache: 'reload' }).then(
     () => true,
     () => false,

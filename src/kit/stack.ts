@@ -1,10 +1,21 @@
 import { nextTick, shallowReactive, watch, type Component, type InjectionKey } from 'vue'
 import { confirm } from './dialog'
-import { entries, follow, isOfSession, onMove, restartAt, restartFrom, returnFrom, stepBack, written, type Entry } from './history'
+import {
+  entries,
+  historyArguments,
+  isOfSession,
+  moveForwardFrom,
+  onMove,
+  restartAt,
+  restartFrom,
+  stepBack,
+  updateHistory,
+  type Entry,
+} from './history'
 import type { RecordKind } from './records'
-import { isTab, LOGIN, WORKBENCH, type Given, type Route, type RouteFor } from './routes'
+import { isTab, LOGIN, WORKBENCH, type QueryArgument, type Route, type RouteFor } from './routes'
 import { storage, windowStorage } from './storage'
-import { hasScreen, isLost, knowScreens, loadScreen, mayOpen, preload } from './screens'
+import { hasScreen, loadScreen, mayOpen, needsReload, preload, setScreens } from './screens'
 import { toast } from './toast'
 import { topPage } from './topPage'
 
@@ -70,19 +81,19 @@ async function build(route: Route, query: Query = {}, key = ++lastKey, restart?:
       stale: new Set(),
     }
   } catch (error) {
-    if (restart && (await isLost(error))) restart()
+    if (restart && (await needsReload(error))) restart()
     else toast('页面加载失败，请检查网络后重试')
   }
 }
 
 /** Builds a tab in the background, so that it is ready when the user first taps it. */
-export async function openAhead(route: Route): Promise<void> {
+export async function buildAhead(route: Route): Promise<void> {
   if ((await preload(route)) && !tabOf(route)) addTab((await build(route))!)
 }
 
 const tabOf = (route: Route) => tabs.find((tab) => tab.route === route)
 
-/** Adds a tab and returns it. If `openAhead` and the user's tap have both built it, the first one is kept. */
+/** Adds a tab and returns it. If `buildAhead` and the user's tap have both built it, the first one is kept. */
 function addTab(page: Page): Page {
   const first = tabOf(page.route)
   if (!first) tabs.push(page)
@@ -91,33 +102,38 @@ function addTab(page: Page): Page {
 
 // ——— navigation ———
 
-let turn = 0
+let latestNavigation = 0
 
 /**
  * Loads a page and passes it to `enter`, unless the user has gone elsewhere in the meantime. `depth` is the page's position in
  * the browser's history, needed if the app has to be reloaded to open it.
  */
 async function open(route: Route, query: Query | undefined, enter: (page: Page) => void, depth = 0): Promise<void> {
-  const mine = ++turn
-  if (!(await mayOpen(route, query)) || mine !== turn) return
+  const thisNavigation = ++latestNavigation
+  if (!(await mayOpen(route, query)) || thisNavigation !== latestNavigation) return
   const key = ++lastKey
-  const page = await build(route, query, key, () => mine === turn && restartAt(depth, { key, route, query: query ?? {} }))
-  if (!page || mine !== turn) return
+  const page = await build(
+    route,
+    query,
+    key,
+    () => thisNavigation === latestNavigation && restartAt(depth, { key, route, query: query ?? {} }),
+  )
+  if (!page || thisNavigation !== latestNavigation) return
   enter(page)
-  settle()
+  finishNavigation()
 }
 
-export function navigateTo<R extends Route>(route: R, ...query: Given<R>): Promise<void>
+export function navigateTo<R extends Route>(route: R, ...query: QueryArgument<R>): Promise<void>
 export function navigateTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
   return open(route, query, (page) => stack.push(page), entries.length)
 }
 
 /** Opens a page in the place of the top one. */
-export function redirectTo<R extends Route>(route: R, ...query: Given<R>): Promise<void>
+export function redirectTo<R extends Route>(route: R, ...query: QueryArgument<R>): Promise<void>
 export function redirectTo(route: Route, query?: Query): Promise<void> {
   if (isTab(route)) return switchTab(route, query)
-  return open(route, query, (page) => discard(stack.splice(-1, 1, page)), entries.length - 1)
+  return open(route, query, (page) => runUnload(stack.splice(-1, 1, page)), entries.length - 1)
 }
 
 /** Closes the top page and shows this one: goes back if it is directly below, otherwise replaces the top page with it. */
@@ -127,47 +143,47 @@ export async function closeTo(route: RouteFor<{}>): Promise<void> {
 }
 
 /** Closes every page, tabs included, and opens this one. */
-export function reLaunch<R extends Route>(route: R, ...query: Given<R>): Promise<void>
+export function reLaunch<R extends Route>(route: R, ...query: QueryArgument<R>): Promise<void>
 export function reLaunch(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => {
-    discard(livingPages())
-    floor = 0
+    runUnload(livingPages())
+    unbuiltCount = 0
     tabs.splice(0, tabs.length, ...(isTab(route) ? [page] : []))
     stack.splice(0, stack.length, page)
   })
 }
 
 /** Shows a tab and closes all pages above the tabs. `given` is passed to the tab's next `onShow` only. */
-export async function switchTab<R extends Route>(route: R, ...given: Given<R>): Promise<void>
+export async function switchTab<R extends Route>(route: R, ...given: QueryArgument<R>): Promise<void>
 export async function switchTab(route: Route, given?: Query): Promise<void> {
   const show = (page: Page) => {
     page.given = given
-    discard(stack.filter((other) => !tabs.includes(other)))
-    floor = 0
+    runUnload(stack.filter((other) => !tabs.includes(other)))
+    unbuiltCount = 0
     stack.splice(0, stack.length, page)
   }
-  const living = tabOf(route)
-  if (!living) return open(route, {}, (page) => show(addTab(page)))
-  turn++
-  const staying = living === topPage.value
-  show(living)
-  settle()
-  if (staying && given) runShow(living)
+  const existingTab = tabOf(route)
+  if (!existingTab) return open(route, {}, (page) => show(addTab(page)))
+  latestNavigation++
+  const isCurrent = existingTab === topPage.value
+  show(existingTab)
+  finishNavigation()
+  if (isCurrent && given) runShow(existingTab)
 }
 
 /** Goes back without calling the page's guards, e.g. after saving. */
 export function navigateBack(steps = 1): void {
   // While the browser is still going back, a second tap must neither cancel that nor leave the app.
-  if (leaving && stack.length <= steps) return
-  turn++
+  if (isGoingBack && stack.length <= steps) return
+  latestNavigation++
   if (stack.length > steps) {
-    discard(stack.splice(stack.length - steps, steps))
-    settle()
-  } else if (floor > 0) {
-    leaving = true
+    runUnload(stack.splice(stack.length - steps, steps))
+    finishNavigation()
+  } else if (unbuiltCount > 0) {
+    isGoingBack = true
     // The pages below haven't been rebuilt since a reload: only the browser's history still knows them.
-    const mine = turn
-    stepBack(steps, () => (leaving = mine === turn))
+    const thisNavigation = latestNavigation
+    stepBack(steps, () => (isGoingBack = thisNavigation === latestNavigation))
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }
@@ -197,12 +213,12 @@ function mayLeave(page = topPage.value, guards = page?.guards.toReversed() ?? []
   return true
 }
 
-function discard(pages: Page[]): void {
+function runUnload(pages: Page[]): void {
   for (const page of pages) page.hooks.unload.forEach((hook) => hook())
 }
 
 /** Called after every navigation: runs the `hide` and `show` hooks of the pages, then updates the browser's history. */
-function settle(): void {
+function finishNavigation(): void {
   const before = topPage.value
   const page = stack.at(-1)
   if (page !== before) {
@@ -213,7 +229,7 @@ function settle(): void {
     topPage.value = page
     if (page && (page.hooks.show.length || page.stale.size)) runShow(page)
   }
-  followStack()
+  syncHistory()
 }
 
 export function runShow(page: Page): void {
@@ -221,32 +237,32 @@ export function runShow(page: Page): void {
   const { given } = page
   page.given = undefined
   page.hooks.show.forEach((hook) => hook(given))
-  void lookAgain(page)
+  void runRefreshes(page)
 }
 
 // ——— Back, and pages that haven't been rebuilt since a reload ———
 
 /** Number of pages below the stack that haven't been rebuilt since a reload. */
-let floor = 0
+let unbuiltCount = 0
 /** True while the app goes back to such a page, until that page has been rebuilt. */
-let leaving = false
+let isGoingBack = false
 
 /** On the first page, Back would leave the app. An open popup there gets its own history entry, so that Back closes the popup. */
-const hasLonePopup = () => stack.length === 1 && floor === 0 && stack[0].popups.size > 0
-watch(hasLonePopup, followStack)
+const hasLonePopup = () => stack.length === 1 && unbuiltCount === 0 && stack[0].popups.size > 0
+watch(hasLonePopup, syncHistory)
 
-function followStack(): void {
-  follow({ unbuilt: floor, pages: stack, popup: hasLonePopup() })
+function syncHistory(): void {
+  updateHistory({ unbuilt: unbuiltCount, pages: stack, popup: hasLonePopup() })
 }
 
 /** Called when the user, or `stepBack`, has gone to another history entry. The current page's guards may refuse to leave. */
-async function comeTo(entry: Entry): Promise<void> {
-  const hasAgreed = leaving
-  leaving = false
+async function showEntry(entry: Entry): Promise<void> {
+  const hasAgreed = isGoingBack
+  isGoingBack = false
   const position = stack.findIndex((page) => page.key === entry.key)
   if (position < 0) {
-    leaving = true
-    return reopen(entry, hasAgreed).finally(() => (leaving = false))
+    isGoingBack = true
+    return rebuildPage(entry, hasAgreed).finally(() => (isGoingBack = false))
   }
   const closesPopup = entries.at(-1) === 'popup'
   const steps = stack.length - 1 - position
@@ -256,7 +272,7 @@ async function comeTo(entry: Entry): Promise<void> {
   if (may === true) return navigateBack(steps)
   // The page stays open until its guards allow leaving, so the browser's history moves forward to it again.
   await nextTick()
-  followStack()
+  syncHistory()
   if (await may) navigateBack(steps)
 }
 
@@ -264,21 +280,21 @@ async function comeTo(entry: Entry): Promise<void> {
  * Rebuilds a page that only the browser's history still knows. Until it is ready, the current page stays visible and the
  * history returns to it.
  */
-async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): Promise<void> {
-  const mine = ++turn
-  returnFrom(depth)
-  const page = await build(route, query, key, () => mine === turn && restartAt(depth))
-  if (!page || mine !== turn) return
-  if (depth >= floor) {
+async function rebuildPage({ route, query, key, depth }: Entry, hasAgreed: boolean): Promise<void> {
+  const thisNavigation = ++latestNavigation
+  moveForwardFrom(depth)
+  const page = await build(route, query, key, () => thisNavigation === latestNavigation && restartAt(depth))
+  if (!page || thisNavigation !== latestNavigation) return
+  if (depth >= unbuiltCount) {
     stack.push(page)
-    return settle()
+    return finishNavigation()
   }
   if (isTab(route)) tabs.push(page)
   stack.unshift(page)
   // By the next tick the page has registered its listeners and taken its answers. Any others are dropped, so that no page opened
   // later receives them.
-  void nextTick(() => unheard.clear())
-  floor = depth
+  void nextTick(() => pendingAnswers.clear())
+  unbuiltCount = depth
   entries[depth] = key
   const steps = stack.length - 1
   if (hasAgreed) navigateBack(steps)
@@ -286,24 +302,24 @@ async function reopen({ route, query, key, depth }: Entry, hasAgreed: boolean): 
 }
 
 /** Opens the first page: the one in the URL, otherwise the workbench. Users who aren't signed in get the login page. */
-export async function startPages(...screens: Parameters<typeof knowScreens>): Promise<void> {
-  knowScreens(...screens)
-  onMove({ gone: comeTo, arrived: followStack })
-  const left = history.state as (Entry & { notice?: string }) | null
-  const state = isOfSession(left) ? left : null
-  if (left && !state) {
+export async function startPages(...screens: Parameters<typeof setScreens>): Promise<void> {
+  setScreens(...screens)
+  onMove({ onUserMove: showEntry, onArrival: syncHistory })
+  const savedEntry = history.state as (Entry & { notice?: string }) | null
+  const state = isOfSession(savedEntry) ? savedEntry : null
+  if (savedEntry && !state) {
     history.replaceState(null, '', '#/')
     // The data that pages have kept for a reload belongs to the former session, too.
     for (const key of windowStorage.keys('')) windowStorage.remove(key)
   }
   const [path, search] = location.hash.slice(2).split('?')
-  const asked = path as Route
+  const requested = path as Route
   const signedIn = Boolean(storage.get('token'))
-  const route = !signedIn ? LOGIN : asked && asked !== LOGIN && (await isThere(asked)) ? asked : WORKBENCH
-  if (signedIn && asked && route !== asked && asked !== LOGIN) toast('页面不存在，已返回工作台')
+  const route = !signedIn ? LOGIN : requested && requested !== LOGIN && (await pageExists(requested)) ? requested : WORKBENCH
+  if (signedIn && requested && route !== requested && requested !== LOGIN) toast('页面不存在，已返回工作台')
 
   const isReload = state?.route === route
-  const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === asked ? search : ''))
+  const query = isReload ? state.query : Object.fromEntries(new URLSearchParams(route === requested ? search : ''))
   const page =
     ((await mayOpen(route, query)) && (await build(route, query, isReload ? state.key : undefined))) ||
     (await build(signedIn ? WORKBENCH : LOGIN))
@@ -311,19 +327,19 @@ export async function startPages(...screens: Parameters<typeof knowScreens>): Pr
   const depth = state?.depth ?? 0
   entries.push(...Array(depth + 1).fill('unbuilt'))
   if (isTab(page.route)) tabs.push(page)
-  else if (state || !signedIn) floor = depth
+  else if (state || !signedIn) unbuiltCount = depth
   else {
     // The page was opened by a link from outside. Back leads to the workbench instead of leaving the app.
-    history.replaceState(...written({ key: ++lastKey, route: WORKBENCH, query: {} }, 0))
-    floor = 1
+    history.replaceState(...historyArguments({ key: ++lastKey, route: WORKBENCH, query: {} }, 0))
+    unbuiltCount = 1
   }
   stack.push(page)
-  settle()
-  if (left?.notice) toast(left.notice)
+  finishNavigation()
+  if (savedEntry?.notice) toast(savedEntry.notice)
 }
 
 /** Returns whether the page exists, or `true` if that can't be checked offline: opening the page then shows the error. */
-const isThere = (route: Route) => hasScreen(route).catch(() => true)
+const pageExists = (route: Route) => hasScreen(route).catch(() => true)
 
 /** Offers a retry in a dialog, because not even the first page could be loaded. */
 async function retryStart(): Promise<void> {
@@ -348,20 +364,20 @@ export function restartApp(notice?: string): void {
 
 /** Called by a picker: passes the user's choice to the page that opened the picker, and goes back. */
 export function answer(payload: unknown): void {
-  tell(payload)
+  sendAnswer(payload)
   navigateBack()
 }
 
 /** Answers for pages that haven't been rebuilt since a reload, by the name of the field. */
-const unheard = new Map<string, unknown>()
+const pendingAnswers = new Map<string, unknown>()
 
 /** Like `answer`, but the top page stays open. The nearest page below that listens for this field gets the answer. */
-export function tell(payload: unknown): void {
+export function sendAnswer(payload: unknown): void {
   const field: string | undefined = topPage.value?.query.field
   if (!field) return
   const page = stack.slice(0, -1).findLast((other) => other.listeners.has(field))
   if (page) page.listeners.get(field)!(payload)
-  else if (floor > 0) unheard.set(field, payload)
+  else if (unbuiltCount > 0) pendingAnswers.set(field, payload)
 }
 
 /**
@@ -370,9 +386,9 @@ export function tell(payload: unknown): void {
  */
 export function listen<T>(page: Page, field: string, take: (answer: T) => void): void {
   page.listeners.set(field, take)
-  if (!unheard.has(field)) return
-  const payload = unheard.get(field) as T
-  unheard.delete(field)
+  if (!pendingAnswers.has(field)) return
+  const payload = pendingAnswers.get(field) as T
+  pendingAnswers.delete(field)
   queueMicrotask(() => take(payload))
 }
 
@@ -387,13 +403,13 @@ export async function refreshPages(...kinds: RecordKind[]): Promise<void> {
       if (!kinds.length || shown.some((kind) => kinds.includes(kind))) page.stale.add(refresh)
     }
   }
-  if (topPage.value) await lookAgain(topPage.value)
+  if (topPage.value) await runRefreshes(topPage.value)
 }
 
-async function lookAgain(page: Page): Promise<void> {
+async function runRefreshes(page: Page): Promise<void> {
   const due = [...page.stale]
   page.stale.clear()
-  const again = async (refresh: () => unknown) => {
+  const tryRefresh = async (refresh: () => unknown) => {
     try {
       await refresh()
     } catch (error) {
@@ -402,6 +418,6 @@ async function lookAgain(page: Page): Promise<void> {
       void Promise.reject(error)
     }
   }
-  await Promise.all(due.map(again))
+  await Promise.all(due.map(tryRefresh))
 }
-globalThis.addEventListener?.('online', () => topPage.value && void lookAgain(topPage.value))
+globalThis.addEventListener?.('online', () => topPage.value && void runRefreshes(topPage.value))

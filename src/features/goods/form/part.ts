@@ -1,4 +1,4 @@
-import { navigateTo, tell, usePage } from '@/kit/pages'
+import { navigateTo, sendAnswer, usePage } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
 import { useRecord } from '@/ui/record'
 import { blankGoods, type GoodsForm } from './form'
@@ -28,7 +28,7 @@ export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | 
       const changed = Object.entries(settle(goods)).filter(
         ([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]),
       )
-      tell(Object.fromEntries(changed))
+      sendAnswer(Object.fromEntries(changed))
       return { code: 0, msg: '', data: null }
     },
   })
