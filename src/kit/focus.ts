@@ -7,7 +7,7 @@ export const BUTTON = 'button, [role=button]'
  * Moves the focus to `place`, so that screen readers continue there. Hides the focus outline, which only keyboard users need:
  * they see it again when they move on.
  */
-export function goOnAt(place: HTMLElement | null | undefined): void {
+export function focusForScreenReader(place: HTMLElement | null | undefined): void {
   if (!place) return
   place.style.outline = 'none'
   const leave = () => {
@@ -24,15 +24,15 @@ export function goOnAt(place: HTMLElement | null | undefined): void {
  * Moves the focus for screen readers: to a popup or dialog when it opens, and back to the button that opened it when it closes.
  * `content` is an element inside the popup.
  */
-export function useFocus(isOpen: Readonly<Ref<unknown>>, content: Readonly<Ref<HTMLElement | null>>): void {
+export function usePopupFocus(isOpen: Readonly<Ref<unknown>>, content: Readonly<Ref<HTMLElement | null>>): void {
   let opener: HTMLElement | null = null
   function move() {
     const popup = content.value?.closest<HTMLElement>('.van-popup, [role=alertdialog]')
     const focused = document.activeElement!
     const isInside = popup?.contains(focused)
     // A field that is being edited keeps the focus: leaving it would apply its value, which may open another dialog.
-    if (isOpen.value && !isInside && !focused.matches('input, textarea, [contenteditable]')) goOnAt(popup)
-    else if (!isOpen.value && (isInside || focused === document.body) && opener?.matches(BUTTON)) goOnAt(opener)
+    if (isOpen.value && !isInside && !focused.matches('input, textarea, [contenteditable]')) focusForScreenReader(popup)
+    else if (!isOpen.value && (isInside || focused === document.body) && opener?.matches(BUTTON)) focusForScreenReader(opener)
   }
   watch(
     isOpen,

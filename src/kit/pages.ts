@@ -3,7 +3,7 @@ import { saveAddress } from './history'
 import type { RecordKind } from './records'
 import type { Pages, Route } from './routes'
 import { listen, navigateTo, PAGE, type Answer, type Query } from './stack'
-import { coverTap } from './taps'
+import { blockDoubleTap } from './taps'
 import { topPage } from './topPage'
 
 /** What pages need for navigation, and `usePage` for their own state. The stack of pages itself is in `stack.ts`. */
@@ -103,7 +103,7 @@ export function whenShownAgain(run: () => void): void {
  */
 export function useBackClose(isOpen: WatchSource<unknown>, close: () => void): void {
   const page = inject(PAGE, undefined)
-  watch(isOpen, (is, was) => void ((is || was) && coverTap()), { immediate: true, flush: 'sync' })
+  watch(isOpen, (is, was) => void ((is || was) && blockDoubleTap()), { immediate: true, flush: 'sync' })
   if (!page) return
   const remove = () => page.popups.delete(close)
   watch(isOpen, (open) => (open ? page.popups.add(close) : remove()), { immediate: true })

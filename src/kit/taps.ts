@@ -7,94 +7,94 @@ import { lastWriteTime } from './request'
  */
 
 /** Longest time between the two taps of a double tap, in milliseconds. */
-const DOUBLE = 300
+const DOUBLE_TAP_TIME = 300
 /**
  * After sending a change, users who doubt that it worked tap again. Anything that has newly appeared under their finger ignores
  * taps for this long. The main button in a page's footer, which books, ends or pays, does so even if nothing was sent, and so
  * do elements marked `data-main`. A footer button marked `data-onward` only leads to the next page and reacts at once, so that
  * quick users needn't wait.
  */
-const DOUBT = 1000
+const DOUBT_TIME = 1000
 const MAIN_BUTTON = 'main + footer .van-button--primary:not([data-onward]), [data-main]'
 
 /** Position of the invisible element that blocks taps. `undefined`: nothing is blocked. */
-export const cover = shallowRef<{ left: string; top: string }>()
-let coveredUntil = 0
+export const blockedPlace = shallowRef<{ left: string; top: string }>()
+let blockedUntil = 0
 
 type Place = Pick<MouseEvent, 'x' | 'y'>
 
 /** The user's last tap, until they scroll, tap elsewhere or do something else. */
-let finger: (Place & { since: number; pressed?: Element; under?: Element }) | undefined
-const isThere = ({ x, y }: Place) => finger && Math.abs(x - finger.x) < 24 && Math.abs(y - finger.y) < 24
+let lastTap: (Place & { since: number; pressed?: Element; under?: Element }) | undefined
+const isNearLastTap = ({ x, y }: Place) => lastTap && Math.abs(x - lastTap.x) < 24 && Math.abs(y - lastTap.y) < 24
 
 /** Returns the element that a tap would press if taps weren't blocked. `undefined`: a loading indicator covers the page. */
-function lyingAt({ x, y }: Place): Element | undefined {
+function elementAt({ x, y }: Place): Element | undefined {
   const found = document.elementsFromPoint(x, y).find((element) => !element.matches('[data-cover]'))
   return found?.closest('[data-waiting]') ? undefined : (found?.closest('button, article') ?? found)
 }
 
-function hold(time: number): void {
+function blockTaps(time: number): void {
   const until = performance.now() + time
-  if (!finger || until < coveredUntil) return
-  coveredUntil = until
+  if (!lastTap || until < blockedUntil) return
+  blockedUntil = until
   const { left } = document.body.getBoundingClientRect()
-  const own = (cover.value = { left: `${finger.x - left}px`, top: `${finger.y}px` })
-  setTimeout(() => cover.value === own && (cover.value = undefined), time)
+  const own = (blockedPlace.value = { left: `${lastTap.x - left}px`, top: `${lastTap.y}px` })
+  setTimeout(() => blockedPlace.value === own && (blockedPlace.value = undefined), time)
 }
 
 /** Blocks the second half of a double tap. Called when a page, popup or dialog opens or closes. */
-export async function coverTap(): Promise<void> {
+export async function blockDoubleTap(): Promise<void> {
   await nextTick()
-  hold(DOUBLE)
+  blockTaps(DOUBLE_TAP_TIME)
 }
 
 /** Lets the next tap through, wherever it falls, because the user has done something else since the last one. */
-export function trustTap(): void {
-  finger = cover.value = undefined
-  coveredUntil = 0
+export function allowNextTap(): void {
+  lastTap = blockedPlace.value = undefined
+  blockedUntil = 0
 }
 
 /** Checks whether another element has appeared under the finger, and blocks taps on it if necessary. */
-function look(): void {
-  if (!finger) return
-  const found = lyingAt(finger)
-  if (found === finger.under) return
-  finger.under = found
-  if (found && found !== finger.pressed && (lastWriteTime > finger.since || found.matches(MAIN_BUTTON))) hold(DOUBT)
+function checkUnderFinger(): void {
+  if (!lastTap) return
+  const found = elementAt(lastTap)
+  if (found === lastTap.under) return
+  lastTap.under = found
+  if (found && found !== lastTap.pressed && (lastWriteTime > lastTap.since || found.matches(MAIN_BUTTON))) blockTaps(DOUBT_TIME)
 }
 
-let isLookDue = false
-function lookSoon(): void {
-  if (isLookDue || !finger) return
-  isLookDue = true
+let isCheckScheduled = false
+function scheduleCheck(): void {
+  if (isCheckScheduled || !lastTap) return
+  isCheckScheduled = true
   requestAnimationFrame(() => {
-    isLookDue = false
-    look()
+    isCheckScheduled = false
+    checkUnderFinger()
   })
 }
 
 /** The current tap. A click without one was made by the browser, e.g. on the input that belongs to a tapped label. */
-let tap: (Place & { since: number; pressed?: Element; isEarly: boolean }) | undefined
+let currentTap: (Place & { since: number; pressed?: Element; isEarly: boolean }) | undefined
 
-function comeDown(event: PointerEvent): void {
-  look()
+function onPointerDown(event: PointerEvent): void {
+  checkUnderFinger()
   const { x, y, timeStamp: since } = event
-  const pressed = lyingAt(event)
-  if (pressed && !isThere(event)) trustTap()
+  const pressed = elementAt(event)
+  if (pressed && !isNearLastTap(event)) allowNextTap()
   // A busy phone may deliver the second tap late, so the time when the finger touched the screen counts.
-  tap = { x, y, since, pressed, isEarly: !pressed || since < coveredUntil }
+  currentTap = { x, y, since, pressed, isEarly: !pressed || since < blockedUntil }
 }
 
-function press(event: MouseEvent): void {
-  if (!tap) return
-  const { isEarly, ...now } = tap
-  if (event.type === 'click') tap = undefined
+function onMouseEvent(event: MouseEvent): void {
+  if (!currentTap) return
+  const { isEarly, ...now } = currentTap
+  if (event.type === 'click') currentTap = undefined
   if (isEarly) {
     event.preventDefault()
     event.stopImmediatePropagation()
-  } else if (event.type === 'click' && (!finger || now.pressed !== finger.pressed)) {
+  } else if (event.type === 'click' && (!lastTap || now.pressed !== lastTap.pressed)) {
     // Another tap on the same element means the same, so the time of the first one is kept.
-    finger = { ...now, under: now.pressed }
+    lastTap = { ...now, under: now.pressed }
   }
 }
 
@@ -105,7 +105,7 @@ let burst = { keys: 0, last: -Infinity, before: '' }
  * Handles barcode scanners that act as keyboards. They end each code with Enter, which would press the focused button again. In
  * a quantity or price field the code is removed, because it would be taken for a number.
  */
-function type(event: KeyboardEvent): void {
+function onKeyDown(event: KeyboardEvent): void {
   const { key, timeStamp } = event
   const field = event.target as HTMLInputElement
   const pause = timeStamp - burst.last
@@ -123,18 +123,18 @@ function type(event: KeyboardEvent): void {
 }
 
 if (globalThis.document) {
-  addEventListener('keydown', type, true)
-  addEventListener('pointerdown', comeDown, true)
+  addEventListener('keydown', onKeyDown, true)
+  addEventListener('pointerdown', onPointerDown, true)
   // The touch has turned into scrolling.
-  addEventListener('pointercancel', trustTap, true)
-  for (const type of ['mousedown', 'click'] as const) addEventListener(type, press, true)
-  addEventListener('scroll', lookSoon, true)
-  new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
+  addEventListener('pointercancel', allowNextTap, true)
+  for (const type of ['mousedown', 'click'] as const) addEventListener(type, onMouseEvent, true)
+  addEventListener('scroll', scheduleCheck, true)
+  new MutationObserver(scheduleCheck).observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
 }
 
 /** Cancels the click of the current tap, e.g. because leaving a field has corrected its value, which the user should see first. */
-export function swallowTap(): void {
-  const swallow = (event: Event) => event.stopImmediatePropagation()
-  addEventListener('click', swallow, { capture: true, once: true })
-  setTimeout(() => removeEventListener('click', swallow, true), 100)
+export function cancelTap(): void {
+  const stopClick = (event: Event) => event.stopImmediatePropagation()
+  addEventListener('click', stopClick, { capture: true, once: true })
+  setTimeout(() => removeEventListener('click', stopClick, true), 100)
 }

@@ -3,7 +3,7 @@ import { compare, plain } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
-import { trustTap } from '@/kit/taps'
+import { allowNextTap } from '@/kit/taps'
 import type { RowView } from '@/ui/pagedList'
 import { useLineEntry } from './entry'
 import type { SortingLines } from './lines'
@@ -22,7 +22,7 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
   // A new weight means that the user has changed the goods on the scale. So the next tap isn't the second half of a double tap.
   watch(
     () => entry.isWeighing && compare(entry.total, 0) > 0 && plain(entry.total!),
-    (weight) => weight && trustTap(),
+    (weight) => weight && allowNextTap(),
   )
 
   const areWaiting = () => entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)

@@ -1,4 +1,4 @@
-import { swallowTap } from '../taps'
+import { cancelTap } from '../taps'
 
 /** Lets a mouse drag what fingers swipe: row actions, pictures and picker wheels. This event started the drag. */
 let start: PointerEvent | undefined
@@ -7,7 +7,7 @@ let left = 0
 /** True while the mouse is selecting text instead of dragging. */
 let isMarking = false
 
-function follow(event: PointerEvent): void {
+function passDrag(event: PointerEvent): void {
   if (event.pointerType !== 'mouse') return
   const { type, buttons, x, y } = event
   if (type === 'pointerdown') {
@@ -27,11 +27,11 @@ function follow(event: PointerEvent): void {
   // to 40 px, because users in a hurry move the mouse while clicking. Elements may move by up to 5 px, because they may still be
   // animated.
   const slack = isMarking || Math.abs(target.getBoundingClientRect().left - left) > 5 ? 10 : 40
-  if (Math.hypot(x - start.x, y - start.y) > slack) swallowTap()
+  if (Math.hypot(x - start.x, y - start.y) > slack) cancelTap()
   start = undefined
 }
 
-for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) addEventListener(type, follow, true)
+for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) addEventListener(type, passDrag, true)
 // Dragging stops while text is selected: if the text moved with the mouse, users couldn't select all of it.
 document.addEventListener('selectionchange', () => (isMarking = !getSelection()!.isCollapsed))
 // Prevents the browser's own drag and drop of pictures.
