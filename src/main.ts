@@ -13,7 +13,7 @@ import { startPages } from './kit/stack'
 import { storage } from './kit/storage'
 import { toast, waitFor } from './kit/toast'
 import { useUserStore } from './features/session/user.store'
-import { beginRunning } from './running'
+import { runAfterStart } from './afterStart'
 // The login page is in the start file, because loading it separately would delay the first page that new users see.
 import './pages/login/login.vue'
 import './style.css'
@@ -62,5 +62,5 @@ async function start(): Promise<void> {
   }
   const first = import.meta.glob(['/src/pages/login/login.vue', '/src/pages/application/application/index.vue'])
   await startPages(first, () => import('./screens'))
-  whenIdle(beginRunning)
+  whenIdle(runAfterStart)
 }

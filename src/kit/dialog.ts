@@ -11,18 +11,18 @@ export interface Question {
   noCancel?: boolean
 }
 
-interface Asked extends Question {
+interface OpenQuestion extends Question {
   page?: Page
   answer: (yes?: boolean) => void
 }
 
-const asked = shallowRef<Asked[]>([])
+const openQuestions = shallowRef<OpenQuestion[]>([])
 
 /** Returns the label of the button that means "no". If the question is about cancelling (取消), "取消" would read like "yes". */
-export const refusalOf = (question = '') => (question.includes('取消') ? '返回' : '取消')
+export const cancelTextOf = (question = '') => (question.includes('取消') ? '返回' : '取消')
 
 /** Questions of the current page. The first one is visible, the others wait behind it. */
-export const questions = computed(() => asked.value.filter(({ page }) => page === topPage.value))
+export const questions = computed(() => openQuestions.value.filter(({ page }) => page === topPage.value))
 
 /** Asks the user to confirm something. Back counts as "no". */
 export const confirm = async (question: Question | string): Promise<boolean> => (await choose(question)) === true
@@ -31,11 +31,11 @@ export const confirm = async (question: Question | string): Promise<boolean> => 
 export function choose(question: Question | string): Promise<boolean | undefined> {
   const page = topPage.value
   return new Promise((resolve) => {
-    const own: Asked = {
+    const own: OpenQuestion = {
       ...(typeof question === 'string' ? { message: question } : question),
       page,
       answer(yes) {
-        asked.value = asked.value.filter((other) => other !== own)
+        openQuestions.value = openQuestions.value.filter((other) => other !== own)
         page?.popups.delete(refuse)
         resolve(yes)
       },
@@ -43,6 +43,6 @@ export function choose(question: Question | string): Promise<boolean | undefined
     const refuse = () => own.answer()
     page?.popups.add(refuse)
     page?.hooks.unload.push(refuse)
-    asked.value = [...asked.value, own]
+    openQuestions.value = [...openQuestions.value, own]
   })
 }

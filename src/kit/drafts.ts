@@ -19,39 +19,39 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
     return drafts.toSorted((a, b) => Number(a.created) - Number(b.created))
   })
 
-  const due = new Map<D['created'], () => D>()
+  const pending = new Map<D['created'], () => D>()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Schedules saving the draft. `draft` is called when it is written, so later changes are included. */
-  function keep(created: D['created'], draft: () => D): void {
-    due.set(created, draft)
-    timer ??= setTimeout(writeDue, 400)
+  function saveSoon(created: D['created'], draft: () => D): void {
+    pending.set(created, draft)
+    timer ??= setTimeout(savePending, 400)
   }
 
   /**
    * Writes the scheduled drafts without updating `list`: the pages that show it are hidden below the one that changes the
    * draft, and rendering them would slow down typing.
    */
-  function writeDue(): boolean {
+  function savePending(): boolean {
     clearTimeout(timer)
     timer = undefined
-    for (const [created, draft] of due) {
-      if (storage.set(keyOf(created), JSON.stringify(draft()))) due.delete(created)
+    for (const [created, draft] of pending) {
+      if (storage.set(keyOf(created), JSON.stringify(draft()))) pending.delete(created)
     }
     // Drafts that didn't fit stay scheduled. The next write tries again, and shows the message again.
-    if (due.size) toast('手机存储空间已满，草稿未能保存', 4000)
-    return !due.size
+    if (pending.size) toast('手机存储空间已满，草稿未能保存', 4000)
+    return !pending.size
   }
 
   /** Writes the scheduled drafts now. `false`: the phone's storage is full. */
-  function write(): boolean {
-    const isWritten = writeDue()
+  function saveNow(): boolean {
+    const isSaved = savePending()
     writes.value++
-    return isWritten
+    return isSaved
   }
 
   function remove(created: D['created']): void {
-    due.delete(created)
+    pending.delete(created)
     storage.remove(keyOf(created))
     writes.value++
   }
@@ -61,8 +61,8 @@ export function useDrafts<D extends { created: number | string }>(kind: string) 
   // Another window of the app may have changed the drafts.
   on('storage', () => writes.value++)
   // The phone may close the app as soon as it is in the background.
-  on('visibilitychange', () => document.hidden && write())
-  on('pagehide', write)
+  on('visibilitychange', () => document.hidden && saveNow())
+  on('pagehide', saveNow)
 
-  return { list, find, keep, write, remove }
+  return { list, find, saveSoon, saveNow, remove }
 }

@@ -7,43 +7,43 @@ import { toast } from './toast'
  * Fields of a store that are saved on the phone. `app`: shared by everybody who signs in on it; `staff`: only for one staff
  * member of one shop.
  */
-export interface Keep {
+export interface PersistedFields {
   app?: string[]
   staff?: string[]
 }
 
 declare module 'pinia' {
   export interface DefineStoreOptionsBase<S, Store> {
-    keep?: Keep
+    persist?: PersistedFields
   }
 }
 
-type Kept = Record<string, Record<string, unknown>>
+type SavedFields = Record<string, Record<string, unknown>>
 type Store = PiniaPluginContext['store']
 
 const APP = 'adminMobile'
 let staffKey = ''
-const personal: { store: Store; fields: string[] }[] = []
+const staffStores: { store: Store; fields: string[] }[] = []
 
 /** Changes that haven't been written yet, by storage key. Those made at the same time are written together. */
-const changes = new Map<string, Kept>()
+const changes = new Map<string, SavedFields>()
 
 export function persist({ store, options }: PiniaPluginContext): void {
-  const { app = [], staff = [] } = options.keep ?? {}
-  lay(store, app, APP)
-  follow(store, app, () => APP)
+  const { app = [], staff = [] } = options.persist ?? {}
+  restore(store, app, APP)
+  saveOnChange(store, app, () => APP)
   if (!staff.length) return
-  personal.push({ store, fields: staff })
-  if (staffKey) lay(store, staff, staffKey)
-  follow(store, staff, () => staffKey)
+  staffStores.push({ store, fields: staff })
+  if (staffKey) restore(store, staff, staffKey)
+  saveOnChange(store, staff, () => staffKey)
 }
 
 /** Sets the staff member whose saved fields are used from now on. */
-export function keepFor(shopId: number, manageId: number): void {
+export function restoreStaffFields(shopId: number, manageId: number): void {
   const key = `${APP}:${shopId}:${manageId}`
   if (key === staffKey) return
   staffKey = key
-  for (const { store, fields } of personal) lay(store, fields, key)
+  for (const { store, fields } of staffStores) restore(store, fields, key)
 }
 
 /** Returns a key for `storage` that belongs to the signed-in staff member. */
@@ -54,18 +54,18 @@ export function personalKey(key: string): string {
 const MONTH = 30 * 24 * 3_600_000
 
 /** Deletes unfinished work that is older than a month. Such records keep their date in `since`. */
-export function forgetLeft(): void {
+export function deleteOldDrafts(): void {
   for (const key of storage.keys(APP)) {
     const since = readRecord<{ since?: number }>(key)?.since
     if (since && since < Date.now() - MONTH) storage.remove(key)
   }
 }
 
-function lay(store: Store, fields: string[], key: string): void {
-  const kept = readRecord<Kept>(key)?.[store.$id]
-  if (!kept || typeof kept !== 'object') return
+function restore(store: Store, fields: string[], key: string): void {
+  const saved = readRecord<SavedFields>(key)?.[store.$id]
+  if (!saved || typeof saved !== 'object') return
   for (const field of fields) {
-    const value = kept[field]
+    const value = saved[field]
     if (value === undefined) continue
     const initial = store[field]
     store[field] = isRecord(initial) && isRecord(value) ? { ...initial, ...value } : value
@@ -74,28 +74,28 @@ function lay(store: Store, fields: string[], key: string): void {
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-function follow(store: Store, fields: string[], key: () => string): void {
+function saveOnChange(store: Store, fields: string[], key: () => string): void {
   for (const field of fields) {
     watch(
       () => store[field],
       (value) => {
         if (!key()) return
-        if (!changes.size) queueMicrotask(write)
-        const kept = changes.get(key()) ?? {}
-        kept[store.$id] = { ...kept[store.$id], [field]: value }
-        changes.set(key(), kept)
+        if (!changes.size) queueMicrotask(saveChanges)
+        const saved = changes.get(key()) ?? {}
+        saved[store.$id] = { ...saved[store.$id], [field]: value }
+        changes.set(key(), saved)
       },
       { deep: true },
     )
   }
 }
 
-function write(): void {
+function saveChanges(): void {
   for (const [key, changed] of changes) {
     // Another window of the app may have written since.
-    const kept = readRecord<Kept>(key) ?? {}
-    for (const [id, fields] of Object.entries(changed)) kept[id] = { ...kept[id], ...fields }
-    if (!storage.set(key, JSON.stringify(kept))) toast('手机存储空间已满，未能保存本次修改', 4000)
+    const saved = readRecord<SavedFields>(key) ?? {}
+    for (const [id, fields] of Object.entries(changed)) saved[id] = { ...saved[id], ...fields }
+    if (!storage.set(key, JSON.stringify(saved))) toast('手机存储空间已满，未能保存本次修改', 4000)
   }
   changes.clear()
 }

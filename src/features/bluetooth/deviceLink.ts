@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import {
+  canReconnect,
   connectDevice,
   DeviceFailure,
   findDevice,
-  isAtHand,
   type Channel,
   type Connection,
   type Device,
@@ -83,7 +83,7 @@ export function deviceLink<D extends KnownDevice>(own: {
     if (isSearching.value) return
     isSearching.value = true
     try {
-      const found = wanted && isAtHand(wanted) ? { name: wanted.name, deviceId: wanted.deviceId } : await findDevice(wanted?.name)
+      const found = wanted && canReconnect(wanted) ? { name: wanted.name, deviceId: wanted.deviceId } : await findDevice(wanted?.name)
       if (found) await waitFor(link(found), '连接中...')
     } finally {
       isSearching.value = false

@@ -77,7 +77,7 @@ export const useScale = defineStore(
       },
     }
   },
-  { keep: { app: ['isInUse', 'spent'] } },
+  { persist: { app: ['isInUse', 'spent'] } },
 )
 
 /** Reads the weight that a scale sends as text. Returns 0 if the text isn't just a number. */

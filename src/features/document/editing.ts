@@ -52,9 +52,9 @@ function editStored<L extends DocumentLine>(page: Page, { entries, id }: LinesTo
   const { kind, unsaved } = entries
   const base = textOf(given)
   const copy = layCopy<any, L>(page, kind, given, { created: id, isStored: true }, () =>
-    unsaved.keep(id, () => ({ created: id, ...newest(copy), base, since: Date.now() })),
+    unsaved.saveSoon(id, () => ({ created: id, ...newest(copy), base, since: Date.now() })),
   )
-  page.onUnload(unsaved.write)
+  page.onUnload(unsaved.saveNow)
   const left = unsaved.find(id)
   if (!left || textOf(left) === base) return editLines(page, copy)
   if (left.base === base) {

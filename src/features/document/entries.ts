@@ -43,7 +43,7 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const given = (isStarted && started?.given) || draft || {}
     const copy = layCopy(page, kind, given, { created, isStored: false }, keepDraft)
     copy.keep()
-    page.onUnload(drafts.write)
+    page.onUnload(drafts.saveNow)
     if (isStarted && draft) found.set(copy, goodsOf(copy))
     started = undefined
     page.keepQuery({ draft: created })
@@ -68,13 +68,13 @@ export function documentEntries<H extends object, L extends DocumentLine>(kind: 
     const created = Number(copy.created)
     const head = kind.entry.kept ? kind.entry.kept(copy.head) : copy.head
     if (isEmpty(copy)) drafts.remove(created)
-    else if (head) drafts.keep(created, () => ({ created, head, ...newest(copy), isSent: copy.isSent }))
+    else if (head) drafts.saveSoon(created, () => ({ created, head, ...newest(copy), isSent: copy.isSent }))
   }
 
   /** Writes the draft at once. False when the phone has no room for it. */
   function saveDraft(copy = top.value): boolean {
     copy?.keep()
-    return drafts.write()
+    return drafts.saveNow()
   }
 
   /** Closes a document that was stored or discarded, and deletes its draft. */

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
-import { keepFor } from '@/kit/persist'
+import { restoreStaffFields } from '@/kit/persist'
 import { restartApp } from '@/kit/pages'
 import { readRecord, storage } from '@/kit/storage'
 import type { RequestOptions } from '@/kit/request'
@@ -30,7 +30,7 @@ export const useUserStore = defineStore(
     if (kept?.token && kept.token === storage.get('token') && kept.record?.info && kept.record.shop) take(kept.record)
 
     function take(record: ManageInfo): void {
-      keepFor(record.info.shop_id, record.info.manage_id)
+      restoreStaffFields(record.info.shop_id, record.info.manage_id)
       manageInfo.value = record
     }
 
@@ -112,7 +112,7 @@ export const useUserStore = defineStore(
       shopLogo: computed(() => shop.value?.shop_logo ?? ''),
     }
   },
-  { keep: { app: ['loginedAccount'], staff: ['searchCacheList', 'serverInfo'] } },
+  { persist: { app: ['loginedAccount'], staff: ['searchCacheList', 'serverInfo'] } },
 )
 
 function flatten(nodes: MenuNode[]): Right[] {

@@ -52,5 +52,5 @@ export const useSortingStore = defineStore(
       begin,
     }
   },
-  { keep: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig', 'added'] } },
+  { persist: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig', 'added'] } },
 )

@@ -40,5 +40,5 @@ export const useOrderSplitSettingsStore = defineStore(
 
     return { fromServer, order_split_setting, order_split_status, order_split_static_type, splitText }
   },
-  { keep: { staff: ['fromServer'] } },
+  { persist: { staff: ['fromServer'] } },
 )

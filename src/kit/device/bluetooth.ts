@@ -96,7 +96,7 @@ export async function findDevice(name?: string): Promise<Device | undefined> {
 }
 
 /** Whether the device can be connected without being picked again. */
-export const isAtHand = ({ deviceId }: Device) => picked.has(deviceId)
+export const canReconnect = ({ deviceId }: Device) => picked.has(deviceId)
 
 /** Connects a device that the user has picked since the app started. `lost` is called when it disconnects by itself. */
 export async function connectDevice({ deviceId }: Device, lost: () => void): Promise<Connection> {
