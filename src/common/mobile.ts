@@ -1,10 +1,10 @@
-import { narrow } from './numbers'
+import { toHalfWidth } from './numbers'
 
 export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
 /** Returns the digits of a typed or pasted mobile number, at most 11: "13812345678" for "+86 138-1234-5678". */
 export const mobileOf = (text: string): string =>
-  narrow(text)
+  toHalfWidth(text)
     .replace(/\D/g, '')
     .replace(/^86(?=1\d{10})/, '')
     .slice(0, 11)

@@ -2,4 +2,4 @@
 export const roundNumber = (value: unknown, factor = 100) => Math.round((Number(value) || 0) * factor) / factor
 
 /** Converts full-width characters in typed numbers: Chinese keyboards may write "１２。５" for "12.5". */
-export const narrow = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')
+export const toHalfWidth = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')

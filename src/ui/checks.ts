@@ -1,4 +1,4 @@
-import { mark, type Fault } from './reveal'
+import { markFault, type Fault } from './faults'
 
 /** The checks of a form, by field name. Each returns an error message for the user, or nothing if the field is valid. */
 export type Checks<T> = Record<string, (form: T) => string | false | undefined>
@@ -15,7 +15,7 @@ export const problemOf = <T>(checks: Checks<T>, form: T) =>
     .find(Boolean)
 
 /** Handles `focusout` of the form: shows the error of the field that was left. */
-export function checkLeft<T>(checks: Checks<T>, form: T, { target }: FocusEvent): void {
+export function checkLeftField<T>(checks: Checks<T>, form: T, { target }: FocusEvent): void {
   const fault = target instanceof HTMLInputElement && faultOf(checks, form, target.name)
-  if (fault) mark(fault)
+  if (fault) markFault(fault)
 }

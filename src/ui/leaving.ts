@@ -8,7 +8,7 @@ export function leaveField(): void {
 }
 
 /** Asks for confirmation if leaving the page would lose something: `confirmLeaving('设置还没有保存')`. */
-export const confirmLeaving = (stake: string) => confirm({ message: `${stake}，确定离开吗？`, confirmText: '离开' })
+export const confirmLeaving = (loss: string) => confirm({ message: `${loss}，确定离开吗？`, confirmText: '离开' })
 
 /** Offers to save changes before the user leaves. Returns true if the user doesn't want to keep them. */
 export async function offerSave(save: () => unknown): Promise<boolean> {
@@ -28,9 +28,9 @@ export function askToSave(
   drop?: () => void,
 ): void {
   async function offer(): Promise<boolean> {
-    const isGivenUp = await offerSave(save)
-    if (isGivenUp) drop?.()
-    return isGivenUp
+    const isDiscarded = await offerSave(save)
+    if (isDiscarded) drop?.()
+    return isDiscarded
   }
   page.onBack(() => {
     leaveField()

@@ -4,10 +4,10 @@ import { navigateBack, refreshPages, usePage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
 import { markAndSend, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
-import { changeStored, laidOver, typedIn } from './change'
-import { keptCopy } from './keptCopy'
+import { applyChanges, changedFields, changeStored } from './change'
+import { useFormDraft } from './formDraft'
 import { confirmLeaving, leaveField, offerSave } from './leaving'
-import { complain, type Fault } from './reveal'
+import { showFault, type Fault } from './faults'
 import { useUploads } from './uploads'
 
 interface RecordOptions<T> {
@@ -20,7 +20,7 @@ interface RecordOptions<T> {
   /** A question to confirm before saving, if the change can't be undone. */
   question?: string | ((value: T) => string | undefined | Promise<string | undefined>)
   /** The action that saving performs, like "发货". Users who leave are then only warned, not offered to save. */
-  does?: string
+  actionName?: string
   save: (value: T) => Promise<Reply>
   /** Called after saving, instead of going back. */
   done?: (reply: Reply, value: T) => unknown
@@ -35,39 +35,39 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
   const page = usePage()
   const value = ref() as Ref<T | undefined>
   const failed = shallowRef(false)
-  const copy = keptCopy<T>(page)
-  const isUploading = useUploads(() => typedIn(value.value!, JSON.parse(stored) as T))
+  const draft = useFormDraft<T>(page)
+  const isUploading = useUploads(() => changedFields(value.value!, JSON.parse(stored) as T))
   /** The record as the server has it, as JSON. */
   let stored = ''
   let isSaving = false
   let isSaved = false
   /** The form started with initial values, not with a stored record: differences to the server aren't changes by another user. */
-  let isOwn = false
+  let wasNew = false
 
   /** Values from picker pages that arrived before the record had loaded. */
-  let early: Partial<T> = {}
+  let pendingFields: Partial<T> = {}
 
   const isChanged = () => !isSaved && value.value !== undefined && JSON.stringify(toRaw(value.value)) !== stored
 
   async function load(): Promise<void> {
     failed.value = false
     try {
-      const record = await copy.over(await options.load(), options.isNew)
-      isOwn = Boolean(options.isNew)
+      const record = await draft.applyTo(await options.load(), options.isNew)
+      wasNew = Boolean(options.isNew)
       stored = JSON.stringify(record.opened)
-      value.value = Object.assign(record.value, early)
-      early = {}
+      value.value = Object.assign(record.value, pendingFields)
+      pendingFields = {}
     } catch (error) {
       failed.value = true
       throw error
     }
   }
   void load()
-  const keep = () => (isChanged() || copy.isSent ? copy.keep(stored, toRaw(value.value!), options.isNew) : copy.drop())
+  const keep = () => (isChanged() || draft.isSent ? draft.saveSoon(stored, toRaw(value.value!), options.isNew) : draft.remove())
   watch(value, keep, { deep: true })
 
   /** Fills in what the user chose on a picker page. After a reload of the app this may happen before the record has loaded. */
-  const fill = (fields: Partial<T>) => void Object.assign(value.value ?? early, fields)
+  const fill = (fields: Partial<T>) => void Object.assign(value.value ?? pendingFields, fields)
 
   async function save(): Promise<void> {
     if (!value.value || isSaving || isSaved) return
@@ -76,7 +76,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       leaveField()
       if (isUploading()) return
       const problem = options.check?.(value.value)
-      if (problem) return await complain(problem)
+      if (problem) return await showFault(problem)
       const question =
         typeof options.question === 'function'
           ? await waitFor(Promise.resolve(options.question(value.value)), '保存中...')
@@ -84,7 +84,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
       // If the user has left the page meanwhile, the question must not appear on another page: nothing is saved.
       if (question && !(page.isTop && (await confirm(question)))) return
       if (
-        copy.isSent &&
+        draft.isSent &&
         !(await confirm({ message: '上次保存没有收到结果，记录可能已经生成，建议先返回列表核对。仍要保存吗？', confirmText: '再次保存' }))
       )
         return
@@ -94,7 +94,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
         : await changeStored(value.value, JSON.parse(stored) as T, {
             load: async () => (now = await options.load()),
             save(merged) {
-              layBeneath(now, merged)
+              rebase(now, merged)
               return options.save(value.value!)
             },
           })
@@ -104,7 +104,7 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     }
   }
 
-  function layBeneath(now: T, merged: T): void {
+  function rebase(now: T, merged: T): void {
     stored = JSON.stringify(now)
     value.value = merged
   }
@@ -114,23 +114,23 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     if (!value.value) return load()
     const now = await options.load()
     if (isSaved) return
-    const record = laidOver(now, value.value, JSON.parse(stored) as T)
-    layBeneath(isOwn ? now : record.opened, record.value)
-    isOwn = false
+    const record = applyChanges(now, value.value, JSON.parse(stored) as T)
+    rebase(wasNew ? now : record.opened, record.value)
+    wasNew = false
   }
 
   function sendNew(): Promise<Reply> {
     const keepNow = () => {
       keep()
-      copy.write()
+      draft.saveNow()
     }
-    return markAndSend(copy, keepNow, () => options.save(value.value!))
+    return markAndSend(draft, keepNow, () => options.save(value.value!))
   }
 
   async function finish(reply: Reply): Promise<void> {
     const record = value.value!
     isSaved = true
-    copy.drop()
+    draft.remove()
     toast(reply.msg)
     // Go back first, so that this page isn't refreshed as well.
     if (page.isTop) await (options.done ? options.done(reply, record) : navigateBack())
@@ -141,12 +141,12 @@ export function useRecord<T extends object>(kind: RecordKind, options: RecordOpt
     leaveField()
     if (questions.value.length) return false
     if (isSaving) return confirm({ message: '正在保存，确定离开吗？', confirmText: '离开', cancelText: '继续等待' })
-    if (copy.isSent) return confirmLeaving('上次保存没有收到结果，记录可能已经生成')
+    if (draft.isSent) return confirmLeaving('上次保存没有收到结果，记录可能已经生成')
     if (!isChanged()) return
-    if (options.does) return confirmLeaving(`还没有${options.does}`)
+    if (options.actionName) return confirmLeaving(`还没有${options.actionName}`)
     return offerSave(save)
   })
-  page.onUnload(copy.end)
+  page.onUnload(draft.close)
 
   return reactive({ value, failed, load, refresh, fill, save })
 }

@@ -7,7 +7,7 @@ import { navigateBack, refreshPages } from '@/kit/pages'
 import type { Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
-import { changeStored, isAsShown } from '@/ui/change'
+import { changeStored, checkUnchanged } from '@/ui/change'
 import { useShown } from '@/ui/shown'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
@@ -45,7 +45,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
   /** What the page showed when the user chose an action. The document may change while a question or form covers it. */
   let seen = ''
   /** Whether the document is still as the user saw it. If not, the page shows the new state and asks them to check it. */
-  const isAsSeen = async () => isAsShown(seen, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
+  const isAsSeen = async () => checkUnchanged(seen, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
 
   const mayEdit = () => mayDo(kind.stored.right)
   provide(MAY_EDIT, mayEdit)

@@ -24,7 +24,7 @@ export function useBillEntry(side: OwedSide) {
 
   const record = useRecord<BillForm>(side.kind, {
     isNew: true,
-    does: side.does,
+    actionName: side.does,
     async load() {
       const id = Number(page.query[side.key])
       const [payment, partner, docs] = await Promise.all([

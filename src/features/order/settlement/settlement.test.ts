@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
-import type { Fault } from '@/ui/reveal'
+import type { Fault } from '@/ui/faults'
 import type { Order, OrderLine, PricedLines } from '../order'
 import { followCustomer, orderOf, otherPlace, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
 

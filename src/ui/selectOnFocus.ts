@@ -1,5 +1,5 @@
 /** Handles `focus` of a field: selects its text, so that typing replaces it. */
-export function typeOver({ target }: FocusEvent): void {
+export function selectOnFocus({ target }: FocusEvent): void {
   const field = target as HTMLInputElement | HTMLTextAreaElement
   const { value } = field
   field.select()

@@ -5,8 +5,8 @@ import { toast } from '@/kit/toast'
 export type Fault = string | { field: string; message: string }
 
 /** Shows the error and scrolls to its field. The event `reveal` opens a folded card that contains the field. */
-export async function complain(fault: Fault): Promise<void> {
-  const field = mark(fault)
+export async function showFault(fault: Fault): Promise<void> {
+  const field = markFault(fault)
   field?.dispatchEvent(new CustomEvent('reveal', { bubbles: true }))
   await nextTick()
   field?.scrollIntoView({ block: 'center', behavior: 'smooth' })
@@ -14,7 +14,7 @@ export async function complain(fault: Fault): Promise<void> {
 }
 
 /** Shows the error and marks the row of its field until the user changes the field. Returns the field, if it is on the page. */
-export function mark(fault: Fault): HTMLElement | undefined {
+export function markFault(fault: Fault): HTMLElement | undefined {
   if (typeof fault === 'string') return void toast(fault)
   toast(fault.message)
   const field = document.querySelector<HTMLElement>(`.page-layer:not(.covered) [name="${CSS.escape(fault.field)}"]`)
