@@ -7,27 +7,27 @@ export interface Option {
 }
 
 /** A list of options, or a function that fetches them when a picker opens. */
-export type Source = Option[] | (() => Option[] | Promise<Option[]>)
+export type OptionSource = Option[] | (() => Option[] | Promise<Option[]>)
 
-const fetched = shallowReactive(new WeakMap<Source, Option[]>())
+const cache = shallowReactive(new WeakMap<OptionSource, Option[]>())
 
 /** Returns the options that the source had when it was last asked; none if it hasn't been asked yet. */
-export const knownOptions = (source: Source): Option[] => (typeof source === 'function' ? (fetched.get(source) ?? []) : source)
+export const cachedOptions = (source: OptionSource): Option[] => (typeof source === 'function' ? (cache.get(source) ?? []) : source)
 
-/** Fetches the options of a source and caches them, so that `knownOptions` can be used to show the name of a value. */
-export async function fetchOptions(source: Source): Promise<Option[]> {
+/** Fetches the options of a source and caches them, so that `cachedOptions` can be used to show the name of a value. */
+export async function fetchOptions(source: OptionSource): Promise<Option[]> {
   if (typeof source !== 'function') return source
   const options = await source()
-  fetched.set(source, options)
+  cache.set(source, options)
   return options
 }
 
 /** Gives a picker the cached options at once, and fetches them again each time it opens. */
-export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
-  const options = computed(() => knownOptions(source))
+export function useOptions(source: OptionSource, open: Ref<boolean> = ref(true)) {
+  const options = computed(() => cachedOptions(source))
   const state = ref(typeof source === 'function' ? '加载中...' : '暂无数据')
 
-  async function ask() {
+  async function load() {
     if (typeof source !== 'function') return
     try {
       await fetchOptions(source)
@@ -36,9 +36,9 @@ export function useOptions(source: Source, open: Ref<boolean> = ref(true)) {
       state.value = '加载失败，请重新打开'
     }
   }
-  watch(open, (is) => is && ask(), { immediate: true })
+  watch(open, (is) => is && load(), { immediate: true })
 
-  return { options, ask, hint: computed(() => (options.value.length ? '' : state.value)) }
+  return { options, load, hint: computed(() => (options.value.length ? '' : state.value)) }
 }
 
 /** Returns the nodes from the top of a tree down to the one with this value; [] if there is none. `key` is the field to compare. */
@@ -51,13 +51,13 @@ export function pathTo<T extends { children?: T[] }>(nodes: T[], value: unknown,
   return []
 }
 
-type Named<K extends string> = { name: string; children?: Named<K>[] } & Record<K, number>
+type NamedRecord<K extends string> = { name: string; children?: NamedRecord<K>[] } & Record<K, number>
 
 /** Converts a list or tree of named records from the server to options. */
-export const named = <K extends string>(rows: Named<K>[], key: K): Option[] =>
-  rows.map((row) => ({ label: row.name, value: row[key], ...(row.children?.length && { children: named(row.children, key) }) }))
+export const toOptions = <K extends string>(rows: NamedRecord<K>[], key: K): Option[] =>
+  rows.map((row) => ({ label: row.name, value: row[key], ...(row.children?.length && { children: toOptions(row.children, key) }) }))
 
-/** Adds the option "全部", which removes a filter, in front of the options that `ask` returns. */
-export function withAll(ask: () => Promise<Option[]>, value: 0 | '' = 0) {
-  return async (): Promise<Option[]> => [{ label: '全部', value }, ...(await ask())]
+/** Adds the option "全部", which removes a filter, in front of the options that `load` returns. */
+export function withAll(load: () => Promise<Option[]>, value: 0 | '' = 0) {
+  return async (): Promise<Option[]> => [{ label: '全部', value }, ...(await load())]
 }

@@ -29,7 +29,7 @@ export interface PagedRows<T> {
   rows: T[]
   state: 'loading' | 'more' | 'end' | 'failed'
   reason?: string
-  fresh: boolean
+  isFirstPagePending: boolean
   outdated: boolean
   reload: () => Promise<void>
   refresh: () => Promise<void>
@@ -63,36 +63,36 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   /** Why the server refused the last request, for example because of a missing right. */
   const reason = ref('')
   /** The query of the last request, as JSON. */
-  const asked = ref('')
+  const requestedQuery = ref('')
   /** The query that the displayed rows belong to, and how many of its pages have loaded; 0 while the list is loaded from the start. */
-  const answered = shallowRef({ query: '', pages: 0 })
+  const loaded = shallowRef({ query: '', pages: 0 })
   /** The value of `count` when the first page was last loaded. */
-  let counted = 0
+  let countAtStart = 0
   /** True until the first rows of the current query have loaded. */
-  const fresh = computed(() => answered.value.pages === 0)
+  const isFirstPagePending = computed(() => loaded.value.pages === 0)
   /** True while a new query is loading and the rows and sums of the old one are still displayed. */
-  const outdated = computed(() => state.value === 'loading' && count.value !== undefined && asked.value !== answered.value.query)
+  const outdated = computed(() => state.value === 'loading' && count.value !== undefined && requestedQuery.value !== loaded.value.query)
   /** Number of the latest request. Replies to earlier ones are stale and ignored. */
-  let turn = 0
+  let latestRequest = 0
   /** The running refresh of the displayed rows, unless another request has replaced it. */
   let refreshing: Promise<void> | undefined
 
   async function load(page: number, request?: RequestOptions): Promise<void> {
-    const mine = ++turn
-    asked.value = JSON.stringify(query)
+    const thisRequest = ++latestRequest
+    requestedQuery.value = JSON.stringify(query)
     refreshing = undefined
     state.value = 'loading'
     try {
       const reply = await fetchRows(page, limit, request)
-      if (mine !== turn) return
+      if (thisRequest !== latestRequest) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
       finish(reply, page, arrived.length < limit)
-      if (page === 1) counted = count.value!
+      if (page === 1) countAtStart = count.value!
     } catch (error) {
-      if (mine !== turn) return
+      if (thisRequest !== latestRequest) return
       // Remove the rows of the old query: they would look like the result of the new one.
-      if (asked.value !== answered.value.query) {
+      if (requestedQuery.value !== loaded.value.query) {
         rows.value = []
         count.value = undefined
         data.value = undefined
@@ -113,19 +113,19 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     const total = totalOf(reply)
     data.value = reply.data
     count.value = total ?? rows.value.length
-    answered.value = { query: asked.value, pages: page }
+    loaded.value = { query: requestedQuery.value, pages: page }
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
   /** Whether a row has a key. Servers may leave it out, and such rows must not be taken for one another. */
-  const isNamed = (key: unknown) => key !== undefined && key !== null && key !== ''
+  const hasKey = (key: unknown) => key !== undefined && key !== null && key !== ''
 
   /** Updates rows that are already loaded in place, so that fields added by the app are kept. */
   function upToDate(arrived: T[]): T[] {
     const known = new Map(rows.value.map((row) => [keyOf(row), row]))
     return arrived.map((row) => {
       const key = keyOf(row)
-      const old = isNamed(key) ? known.get(key) : undefined
+      const old = hasKey(key) ? known.get(key) : undefined
       // Several rows may have the same key, as those of deleted documents do. So each loaded row is used only once.
       known.delete(key)
       return old ? Object.assign(old, row) : row
@@ -134,7 +134,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** Loads the list from the first page, for example after a change of the query. The old rows stay until the new ones have loaded. */
   function reload(): Promise<void> {
-    answered.value = { ...answered.value, pages: 0 }
+    loaded.value = { ...loaded.value, pages: 0 }
     return load(1)
   }
 
@@ -143,11 +143,11 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     if (state.value !== 'more') return
     if (refreshing) state.value = 'loading'
     while (refreshing) await refreshing
-    if (state.value === 'more') await load(answered.value.pages + 1)
+    if (state.value === 'more') await load(loaded.value.pages + 1)
   }
 
   function retry(): void {
-    if (fresh.value) return void load(1)
+    if (isFirstPagePending.value) return void load(1)
     state.value = 'more'
     void more()
   }
@@ -165,13 +165,13 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   }
 
   async function fetchAgain(request?: RequestOptions): Promise<void> {
-    const { query: shown, pages } = answered.value
-    asked.value = JSON.stringify(query)
-    if (!pages || asked.value !== shown) return reload()
-    const mine = ++turn
+    const { query: shown, pages } = loaded.value
+    requestedQuery.value = JSON.stringify(query)
+    if (!pages || requestedQuery.value !== shown) return reload()
+    const thisRequest = ++latestRequest
     try {
       const { reply, size } = await fetchShown(Math.max(pages * limit, rows.value.length), request)
-      if (mine !== turn) return
+      if (thisRequest !== latestRequest) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
       const total = totalOf(reply)
       // The server returns fewer rows at a time than requested: load page by page again.
@@ -179,9 +179,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       rows.value = upToDate(arrived)
       // Count only full pages. The next page may then begin with rows that are already loaded.
       finish(reply, Math.floor(size / limit) || pages, arrived.length < size)
-      counted = count.value!
+      countAtStart = count.value!
     } catch (error) {
-      if (mine === turn && state.value === 'loading') state.value = 'more'
+      if (thisRequest === latestRequest && state.value === 'loading') state.value = 'more'
       throw error
     }
   }
@@ -190,7 +190,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   async function fetchShown(shown: number, request?: RequestOptions, size = shown): Promise<{ reply: Reply<D>; size: number }> {
     const reply = await fetchRows(1, size, request)
     const total = totalOf(reply) ?? 0
-    const needed = Math.min(shown + total - counted, total)
+    const needed = Math.min(shown + total - countAtStart, total)
     return needed > size ? fetchShown(shown, request, needed) : { reply, size }
   }
 
@@ -198,7 +198,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   function shorten(): void {
     if (state.value === 'loading' || rows.value.length <= 3 * limit) return
     rows.value = rows.value.slice(0, 3 * limit)
-    answered.value = { ...answered.value, pages: 3 }
+    loaded.value = { ...loaded.value, pages: 3 }
     state.value = 'more'
   }
 
@@ -206,16 +206,16 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
   async function latest(row: T): Promise<T> {
     await refresh()
     const key = keyOf(row)
-    return (isNamed(key) && rows.value.find((other) => keyOf(other) === key)) || row
+    return (hasKey(key) && rows.value.find((other) => keyOf(other) === key)) || row
   }
 
-  onScopeDispose(() => turn++)
+  onScopeDispose(() => latestRequest++)
   // The user didn't ask for this refresh: if it fails, no message appears and the rows stay as they are.
-  whenShownAgain(() => turn && void refresh({ hideMsg: true }).catch(() => {}))
+  whenShownAgain(() => latestRequest && void refresh({ hideMsg: true }).catch(() => {}))
   // Load after the page's setup, which may still change the query, but before the first render.
   if (!options.lazy) {
     const request = { hideMsg: isBuiltAhead() }
-    onBeforeMount(() => turn || void load(1, request).catch(() => {}))
+    onBeforeMount(() => latestRequest || void load(1, request).catch(() => {}))
   }
 
   return reactive({
@@ -225,7 +225,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     data,
     state,
     reason,
-    fresh,
+    isFirstPagePending,
     outdated,
     reload,
     refresh: () => refresh(),
@@ -246,7 +246,7 @@ export function withSums<P, D extends object, S>(list: Endpoint<P, D>, sums: End
 }
 
 /** Adapts an endpoint to `usePagedList`: `listOf` returns the rows and their number from its reply, and other data if needed. */
-export const listed = <P, D, M, L extends { list: unknown[]; count?: number }>(
+export const asListEndpoint = <P, D, M, L extends { list: unknown[]; count?: number }>(
   endpoint: Endpoint<P, D, M>,
   listOf: (reply: Reply<D> & M) => L,
 ) =>

@@ -9,7 +9,7 @@ import type { Endpoint, Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
-import { listed } from '@/ui/pagedList'
+import { asListEndpoint } from '@/ui/pagedList'
 import { supplierReceivables, wholesalerReceivables } from './finance.api'
 
 type Figure = [label: string, value: string]
@@ -49,7 +49,7 @@ export const receivables: DebtorSide = {
   kinds: ['order', 'receipt', 'returnOrder'],
   search: 'wholesaler_name',
   query: { unpaid: 1 },
-  list: listed(wholesalerReceivables, ({ data: { list, count, ...all } }): Debtors => ({
+  list: asListEndpoint(wholesalerReceivables, ({ data: { list, count, ...all } }): Debtors => ({
     list: list.map((row) => ({
       id: row.wholesaler_id,
       name: row.wholesaler_name,
@@ -109,7 +109,7 @@ export const payables: DebtorSide = {
   kinds: ['purchase', 'payment', 'purchaseReturn'],
   search: 'search',
   query: { unpaid_price_status: 1 },
-  list: listed(supplierReceivables, ({ data: { list, count, ...all } }): Debtors => ({
+  list: asListEndpoint(supplierReceivables, ({ data: { list, count, ...all } }): Debtors => ({
     list: list.map((row) => ({
       id: row.supplier_id,
       name: row.supplier_name,

@@ -1,17 +1,17 @@
 import { brands, categories } from './offers'
 import { warehouseListAll } from '@/features/stock/stock.api'
 import { suppliers } from '@/features/supplier/offers'
-import { named, type Source } from '@/ui/options'
+import { toOptions, type OptionSource } from '@/ui/options'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 
 /**
  * Returns the options that orders can be split by. `type`: 1 = warehouses, 2 = suppliers, 3 = brands, 4 = categories, 5 = the shop's
  * own values. `joint_status`: 1 = only suppliers who ship to customers themselves, -1 = only the others.
  */
-export function splitValues(type: number, joint_status?: 1 | -1): Source {
+export function splitValues(type: number, joint_status?: 1 | -1): OptionSource {
   const own = useOrderSplitSettingsStore().order_split_setting.custom_value_list ?? []
-  const sources: Record<number, Source> = {
-    1: async () => named((await warehouseListAll()).data, 'warehouse_id'),
+  const sources: Record<number, OptionSource> = {
+    1: async () => toOptions((await warehouseListAll()).data, 'warehouse_id'),
     2: () => suppliers(joint_status),
     3: brands,
     4: categories,

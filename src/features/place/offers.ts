@@ -1,5 +1,5 @@
 import { getAreaList } from '@/features/session/base.api'
-import { named } from '@/ui/options'
+import { toOptions } from '@/ui/options'
 
 /** The country's regions as options. Passed to a picker, which calls it when it opens. */
-export const regions = async () => named((await getAreaList()).data, 'area_code')
+export const regions = async () => toOptions((await getAreaList()).data, 'area_code')

@@ -2,7 +2,7 @@ import { markRaw, reactive, ref, shallowRef, type Ref } from 'vue'
 import { isPeriod, periodRange, type Period, type Range } from '@/common/periods'
 import { usePage, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
-import { knownOptions, pathTo, type Option, type Source } from '@/ui/options'
+import { cachedOptions, pathTo, type Option, type OptionSource } from '@/ui/options'
 import { defaultPeriod, type DefaultPeriod } from './defaultPeriod'
 import { useDrawer, type DrawerFilter } from './useDrawer'
 
@@ -12,15 +12,15 @@ export const periods: Period[] = ['昨日', '今日', '本月', '上月', '近7�
 
 /** One drop-down of the bar. The name of the chosen option replaces its title; the option "全部" brings the title back. */
 export type TopFilter =
-  | { title: string; field: string; options: Source; search?: string }
+  | { title: string; field: string; options: OptionSource; search?: string }
   /** Changes only how the loaded rows are shown, not the query. */
   | { title: string; view: Ref<Option['value']>; options: Option[]; search?: string }
   /** Any number of options can be chosen; the query gets a list. The title doesn't change. */
-  | { title: string; field: string; several: Source }
+  | { title: string; field: string; several: OptionSource }
   /** Opens a picker page, which returns the value and its name. */
   | { title: string; field: string; picker: Route; query?: Query }
   /** With three fields, each level of the tree sets its own field. `inner`: not only leaves can be chosen. */
-  | { title: string; field: string | [string, string, string]; tree: Source; inner?: boolean }
+  | { title: string; field: string | [string, string, string]; tree: OptionSource; inner?: boolean }
   | PeriodFilter
 
 type ChoiceFilter = Exclude<TopFilter, PeriodFilter>
@@ -103,7 +103,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   function labelOf(filter: ChoiceFilter): string | undefined {
     if ('several' in filter) return
     if ('picker' in filter) return query[filter.field] ? picked[filter.field] : undefined
-    return pathTo(knownOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
+    return pathTo(cachedOptions('options' in filter ? filter.options : filter.tree), chosenIn(filter)).at(-1)?.label
   }
 
   /** Returns the current value of a filter; for a tree with three fields, the value of the lowest level chosen. */
@@ -119,8 +119,8 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     list.reload()
   }
 
-  function chooseSeveral({ field, several }: Extract<TopFilter, { several: Source }>, values: Option['value'][]): void {
-    query[field] = knownOptions(several).flatMap(({ value }) => (values.includes(value) ? [value] : []))
+  function chooseSeveral({ field, several }: Extract<TopFilter, { several: OptionSource }>, values: Option['value'][]): void {
+    query[field] = cachedOptions(several).flatMap(({ value }) => (values.includes(value) ? [value] : []))
     list.reload()
   }
 

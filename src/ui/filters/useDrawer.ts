@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import type { Range } from '@/common/periods'
 import { usePage, type Query } from '@/kit/pages'
 import type { Route } from '@/kit/routes'
-import { knownOptions, type Option, type Source } from '@/ui/options'
+import { cachedOptions, type Option, type OptionSource } from '@/ui/options'
 
 /** One entry of the drawer. */
 export type DrawerFilter = {
@@ -18,9 +18,9 @@ export type DrawerFilter = {
   /** Shown only while the entry named by `of` has this value. */
   when?: number
 } & (
-  | { options: Source; multiple?: boolean; search?: boolean }
+  | { options: OptionSource; multiple?: boolean; search?: boolean }
   /** `inner`: not only leaves can be chosen */
-  | { tree: Source; inner?: boolean }
+  | { tree: OptionSource; inner?: boolean }
   | { picker: Route; query?: Query }
   | { range: [start: string, end: string] }
   | { switch: readonly [on: number, off: number] }
@@ -50,7 +50,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
 
   /** Whether the filter is applied and excludes rows. The value 0 can do so, too: for some filters it means "无" (none). */
   function isNarrowing(filter: DrawerFilter): boolean {
-    const all = 'options' in filter && knownOptions(filter.options).find(({ label }) => label === '全部')
+    const all = 'options' in filter && cachedOptions(filter.options).find(({ label }) => label === '全部')
     return keysOf(filter).some((key) => query[key] !== initial[key] && !['', String(all && all.value)].includes(String(query[key] ?? '')))
   }
 
@@ -121,7 +121,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
 
   function showChosen(values: Query): void {
     for (const filter of entries) {
-      const option = 'options' in filter && knownOptions(filter.options).find(({ value }) => value === values[filter.field])
+      const option = 'options' in filter && cachedOptions(filter.options).find(({ value }) => value === values[filter.field])
       if (option) choices[filter.field] = option
       if ('switch' in filter && values[filter.field] !== undefined) choices[filter.field] = { label: '', value: values[filter.field] }
     }

@@ -8,7 +8,7 @@ import type { Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
 import { changeStored, checkUnchanged } from '@/ui/change'
-import { useShown } from '@/ui/shown'
+import { usePageData } from '@/ui/pageData'
 import type { Action, StoredKind } from '../kind'
 import { act } from './act'
 
@@ -32,7 +32,7 @@ type Does<ByPage extends string> = [ByPage] extends [never]
  * without the right to change the document can read it, too, so everything that starts a change checks the right first.
  */
 export function useStored<R extends object, D extends R, ByPage extends string = never>(
-  page: Parameters<typeof useShown>[0] & { isTop: boolean },
+  page: Parameters<typeof usePageData>[0] & { isTop: boolean },
   kind: StoredKind<R, ByPage>,
   own: {
     load: () => Promise<D>
@@ -40,7 +40,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     leave?: () => unknown
   } & Does<ByPage>,
 ) {
-  const shown = useShown(page, kind.kind, own.load)
+  const shown = usePageData(page, kind.kind, own.load)
   const record = computed(() => shown.record as D | undefined)
   /** What the page showed when the user chose an action. The document may change while a question or form covers it. */
   let seen = ''
@@ -53,7 +53,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
   return reactive({
     record,
     failed: toRef(shown, 'failed'),
-    inDoubt: toRef(shown, 'inDoubt'),
+    isStale: toRef(shown, 'isStale'),
     load: shown.load,
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     mayEdit,

@@ -7,7 +7,7 @@ import { dataOr, type Endpoint, type Reply, type Rows } from '@/kit/request'
 import type { Route, RouteFor } from '@/kit/routes'
 import type { DrawerFilter, PeriodFilter, TopFilter } from '@/ui/filters/filters'
 import type { Option } from '@/ui/options'
-import { listed } from '@/ui/pagedList'
+import { asListEndpoint } from '@/ui/pagedList'
 import { accountPaymentMethod } from '../account.api'
 import * as api from '../finance.api'
 import { builtInMethods } from '../methods'
@@ -95,7 +95,7 @@ export const receipts: BillSide = {
   partner: '客户',
   types: ['订单收款', '收款单'],
   placeholder: '搜索客户名称/联系人/手机号',
-  list: listed(api.receiptBillList, ({ data: { list, count, info } }) => ({
+  list: asListEndpoint(api.receiptBillList, ({ data: { list, count, info } }) => ({
     list: list.map(receiptOf),
     count,
     figures: [
@@ -117,7 +117,7 @@ export const receipts: BillSide = {
   detail: 'pages/finance/fundGatheringReceipt/detail',
   info: async (receipt_bill_id) => receiptOf((await api.receiptBillInfo({ receipt_bill_id })).data),
   key: 'receipt_bill_id',
-  settled: listed(api.receiptBillOrder, ({ data: { list, count } }) => ({
+  settled: asListEndpoint(api.receiptBillOrder, ({ data: { list, count } }) => ({
     list: list.map((row) => ({ sn: row.order_sn, created: row.created, discount: row.discount_money, paid: row.paid_price })),
     count,
   })),
@@ -130,7 +130,7 @@ export const payments: BillSide = {
   partner: '供应商',
   types: ['采购单付款', '付款单'],
   placeholder: '搜索付款单号/供应商名称',
-  list: listed(api.paymentBillList, ({ data: { list, count, info } }) => ({
+  list: asListEndpoint(api.paymentBillList, ({ data: { list, count, info } }) => ({
     list: list.map(paymentOf),
     count,
     figures: [
@@ -146,7 +146,7 @@ export const payments: BillSide = {
   detail: 'pages/finance/fundPaymentOrders/detail',
   info: async (payment_bill_id) => paymentOf((await api.paymentBillInfo({ payment_bill_id })).data),
   key: 'payment_bill_id',
-  settled: listed(api.paymentBillOrder, ({ data: { list, count } }) => ({
+  settled: asListEndpoint(api.paymentBillOrder, ({ data: { list, count } }) => ({
     list: list.map((row) => ({ sn: row.purchase_sn, created: row.created, discount: row.discount_money, paid: row.price })),
     count,
   })),

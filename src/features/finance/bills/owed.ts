@@ -9,7 +9,7 @@ import type { RecordKind } from '@/kit/records'
 import type { Endpoint, Reply, Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import type { PeriodFilter } from '@/ui/filters/filters'
-import { listed } from '@/ui/pagedList'
+import { asListEndpoint } from '@/ui/pagedList'
 import { createPaymentBill, createReceiptBill } from '../finance.api'
 import { lacksAccount, type Payment } from '../payment'
 
@@ -106,7 +106,7 @@ export const fromCustomers: OwedSide = {
     const rows = data.closing_balance ? [] : (await customerList({ search: data.name, limit })).data.list
     return customerPartner(rows.find((row) => row.wholesaler_id === wholesaler_id) ?? data)
   },
-  docs: listed(orderList, ({ data: { list, count } }) => ({
+  docs: asListEndpoint(orderList, ({ data: { list, count } }) => ({
     list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })),
     count,
   })),
@@ -144,7 +144,7 @@ export const forSuppliers: OwedSide = {
     const { list } = (await supplierList({ name: data.supplier_name, limit })).data
     return supplierPartner(list.find((row) => row.supplier_id === supplier_id) ?? data)
   },
-  docs: listed(purchaseList, ({ data: { list, count } }) => ({
+  docs: asListEndpoint(purchaseList, ({ data: { list, count } }) => ({
     list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })),
     count,
   })),

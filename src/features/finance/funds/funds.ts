@@ -9,7 +9,7 @@ import type { Endpoint, Reply, Rows } from '@/kit/request'
 import type { Route } from '@/kit/routes'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
-import { listed } from '@/ui/pagedList'
+import { asListEndpoint } from '@/ui/pagedList'
 import * as api from '../finance.api'
 import type { Payment } from '../payment'
 
@@ -111,7 +111,7 @@ export const customerFunds: FundSide = {
     order,
   ],
   drawer: [area, { name: '结算方式', field: 'pay_status', options: payStatusList }, customerMark, salesman],
-  funds: listed(api.wholesalerFinance, ({ data: { list, count, total_advance, total_cash_back } }): Funds => ({
+  funds: asListEndpoint(api.wholesalerFinance, ({ data: { list, count, total_advance, total_cash_back } }): Funds => ({
     list: list.map(({ wholesaler_id, name, mobile, advance, cash_back, total, code = '' }) => ({
       id: wholesaler_id,
       name,
@@ -129,7 +129,7 @@ export const customerFunds: FundSide = {
       ['返利账户余额总计', total_cash_back],
     ],
   })),
-  movements: listed(api.wholesalerFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
+  movements: asListEndpoint(api.wholesalerFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
     list: list.map((row) => ({
       ...movementOf(row),
       remark: row.remark,
@@ -173,7 +173,7 @@ export const supplierFunds: FundSide = {
   search: 'supplier_name',
   bar: [order],
   drawer: [],
-  funds: listed(api.supplierFinance, ({ data: { list, count, total_advance } }): Funds => ({
+  funds: asListEndpoint(api.supplierFinance, ({ data: { list, count, total_advance } }): Funds => ({
     list: list.map(({ supplier_id, supplier_name, advance }) => ({
       id: supplier_id,
       name: supplier_name,
@@ -183,7 +183,7 @@ export const supplierFunds: FundSide = {
     count,
     totals: [['预付款账户余额总计', total_advance]],
   })),
-  movements: listed(api.supplierFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
+  movements: asListEndpoint(api.supplierFinanceInfo, ({ data: { list, count } }): Rows<Movement> => ({
     list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', yuan(row.advance)]] })),
     count,
   })),
