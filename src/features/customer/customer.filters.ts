@@ -30,14 +30,14 @@ export const customerPopupFilterList: DrawerFilter[] = [
   {
     name: '推荐客户',
     field: 'recommend_id',
-    of: 'recommend_type',
+    dependsOn: 'recommend_type',
     when: 1,
     picker: 'pages/customer/select-customer/index',
   },
   {
     name: '推荐员工',
     field: 'recommend_id',
-    of: 'recommend_type',
+    dependsOn: 'recommend_type',
     when: 2,
     picker: 'pages/commonPage/selectManage/index',
     query: { type: 'salesman' },

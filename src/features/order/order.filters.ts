@@ -36,8 +36,8 @@ export const orderFilterList: TopFilter[] = [
 
 export const orderPopupFilterList: DrawerFilter[] = [
   department,
-  { ...area, also: 'area_id' },
-  { name: '收货地址', field: 'area_code', also: 'pca', tree: regions },
+  { ...area, alsoField: 'area_id' },
+  { name: '收货地址', field: 'area_code', alsoField: 'pca', tree: regions },
   customerName,
   customerLevel,
   salesman,
@@ -55,11 +55,11 @@ export const orderPopupFilterList: DrawerFilter[] = [
     options: choices({ 代下单: 1, 小程序: 2, 手机端: 3 }),
   },
   { name: '配送类型', field: 'ship_mode', options: choices({ 全部: 0, 配送模式: 1, 自提模式: 2 }) },
-  { name: '配送方式', field: 'ship_style', of: 'ship_mode', when: 1, options: deliveryStyles, multiple: true },
+  { name: '配送方式', field: 'ship_style', dependsOn: 'ship_mode', when: 1, options: deliveryStyles, multiple: true },
   {
     name: '配送方式',
     field: 'ship_style',
-    of: 'ship_mode',
+    dependsOn: 'ship_mode',
     when: 2,
     multiple: true,
     options: choices({ 自提方式: '1', 送货上门: '4' }),

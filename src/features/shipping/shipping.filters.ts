@@ -13,7 +13,7 @@ export const invoiceShipTopList: TopFilter[] = [
 export const invoiceShipFilterList: DrawerFilter[] = [
   { ...department, name: '部门' },
   salesman,
-  { ...area, also: 'area_id' },
+  { ...area, alsoField: 'area_id' },
   ...orderSplitFilterList,
   { name: '付款状态', field: 'finance_status', options: choices({ 未收款: 1, 部分收款: 2, 已收款: 3 }) },
   { name: '单据状态', field: 'mark_status', options: choices({ 已作废: -1, 正常: 1, 缺货: 2 }) },

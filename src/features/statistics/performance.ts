@@ -26,7 +26,7 @@ export function usePeriods(title: string, gap = '') {
 
   async function begin(filters: Filters): Promise<void> {
     await asked
-    filters.begin({ performance_period_id: known.value[0]?.value ?? '' })
+    filters.setDefaults({ performance_period_id: known.value[0]?.value ?? '' })
   }
   return { filter, begin }
 }

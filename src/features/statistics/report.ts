@@ -39,7 +39,7 @@ export const orderStatuses = choices({ 已作废: -20, 已取消: -10, 待审核
 export const orderSources = choices({ 代下单: 1, 小程序: 2, 手机端: 3 })
 
 /** The filters that most reports have in the drawer. */
-export const areaOfReport: DrawerFilter = { ...area, also: 'area_id' }
+export const areaOfReport: DrawerFilter = { ...area, alsoField: 'area_id' }
 export const orderSourceFilter: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
 export const orderStatusFilter: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
 

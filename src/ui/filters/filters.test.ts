@@ -113,7 +113,7 @@ test('restarting the filters clears all of them, including the drawer, and sets 
   filters.pickOptions(entry('推荐人'), [{ label: '无', value: 0 }])
   filters.apply()
   expect(filters.narrowed).toBe(true)
-  filters.restart({ credit_money: 2 })
+  filters.reset({ credit_money: 2 })
   // The list starts with the longest period, because the filter must also find old records.
   expect(filters.titleOf(time)).toBe('近一年')
   const [start, end] = periodRange('近一年')
@@ -152,7 +152,7 @@ test('a filter with several choices sends them in the order in which they are of
   filters.chooseSeveral(sources, [3, 1])
   expect([query.order_type, filters.titleOf(sources)]).toEqual([[1, 3], '下单方式'])
   expect(reload).toHaveBeenCalledOnce()
-  filters.restart()
+  filters.reset()
   expect(query.order_type).toBeUndefined()
 })
 
@@ -171,6 +171,6 @@ test('a time filter without a range is titled by its kind of time, and a reset r
   expect(filters.titleOf(filter)).toBe('下单时间')
   filters.choosePeriod('今日', periodRange('今日'))
   expect([query.start, filters.titleOf(filter)]).toEqual([periodRange('今日')[0], '今日'])
-  filters.restart()
+  filters.reset()
   expect([query.time_type, query.start || '', filters.titleOf(filter)]).toEqual(['change', '', '变动时间'])
 })

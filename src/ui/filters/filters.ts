@@ -57,7 +57,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   const page = usePage()
   const query = list.query as Record<string, unknown>
   const initial = { ...query }
-  const { startWith, ...inDrawer } = useDrawer(list, drawer)
+  const { resetDrawer, ...inDrawer } = useDrawer(list, drawer)
   const period = ref('')
   const periodFilter = bar.find((filter): filter is PeriodFilter => 'range' in filter)
 
@@ -84,12 +84,12 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   startPeriod()
 
   /** Tab pages stay open for days. This moves a period like "近30天" on to today before the list is refreshed. */
-  function followDay(): void {
+  function updatePeriod(): void {
     if (periodFilter && isPeriod(period.value)) setRange(periodFilter, period.value, periodRange(period.value))
   }
-  page.onShow(followDay)
-  addEventListener('visibilitychange', followDay)
-  page.onUnload(() => removeEventListener('visibilitychange', followDay))
+  page.onShow(updatePeriod)
+  addEventListener('visibilitychange', updatePeriod)
+  page.onUnload(() => removeEventListener('visibilitychange', updatePeriod))
 
   // ——— the bar ———
 
@@ -154,29 +154,29 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
    * Resets all filters, then applies `given`: for "重置" and for pages that open a filtered list. Such pages count records of all time,
    * so with `given` the list starts with its longest period.
    */
-  function restart(given?: Query): void {
+  function reset(given?: Query): void {
     for (const key of Object.keys(query)) query[key] = initial[key]
     for (const filter of bar) if ('view' in filter) filter.view.value = filter.options[0].value
     startPeriod(given ? periodFilter && (periodFilter.periods ?? periods).at(-1) : periodFilter?.endless ? '' : undefined)
-    startWith(given)
+    resetDrawer(given)
     Object.assign(query, given)
     list.reload()
   }
 
   /** Sets initial values that aren't known at setup, such as the default warehouse. A reset returns to them. */
-  function begin(given: Query): void {
-    begun.value = bar.find((filter): filter is ChoiceFilter => 'field' in filter && String(filter.field) in given)
+  function setDefaults(given: Query): void {
+    defaultFilter.value = bar.find((filter): filter is ChoiceFilter => 'field' in filter && String(filter.field) in given)
     Object.assign(initial, given)
     Object.assign(query, given)
     list.reload()
   }
 
-  const begun = shallowRef<ChoiceFilter>()
-  /** Returns the name of the value in the filter set by `begin`. The list shows it, because users didn't choose it and it hides rows. */
-  const begunWith = () => (begun.value && chosenIn(begun.value) ? labelOf(begun.value) : undefined)
+  const defaultFilter = shallowRef<ChoiceFilter>()
+  /** Returns the name of the value in the filter set by `setDefaults`. The list shows it, because users didn't choose it and it hides rows. */
+  const defaultLabel = () => (defaultFilter.value && chosenIn(defaultFilter.value) ? labelOf(defaultFilter.value) : undefined)
 
   /** Called after the user has changed the default period. */
-  function restartPeriod(): void {
+  function resetPeriod(): void {
     startPeriod()
     list.reload()
   }
@@ -196,10 +196,10 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
     openPage,
     choosePeriod,
     chooseKind,
-    begin,
-    begunWith,
-    restart,
-    restartPeriod,
+    setDefaults,
+    defaultLabel,
+    reset,
+    resetPeriod,
   })
 }
 

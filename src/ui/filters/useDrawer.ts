@@ -9,13 +9,13 @@ export type DrawerFilter = {
   name: string
   field: string
   /** a second key that gets the same value */
-  also?: string
+  alsoField?: string
   /**
    * `field` of another entry. When that entry changes, this one is cleared; while that entry is empty, this one is disabled. A picker
    * gets the other entry's value as `type`.
    */
-  of?: string
-  /** Shown only while the entry named by `of` has this value. */
+  dependsOn?: string
+  /** Shown only while the entry named by `dependsOn` has this value. */
   when?: number
 } & (
   | { options: OptionSource; multiple?: boolean; search?: boolean }
@@ -42,10 +42,10 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   const choices = reactive<Choices>({})
 
   const valueOf = (field: string) => choices[field]?.value
-  const isShown = ({ of, when }: DrawerFilter) => when === undefined || valueOf(of!) === when
-  const isOpen = ({ of }: DrawerFilter) => !of || Boolean(valueOf(of))
+  const isShown = ({ dependsOn, when }: DrawerFilter) => when === undefined || valueOf(dependsOn!) === when
+  const isOpen = ({ dependsOn }: DrawerFilter) => !dependsOn || Boolean(valueOf(dependsOn))
 
-  const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.also ?? filter.field])
+  const keysOf = (filter: DrawerFilter) => ('range' in filter ? filter.range : [filter.field, filter.alsoField ?? filter.field])
   const sent = (filter: DrawerFilter) => keysOf(filter).map((key) => String(query[key] ?? ''))
 
   /** Whether the filter is applied and excludes rows. The value 0 can do so, too: for some filters it means "无" (none). */
@@ -58,7 +58,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   function pick(filter: DrawerFilter, choice: Choice): void {
     forget(filter)
     choices[filter.field] = choice
-    const next = entries.find((other) => 'picker' in other && other.of === filter.field && other.when === choice.value)
+    const next = entries.find((other) => 'picker' in other && other.dependsOn === filter.field && other.when === choice.value)
     if (next) openPicker(next)
   }
 
@@ -70,7 +70,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   }
 
   function forget({ field }: DrawerFilter): DrawerFilter[] {
-    const emptied = entries.filter((other) => other.field === field || other.of === field)
+    const emptied = entries.filter((other) => other.field === field || other.dependsOn === field)
     for (const other of emptied) delete choices[other.field]
     return emptied
   }
@@ -85,7 +85,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
 
   function openPicker(filter: DrawerFilter): void {
     if (!('picker' in filter)) return
-    const type = filter.of && filter.when === undefined ? valueOf(filter.of) : undefined
+    const type = filter.dependsOn && filter.when === undefined ? valueOf(filter.dependsOn) : undefined
     void openPage[filter.name](filter.picker, { type, ...filter.query } as Query)
   }
 
@@ -108,7 +108,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   }
 
   /** Resets the drawer to the list's initial values, or to `given`. */
-  function startWith(given?: Query): void {
+  function resetDrawer(given?: Query): void {
     for (const filter of entries) {
       delete choices[filter.field]
       for (const key of keysOf(filter)) {
@@ -130,5 +130,5 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
 
   /** Whether something chosen in the drawer narrows the list. */
   const narrowed = computed(() => entries.some(isNarrowing))
-  return { choices, narrowed, isShown, isOpen, pick, pickOptions, openPicker, apply, clear, startWith }
+  return { choices, narrowed, isShown, isOpen, pick, pickOptions, openPicker, apply, clear, resetDrawer }
 }

@@ -51,11 +51,14 @@ export const inventoryBatchPopupFilterList: DrawerFilter[] = [
  * Starts a stock list with the `wanted` warehouse, or else with the shop's default one. The options are loaded first, so that
  * the filter bar can show its name.
  */
-export async function beginInWarehouse(filters: { begin: (query: { warehouse_id: number | '' }) => void }, wanted?: number): Promise<void> {
+export async function beginInWarehouse(
+  filters: { setDefaults: (query: { warehouse_id: number | '' }) => void },
+  wanted?: number,
+): Promise<void> {
   try {
     const [{ data }] = await Promise.all([warehouseList({ is_disable: 0 }), fetchOptions(warehouses), fetchOptions(everyWarehouse)])
-    filters.begin({ warehouse_id: wanted ?? data.find((row) => row.is_default === 1)?.warehouse_id ?? '' })
+    filters.setDefaults({ warehouse_id: wanted ?? data.find((row) => row.is_default === 1)?.warehouse_id ?? '' })
   } catch {
-    filters.begin({ warehouse_id: wanted ?? '' })
+    filters.setDefaults({ warehouse_id: wanted ?? '' })
   }
 }
