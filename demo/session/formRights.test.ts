@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { returnEntries } from '@/features/chargeback/returns'
+import { returnDocuments } from '@/features/chargeback/returns'
 import type { StoredKind } from '@/features/document/kind'
 import { purchases } from '@/features/purchase/purchase'
 import { purchaseReturns } from '@/features/purchase/purchaseReturn'
@@ -104,7 +104,7 @@ test.each(kinds.map((kind) => [kind.name, kind.stored] as const))(
 )
 
 test.each(
-  [purchases, purchaseReturns, returnEntries, putin, putout, transfers, counts, replenishments].map(
+  [purchases, purchaseReturns, returnDocuments, putin, putout, transfers, counts, replenishments].map(
     ({ kind }) => [kind.name, kind.entry] as const,
   ),
 )('creating a new %s requires the same right in the app as on the server', async (_, { right, blank, send }) => {

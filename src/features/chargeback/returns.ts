@@ -4,7 +4,7 @@ import { compare, divide, multiply, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, pricedQuantity } from '@/common/units'
 import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { unitPrice } from '@/features/order/order'
 import { customerPriceList } from '@/features/order/order.api'
@@ -99,4 +99,4 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
   },
 }
 
-export const returnEntries = documentEntries(returnKind)
+export const returnDocuments = manageDocuments(returnKind)

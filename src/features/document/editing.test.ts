@@ -4,13 +4,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { usePage } from '@/kit/pages'
-import { takeLines, topCopy } from './copies'
+import { currentDocument, openWorkingCopy } from './openDocuments'
 import { useLineEditor, type LinesToEdit } from './editing'
-import { documentEntries } from './entries'
+import { manageDocuments } from './manageDocuments'
 import type { EnteredKind } from './kind'
 
 const kind = { kind: 'putin', name: '入库单', entry: { blank: () => ({ remark: '' }), hasDraftsPage: true, edits: {} } }
-const entries = documentEntries(kind as unknown as EnteredKind<{ remark: string }, DocumentLine>)
+const documents = manageDocuments(kind as unknown as EnteredKind<{ remark: string }, DocumentLine>)
 const line = (item_sku_id: number, total = 1) => ({ item_sku_id, type_unit: 1, total: quantity(total) }) as DocumentLine
 
 /** Creates a fake page with only what documents use. */
@@ -30,7 +30,7 @@ function openPage(query = {}) {
 
 /** Opens the line editor for a stored document with these goods. */
 async function openStored(goods: DocumentLine[] | Promise<DocumentLine[]>) {
-  const stored: LinesToEdit = { entries, id: 'RK1', load: async () => ({ goods: await goods }), save: vi.fn() }
+  const stored: LinesToEdit = { documents, id: 'RK1', load: async () => ({ goods: await goods }), save: vi.fn() }
   const opened = openPage()
   const form = useLineEditor(opened.page, { stored })
   if (Array.isArray(goods)) await vi.waitFor(() => expect(form.editor).toBeDefined())
@@ -44,16 +44,16 @@ beforeEach(() => {
 
 test('changes in a goods picker are in the draft at once, but in the document only when confirmed', () => {
   const entry = openPage({ draft: 7 })
-  const copy = entries.begin(entry.page)
-  for (const isHandedBack of [false, true]) {
+  const doc = documents.open(entry.page)
+  for (const isCommitted of [false, true]) {
     const picker = openPage()
-    const hand = takeLines(picker.page, copy)
-    hand.change([line(1)])
-    entries.saveDraft()
-    expect(entries.drafts.value).toMatchObject([{ created: 7, goods: [{ item_sku_id: 1 }] }])
-    if (isHandedBack) hand.handBack()
+    const workingCopy = openWorkingCopy(picker.page, doc)
+    workingCopy.change([line(1)])
+    documents.saveDraft()
+    expect(documents.drafts.value).toMatchObject([{ created: 7, goods: [{ item_sku_id: 1 }] }])
+    if (isCommitted) workingCopy.commit()
     picker.unload()
-    expect(copy.goods).toHaveLength(isHandedBack ? 1 : 0)
+    expect(doc.goods).toHaveLength(isCommitted ? 1 : 0)
   }
   entry.unload()
 })
@@ -76,14 +76,14 @@ test('unsaved changes to a stored document are restored, unless a colleague has 
 
 test("leaving a line editor before its lines are loaded doesn't close the document beneath it", async () => {
   const entry = openPage({ draft: 8 })
-  const copy = entries.begin(entry.page)
-  copy.goods = [line(1)]
+  const doc = documents.open(entry.page)
+  doc.goods = [line(1)]
   let answer: (goods: DocumentLine[]) => void = () => {}
   const editor = await openStored(new Promise((resolve) => (answer = resolve)))
   editor.back()
   editor.unload()
   answer([line(2)])
   await new Promise((resolve) => setTimeout(resolve))
-  expect([topCopy.value === copy, copy.isClosed, copy.goods.length]).toEqual([true, undefined, 1])
+  expect([currentDocument.value === doc, doc.isClosed, doc.goods.length]).toEqual([true, undefined, 1])
   entry.unload()
 })

@@ -50,7 +50,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   /** Stock counts only: loads a line's book quantity, which is the current stock according to the server. */
   book?: (line: L, request?: RequestOptions) => Promise<Quantity>
   /** Adjusts an entered quantity to one that is allowed, e.g. to the goods' order multiple. */
-  fit?: (wanted: Quantity, line: L, copy: Standing<H>) => Quantity
+  fit?: (wanted: Quantity, line: L, doc: DocumentContext<H>) => Quantity
   /** Returns the first reason why the document can't be stored, as a message for the user. */
   problem?: (head: H, lines: L[]) => string | undefined
   send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
@@ -59,12 +59,12 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
 export type LineArithmetic<L extends DocumentLine> = ReturnType<typeof documentLines<L>>
 
 /** The document that a line belongs to: a new or a stored one. */
-export interface Standing<H> {
+export interface DocumentContext<H> {
   head: H
   isStored: boolean
 }
 
-type Rule<H, L> = boolean | ((line: L, copy: Standing<H>) => boolean)
+type Rule<H, L> = boolean | ((line: L, doc: DocumentContext<H>) => boolean)
 
 /** What the user can change in a line. */
 export interface Edits<H, L> {
@@ -81,8 +81,8 @@ export interface Edits<H, L> {
   leaves?: boolean
 }
 
-export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, copy: Standing<H>): boolean =>
-  typeof rule === 'function' ? rule(line, copy) : Boolean(rule)
+export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, doc: DocumentContext<H>): boolean =>
+  typeof rule === 'function' ? rule(line, doc) : Boolean(rule)
 
 /**
  * A kind with the rules for its stored documents. They are defined apart from `entry`, so that lists and detail pages don't

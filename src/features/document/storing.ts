@@ -7,31 +7,28 @@ import { isUnanswered, type Reply } from '@/kit/request'
 import type { RouteFor } from '@/kit/routes'
 import { toast, waitFor } from '@/kit/toast'
 import { leaveField } from '@/ui/leaving'
-import type { DocumentEntries } from './entries'
+import type { ManagedDocuments } from './manageDocuments'
 
 /**
  * Saves a new document: `if (await storing.save()) await storing.leave()`. If no reply comes, the server may have stored it, so
  * the user is asked before it is sent again. `list`: the page where they can check whether it was stored.
  */
-export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, entries: DocumentEntries, list: RouteFor<{}>) {
-  const { name, kind, entry } = entries.kind
+export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, documents: ManagedDocuments, list: RouteFor<{}>) {
+  const { name, kind, entry } = documents.kind
   const busy = ref(false)
 
   async function store(): Promise<Reply | undefined> {
-    const copy = entries.top.value
-    if (!copy || copy.isClosed) return
-    const problem = entry.problem?.(copy.head, copy.goods)
+    const doc = documents.current.value
+    if (!doc || doc.isClosed) return
+    const problem = entry.problem?.(doc.head, doc.goods)
     if (problem) return void toast(problem)
-    if (
-      copy.isSent &&
-      !(await confirm({ message: `上次保存没有收到结果，${name}可能已经生成。确定再次保存吗？`, confirmText: '再次保存' }))
-    )
+    if (doc.isSent && !(await confirm({ message: `上次保存没有收到结果，${name}可能已经生成。确定再次保存吗？`, confirmText: '再次保存' })))
       return
 
     try {
-      const sending = entries.send(copy, () => entry.send!(copy.head, copy.goods, copy.gifts))
+      const sending = documents.send(doc, () => entry.send!(doc.head, doc.goods, doc.gifts))
       const reply = await waitFor(sending, '保存中...')
-      entries.close(copy)
+      documents.close(doc)
       toast(reply.msg)
       void refreshPages(kind)
       return page.isTop ? reply : undefined

@@ -3,8 +3,8 @@ import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { pick } from '@/common/pick'
 import { UnitType } from '@/common/units'
 import type { Customer } from '@/features/customer/customer'
-import { copyOf } from '@/features/document/copies'
-import { documentEntries } from '@/features/document/entries'
+import { deepCopy } from '@/features/document/openDocuments'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import type { CustomField } from '@/features/fields/field'
 import type { Carry } from '@/features/place/place'
@@ -80,24 +80,24 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
   },
 }
 
-export const orderEntries = documentEntries(orderKind)
+export const orderDocuments = manageDocuments(orderKind)
 
 export const useOrderStore = defineStore('order', () => {
   const user = useUserStore()
-  const entries = orderEntries
-  const head = computed(() => entries.top.value?.head)
-  const goods = computed(() => entries.top.value?.goods ?? [])
+  const documents = orderDocuments
+  const head = computed(() => documents.current.value?.head)
+  const goods = computed(() => documents.current.value?.goods ?? [])
   /** The server's reductions, by the list of goods that they were calculated for. */
   const reductions = shallowReactive(new WeakMap<OrderLine[], Reduction | undefined>())
 
   const startOrder = ({ customer, goods = [], gifts = [], creator, ...how }: OrderStart = {}) =>
-    entries.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
+    documents.start({ head: { customer: withFields(customer), creator }, goods: newLines(goods), gifts: newLines(gifts) }, how)
 
   /** Begins the order of the entry page. Agreed prices are kept after a reload, but not when a draft is continued. */
-  function beginOrder(page: Parameters<typeof entries.begin>[0]): void {
-    const copy = entries.begin(page)
-    if (entries.isAsFound(copy)) copy.goods = newLines(copy.goods)
-    copy.head.isTakenUp = copy.goods.length > 0 || undefined
+  function beginOrder(page: Parameters<typeof documents.open>[0]): void {
+    const doc = documents.open(page)
+    if (documents.hasInitialGoods(doc)) doc.goods = newLines(doc.goods)
+    doc.head.isTakenUp = doc.goods.length > 0 || undefined
   }
 
   const change = (fields: Partial<OrderHead>) => void (head.value && Object.assign(head.value, fields))
@@ -118,8 +118,8 @@ export const useOrderStore = defineStore('order', () => {
 
   /** Replaces the goods or the gifts. For goods priced by the server, `reduction` is the `reduction_info` of the same reply. */
   function setActiveGoods({ arr, isGift = 0, reduction }: { arr: OrderLine[]; isGift?: 0 | 1; reduction?: Reduction }): void {
-    if (!entries.top.value) return
-    entries.top.value[isGift ? 'gifts' : 'goods'] = copyOf(arr)
+    if (!documents.current.value) return
+    documents.current.value[isGift ? 'gifts' : 'goods'] = deepCopy(arr)
     if (!isGift) setReduction(reduction)
   }
 
@@ -159,10 +159,10 @@ export const useOrderStore = defineStore('order', () => {
   return {
     startOrder,
     beginOrder,
-    isOpen: entries.isOpen,
+    isOpen: documents.isOpen,
     activeCustomerInfo: computed(() => head.value?.customer),
     activeGoodsList: goods,
-    activeGiftsList: computed(() => entries.top.value?.gifts ?? []),
+    activeGiftsList: computed(() => documents.current.value?.gifts ?? []),
     /** `undefined` until the server has priced the current goods. */
     reduction: computed(() => reductions.get(goods.value)),
     creator: computed(() => head.value?.creator),

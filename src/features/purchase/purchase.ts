@@ -2,7 +2,7 @@ import { today } from '@/common/dates'
 import { documentLines } from '@/common/lines'
 import { isZero, money, multiply, sum, type Money } from '@/common/money'
 import { sizeOf, type GoodsUnit } from '@/common/units'
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { lastPriceOf, type LastPrices } from '@/features/document/lines/line'
 import { stockItemList } from '@/features/stock/putin.api'
@@ -70,4 +70,4 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   },
 }
 
-export const purchases = documentEntries(purchaseKind)
+export const purchases = manageDocuments(purchaseKind)

@@ -1,6 +1,6 @@
 import { today } from '@/common/dates'
 import { compare, isZero, plain } from '@/common/money'
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { stockItemList } from '@/features/stock/putin.api'
 import type { StockGoods } from '@/features/stock/stockLine'
@@ -61,4 +61,4 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
   },
 }
 
-export const purchaseReturns = documentEntries(purchaseReturn)
+export const purchaseReturns = manageDocuments(purchaseReturn)

@@ -1,10 +1,10 @@
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import { atCost } from '@/features/stock/stockLine'
 import type { RequisitionLine } from './retailRequisition.api'
 import { storedRequisition } from './stored'
 
 /** Requisitions are created by the stores. The supplier can only change their lines. */
-export const requisitions = documentEntries<object, RequisitionLine>({
+export const requisitions = manageDocuments<object, RequisitionLine>({
   ...storedRequisition,
   entry: {
     route: 'pages/shop/requisition/detail/editGoods/index',

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
 import { documentLines } from '@/common/lines'
 import { money, multiply, quantity } from '@/common/money'
-import type { Copy } from '@/features/document/copies'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import type { DocumentLine } from '@/features/document/lines/line'
 import { orderKind } from '@/features/order/order.store'
 import { addScanned, withScanned } from './scan'
@@ -24,7 +24,7 @@ const goods = {
   unit1_barcode: '1690',
 }
 
-const order = { kind: orderKind, head: {}, isStored: false } as Copy
+const order = { kind: orderKind, head: {}, isStored: false } as OpenDocument
 /** A document that has only one line per specification, whatever its unit. */
 const stock = {
   head: {},
@@ -36,12 +36,12 @@ const stock = {
       edits: {},
     },
   },
-} as unknown as Copy
+} as unknown as OpenDocument
 
 const line = (fields: object) => ({ item_sku_id: 7, type_unit: 1, total: 3, price: 4, total_fee: 12, ...fields }) as unknown as DocumentLine
 const special = line({ total: 9, price: 1, total_fee: 9, is_bargain: 1 })
-const scan = (copy: Copy, held: DocumentLine[], codes: string[], row: object = goods) =>
-  codes.reduce((rows, code) => addScanned(rows, row, code, { copy, held, decimals: 2 }), [] as ReturnType<typeof addScanned>)
+const scan = (doc: OpenDocument, held: DocumentLine[], codes: string[], row: object = goods) =>
+  codes.reduce((rows, code) => addScanned(rows, row, code, { doc, held, decimals: 2 }), [] as ReturnType<typeof addScanned>)
 
 test.each([
   ['new goods', order, [line({ item_sku_id: 8 })], ['690'], [{ type_unit: 1, total: 1, price: 5, total_fee: 5 }]],
@@ -74,7 +74,7 @@ test.each([
     ['米', '690'],
     [{ type_unit: 1, total: 25, price: 4 }],
   ],
-])('scanning %s', (_, copy, held, codes, lines) => expect(scan(copy, held, codes).map((row) => row.line)).toMatchObject(lines))
+])('scanning %s', (_, doc, held, codes, lines) => expect(scan(doc, held, codes).map((row) => row.line)).toMatchObject(lines))
 
 test('scanned goods start with their minimum quantity and the price of the scanned unit', () => {
   const [minimum] = scan(order, [], ['690'], { ...goods, unit_type: -1, unit_info: [bag], quantity: 5 })

@@ -1,7 +1,7 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, barcodesOf, baseUnits, sizeOf } from '@/common/units'
 import { followBooks } from '@/features/document/books'
-import type { Copy } from '@/features/document/copies'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { PerUnit } from '@/features/goods/goods'
@@ -32,13 +32,13 @@ export function addScanned<L extends DocumentLine>(
   rows: Scanned<L>[],
   goods: Partial<PerUnit>,
   code: string,
-  { copy, held, isGift = false, decimals }: { copy: Copy<any, L>; held: L[]; isGift?: boolean; decimals: number },
+  { doc, held, isGift = false, decimals }: { doc: OpenDocument<any, L>; held: L[]; isGift?: boolean; decimals: number },
 ): Scanned<L>[] {
-  const { offers, lines, book, fit = (wanted) => wanted } = copy.kind.entry
-  const offered = offers(goods, copy.head, isGift)
+  const { offers, lines, book, fit = (wanted) => wanted } = doc.kind.entry
+  const offered = offers(goods, doc.head, isGift)
   const unit = unitOf(goods, code)
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
-  const count = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, copy), decimals) })
+  const count = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, doc), decimals) })
 
   /** Adds one scanned unit: a carton adds, say, 12 to a line of pieces; a piece turns a line of cartons into a line of pieces. */
   function oneMore(line: L): L {

@@ -1,6 +1,6 @@
 import { multiply, plain, quantity, subtract, toNumber, type Quantity } from '@/common/money'
 import { baseUnits, unitAt } from '@/common/units'
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { stockItemList } from './putin.api'
 import { addReplenish } from './replenish.api'
@@ -57,9 +57,9 @@ const replenishment: EnteredKind<ReplenishHead, StockLine> = {
   },
 }
 
-export const replenishments = documentEntries(replenishment)
+export const replenishments = manageDocuments(replenishment)
 /** For editing saved replenishments: only their lines can have batches. */
-export const storedReplenishments = documentEntries({
+export const storedReplenishments = manageDocuments({
   ...replenishment,
   entry: { ...replenishment.entry, edits: { unit: true, batch: 'any' } },
 })

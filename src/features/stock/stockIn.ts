@@ -1,5 +1,5 @@
-import { documentEntries } from '@/features/document/entries'
-import type { Copy } from '@/features/document/copies'
+import { manageDocuments } from '@/features/document/manageDocuments'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
@@ -33,31 +33,31 @@ const NO_BATCH: BatchFields = {
  * Changes the warehouse of a document. The stock and the batches in its lines belong to the old warehouse, so they are removed
  * and the stock is loaded again.
  */
-export function moveTo(copy: Copy<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
-  if (warehouse_id !== copy.head.warehouse_id)
-    copy.goods = copy.goods.map((line) => ({ ...line, stock: undefined, stock_safe: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
-  Object.assign(copy.head, { warehouse_id, warehouse_name: name })
-  if (warehouse_id) void lookUpAll(copy)
+export function moveTo(doc: OpenDocument<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
+  if (warehouse_id !== doc.head.warehouse_id)
+    doc.goods = doc.goods.map((line) => ({ ...line, stock: undefined, stock_safe: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
+  Object.assign(doc.head, { warehouse_id, warehouse_name: name })
+  if (warehouse_id) void lookUpAll(doc)
 }
 
 /** Number of parallel requests. A browser sends only six at a time, so 300 at once would block whatever the user does next. */
 const AT_ONCE = 4
 
-async function lookUpAll(copy: Copy<any, StockLine>): Promise<void> {
-  const { warehouse_id } = copy.head
-  const due = copy.goods.filter((line) => line.stock === undefined)
-  while (due.length && !copy.isClosed && copy.head.warehouse_id === warehouse_id)
-    await Promise.allSettled(due.splice(0, AT_ONCE).map((line) => lookUp(copy, line)))
+async function lookUpAll(doc: OpenDocument<any, StockLine>): Promise<void> {
+  const { warehouse_id } = doc.head
+  const due = doc.goods.filter((line) => line.stock === undefined)
+  while (due.length && !doc.isClosed && doc.head.warehouse_id === warehouse_id)
+    await Promise.allSettled(due.splice(0, AT_ONCE).map((line) => lookUp(doc, line)))
 }
 
 /** Loads the stock that the document's warehouse has of a line's goods. */
-async function lookUp(copy: Copy<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
-  const { warehouse_id } = copy.head
+async function lookUp(doc: OpenDocument<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
+  const { warehouse_id } = doc.head
   const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 100 }, { hideMsg: true })
   const found = data.list.find((row) => row.item_sku_id === item_sku_id)
-  if (!found || copy.head.warehouse_id !== warehouse_id) return
+  if (!found || doc.head.warehouse_id !== warehouse_id) return
   const { stock, stock_safe, transit_number } = found
-  copy.goods = copy.goods.map((line) => (line.item_sku_id === item_sku_id ? { ...line, stock, stock_safe, transit_number } : line))
+  doc.goods = doc.goods.map((line) => (line.item_sku_id === item_sku_id ? { ...line, stock, stock_safe, transit_number } : line))
 }
 
 interface PutinHead extends StockHead {
@@ -88,4 +88,4 @@ const stockIn: EnteredKind<PutinHead, StockLine> = {
   },
 }
 
-export const putin = documentEntries(stockIn)
+export const putin = manageDocuments(stockIn)

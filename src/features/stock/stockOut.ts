@@ -1,4 +1,4 @@
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { addStockOut, type GoodsReceiver } from './putout.api'
 import { inventoryList } from './stock.api'
@@ -44,4 +44,4 @@ const stockOut: EnteredKind<PutoutHead, StockLine> = {
   },
 }
 
-export const putout = documentEntries(stockOut)
+export const putout = manageDocuments(stockOut)

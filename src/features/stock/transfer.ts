@@ -1,6 +1,6 @@
 import { compare, isZero, multiply } from '@/common/money'
 import { baseUnits } from '@/common/units'
-import { documentEntries } from '@/features/document/entries'
+import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine } from './stockLine'
@@ -51,4 +51,4 @@ const transfer: EnteredKind<TransferHead, TransferLine> = {
   },
 }
 
-export const transfers = documentEntries(transfer)
+export const transfers = manageDocuments(transfer)

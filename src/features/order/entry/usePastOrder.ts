@@ -1,4 +1,4 @@
-import { useOpenDocument } from '@/features/document/copies'
+import { useOpenDocument } from '@/features/document/openDocuments'
 import { confirm } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { newLines, type OrderLine } from '../order'

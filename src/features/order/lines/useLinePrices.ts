@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import type { Lines } from '@/features/document/copies'
+import type { Lines } from '@/features/document/openDocuments'
 import { useUserStore } from '@/features/session/user.store'
 import { layPrices, type OrderLine, type Reduction } from '../order'
 import { useOrderStore } from '../order.store'

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { add, compare, subtract, type Quantity } from '@/common/money'
-import type { Copy } from '@/features/document/copies'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import { confirm } from '@/kit/dialog'
 import { navigateTo, redirectTo, refreshPages, switchTab, type usePage } from '@/kit/pages'
 import { isUnanswered, unlessDone } from '@/kit/request'
@@ -8,7 +8,7 @@ import { toast } from '@/kit/toast'
 import { rowsOf } from '@/ui/pagedList'
 import { lineKey, type OrderLine, type OrderRow } from '../order'
 import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orderList, type MergeTarget, type NewOrder } from '../order.api'
-import { orderEntries, type OrderHead } from '../order.store'
+import { orderDocuments, type OrderHead } from '../order.store'
 import { otherPlace } from './settlement'
 
 /** Returns the total quantity for each kind of goods. Gifts are counted separately. */
@@ -27,7 +27,7 @@ async function idOf(order_sn: string): Promise<number | undefined> {
 }
 
 /** Places an order only once, even if the connection fails. Meanwhile the user may begin another order on a page above. */
-export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy: Copy<OrderHead>) {
+export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc: OpenDocument<OrderHead>) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget; place?: string }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
@@ -35,7 +35,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
 
   /** `mayMerge`: if the customer has an open order, the user is asked whether to merge the new one into it. */
   async function place(order: NewOrder, mayMerge: boolean): Promise<void> {
-    if (copy.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
+    if (doc.isSent && !(await confirm({ message: '上次下单没有收到结果，订单可能已经生成。确定再次下单吗？', confirmText: '再次下单' })))
       return
     const open = mayMerge ? await findOpen(order) : undefined
     const answered = open && (await ask(open.target, open.place))
@@ -44,10 +44,10 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     const send = target ? await merging(target, order) : () => orderCreate(order)
 
     try {
-      const { data, msg } = await orderEntries.send(copy, send)
+      const { data, msg } = await orderDocuments.send(doc, send)
       // After a lost reply to a merge, `data` is null: the order's id is known from `target`.
       stored = data?.order_id ?? target?.order_id
-      orderEntries.close(copy)
+      orderDocuments.close(doc)
       void refreshPages('order', 'stock')
       toast(msg)
       if (page.isTop) await openStored()
@@ -103,7 +103,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, copy
     }
     if (!(await confirm(question))) return
     if (target) await navigateTo('pages/order/order-detail/index', { id: target.order_id, isAbove: 1 })
-    else await switchTab('pages/order/order/index', { key_word: copy.head.customer?.name })
+    else await switchTab('pages/order/order/index', { key_word: doc.head.customer?.name })
   }
 
   const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored! })

@@ -1,7 +1,7 @@
 import { documentLines } from '@/common/lines'
 import { compare, plain, quantity, subtract, sum, type Quantity } from '@/common/money'
-import { documentEntries } from '@/features/document/entries'
-import type { Copy } from '@/features/document/copies'
+import { manageDocuments } from '@/features/document/manageDocuments'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
 import { useUserStore } from '@/features/session/user.store'
@@ -110,7 +110,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
   },
 }
 
-export const counts = documentEntries(stockCount)
+export const counts = manageDocuments(stockCount)
 
 /** Number of parallel requests. A browser sends only six at a time, so the last of 200 would time out while waiting. */
 const AT_ONCE = 18
@@ -135,8 +135,8 @@ export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehous
  * Compares lines that were counted without a network with the recorded stock. If that has changed meanwhile, asks the user
  * whether they counted before or after the change. Returns false if the user cancels.
  */
-export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promise<boolean> {
-  const due = copy.goods.filter((line) => line.awaitsBooks)
+export async function holdAgainstBooks(doc: OpenDocument<CountHead, CountLine>): Promise<boolean> {
+  const due = doc.goods.filter((line) => line.awaitsBooks)
   if (!due.length) return true
   const figures = await waitFor(askedOf(due, book))
   const isAfter =
@@ -150,7 +150,7 @@ export async function holdAgainstBooks(copy: Copy<CountHead, CountLine>): Promis
   const settled = new Map(
     due.map((line, index) => [line, { ...line, awaitsBooks: undefined, stock: isAfter ? figures[index] : line.stock }]),
   )
-  copy.goods = copy.goods.map((line) => settled.get(line) ?? line)
+  doc.goods = doc.goods.map((line) => settled.get(line) ?? line)
   return true
 }
 

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { compare } from '@/common/money'
-import type { Copy } from '@/features/document/copies'
+import type { OpenDocument } from '@/features/document/openDocuments'
 import type { BatchFields } from '@/features/document/lines/line'
 import { choose } from '@/kit/dialog'
 import { waitFor } from '@/kit/toast'
@@ -23,20 +23,20 @@ const isSame = (one: Place, other: Place) =>
  * Two users may count the same shelf. Once the first count is approved, approving the second would correct the same difference
  * twice. So each count remembers which counts of its warehouse were already approved when it started.
  */
-export function useReviews(copy: Copy<CountHead, CountLine>) {
+export function useReviews(doc: OpenDocument<CountHead, CountLine>) {
   async function begin(): Promise<void> {
-    const { warehouse_id } = copy.head
-    copy.preset({ reviewed: undefined })
+    const { warehouse_id } = doc.head
+    doc.setDefaults({ reviewed: undefined })
     const found = warehouse_id && (await reviewedIn(warehouse_id).catch(() => undefined))
-    if (found && copy.head.warehouse_id === warehouse_id) copy.preset({ reviewed: found.join() })
+    if (found && doc.head.warehouse_id === warehouse_id) doc.setDefaults({ reviewed: found.join() })
   }
-  if (copy.head.reviewed === undefined) void begin()
-  watch(() => copy.head.warehouse_id, begin)
+  if (doc.head.reviewed === undefined) void begin()
+  watch(() => doc.head.warehouse_id, begin)
 
   /** Offers to remove goods that were corrected by counts approved since then. Returns false if the user cancels. */
   return async function settle(): Promise<boolean> {
-    const { warehouse_id, warehouse_name, reviewed } = copy.head
-    if (reviewed === undefined || !warehouse_name || !copy.goods.length) return true
+    const { warehouse_id, warehouse_name, reviewed } = doc.head
+    if (reviewed === undefined || !warehouse_name || !doc.goods.length) return true
     const known = reviewed.split(',')
     const news = async () => {
       const all = await reviewedIn(warehouse_id)
@@ -46,7 +46,7 @@ export function useReviews(copy: Copy<CountHead, CountLine>) {
     }
     const found = await waitFor(news()).catch(() => undefined)
     if (!found) return true
-    const twice = copy.goods.filter((line) => found.booked.some((other) => isSame(line, other)))
+    const twice = doc.goods.filter((line) => found.booked.some((other) => isSame(line, other)))
     if (twice.length) {
       const names = [...new Set(twice.map((line) => line.item_title))].join('、')
       const removes = await choose({
@@ -55,9 +55,9 @@ export function useReviews(copy: Copy<CountHead, CountLine>) {
         cancelText: '保留',
       })
       if (removes === undefined) return false
-      if (removes) copy.goods = copy.goods.filter((line) => !twice.includes(line))
+      if (removes) doc.goods = doc.goods.filter((line) => !twice.includes(line))
     }
-    copy.preset({ reviewed: found.all.join() })
+    doc.setDefaults({ reviewed: found.all.join() })
     return true
   }
 }
