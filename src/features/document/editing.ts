@@ -1,6 +1,6 @@
 import { isReactive, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { compare, isZero, roundMoney } from '@/common/money'
-import { confirmUnequal, contentOf, type DocumentLine } from '@/features/document/lines/line'
+import { confirmSubtotals, contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'
@@ -99,7 +99,7 @@ async function canSave<L extends DocumentLine>(
         (line) => line.item_sku_id !== '' && compare(lines.subtotal({ ...line, price: roundMoney(line.price) }), line.total_fee) !== 0,
       )
     : []
-  return !unequal.length || confirmUnequal(unequal)
+  return !unequal.length || confirmSubtotals(unequal)
 }
 
 /**

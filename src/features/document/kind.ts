@@ -35,7 +35,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   /** initial values of everything but the lines */
   blank: () => H
   /** Returns the part of the head that is saved in the draft. `undefined`: the draft stays as it is. Default: the whole head. */
-  kept?: (head: H) => H | undefined
+  headToSave?: (head: H) => H | undefined
   /** The page that picks its goods. Default: the shared goods picker. */
   picker?: RouteFor<{ isGift: 0 | 1 }>
   /** Returns the request that lists the goods to choose from, or a text that tells the user what to choose first, e.g. a customer. */
@@ -48,7 +48,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   lines: LineArithmetic<L>
   edits: Edits<H, L>
   /** Stock counts only: loads a line's book quantity, which is the current stock according to the server. */
-  book?: (line: L, request?: RequestOptions) => Promise<Quantity>
+  loadBookQuantity?: (line: L, request?: RequestOptions) => Promise<Quantity>
   /** Adjusts an entered quantity to one that is allowed, e.g. to the goods' order multiple. */
   fit?: (wanted: Quantity, line: L, doc: DocumentContext<H>) => Quantity
   /** Returns the first reason why the document can't be stored, as a message for the user. */
@@ -81,7 +81,7 @@ export interface Edits<H, L> {
   leaves?: boolean
 }
 
-export const allows = <H, L>(rule: Rule<H, L> | undefined, line: L, doc: DocumentContext<H>): boolean =>
+export const isAllowed = <H, L>(rule: Rule<H, L> | undefined, line: L, doc: DocumentContext<H>): boolean =>
   typeof rule === 'function' ? rule(line, doc) : Boolean(rule)
 
 /**
@@ -108,21 +108,21 @@ export type Action<R, ByPage extends string = never> = {
   /** The next step of a document in this status. */
   next?: boolean
   /** The detail page closes afterwards. In lists the button is red, unless it is the `next` step. */
-  ends?: boolean
+  closesPage?: boolean
   /** Offered in the list alone, not on the detail page. */
   inList?: boolean
 } & (Change<R> | { /** Leads to another page. */ open: (row: R) => unknown } | DoneByPage<ByPage>)
 
 /** Changes the document on the server. An accidental tap must not do that, so a question or a form always comes first. */
-type Change<R> = { send: (row: R, form: any) => Promise<Reply> } & (Asked<R> | { form: (row: R) => Promise<object | undefined> })
+type Change<R> = { send: (row: R, form: any) => Promise<Reply> } & (WithQuestion<R> | { form: (row: R) => Promise<object | undefined> })
 
-export interface Asked<R> {
+export interface WithQuestion<R> {
   ask: string | ((row: R) => Question)
   /** Runs after the user has agreed. `false` cancels the action. */
   check?: (row: R) => Promise<boolean>
 }
 
-/** The detail page performs the action itself: it gives `useStored` a function of this name in `does`. */
+/** The detail page performs the action itself: it gives `useStored` a function of this name in `pageActions`. */
 interface DoneByPage<ByPage extends string> {
   byPage: ByPage
 }

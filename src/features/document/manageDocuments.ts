@@ -76,7 +76,7 @@ export function manageDocuments<H extends object, L extends DocumentLine>(kind: 
 
   function saveDraftSoon(doc: OpenDocument<H, L>): void {
     const created = Number(doc.created)
-    const head = kind.entry.kept ? kind.entry.kept(doc.head) : doc.head
+    const head = kind.entry.headToSave ? kind.entry.headToSave(doc.head) : doc.head
     if (isEmpty(doc)) drafts.remove(created)
     else if (head) drafts.saveSoon(created, () => ({ created, head, ...latestLines(doc), isSent: doc.isSent }))
   }

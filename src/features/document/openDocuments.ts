@@ -104,7 +104,8 @@ export function openWorkingCopy<L extends DocumentLine>(page: Page, doc: OpenDoc
     doc.saveSoon()
   })
   // In stock counts a new book quantity is a change, too: the counted quantity means nothing without it.
-  const figuresOf = (rows: L[]) => (doc.kind.entry.book ? rows.map(({ stock, awaitsBooks }) => [plain(stock), awaitsBooks]) : '')
+  const figuresOf = (rows: L[]) =>
+    doc.kind.entry.loadBookQuantity ? rows.map(({ stock, awaitsBooks }) => [plain(stock), awaitsBooks]) : ''
   const textOf = (rows: L[]) => `${contentOf(rows)}${figuresOf(rows)}`
   const hasChanged = (list: keyof Lines) => textOf(lines[list]) !== textOf(parent[list])
 

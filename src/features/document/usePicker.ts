@@ -13,7 +13,7 @@ export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePag
   const picking = usePicking(workingCopy.lines[isGift ? 'gifts' : 'goods'], doc.kind.entry, (lines) => workingCopy.change(lines, isGift))
 
   async function save(): Promise<void> {
-    const figures = picking.settled()
+    const figures = picking.whenLoaded()
     if (figures) await waitFor(figures)
     if (!page.isTop) return
     workingCopy.commit()

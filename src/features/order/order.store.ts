@@ -62,7 +62,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     hasDraftsPage: true,
     blank: () => ({}),
     // If the customer was refused, the order has goods but no customer: the draft then stays as last saved.
-    kept: ({ customer, ...head }) => customer && { ...head, customer: pick(KEPT, customer) as Customer },
+    headToSave: ({ customer, ...head }) => customer && { ...head, customer: pick(KEPT, customer) as Customer },
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
       customer

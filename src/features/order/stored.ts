@@ -62,7 +62,7 @@ const actions: Action<Order, 'copy'>[] = [
     when: ({ status }) => status === OrderStatus.cancelled || status === OrderStatus.void,
     ask: '确定删除该订单吗?',
     send: ({ order_id }) => batchDelete({ order_id: [order_id] }),
-    ends: true,
+    closesPage: true,
   },
   {
     name: '退货',

@@ -35,7 +35,7 @@ export const storedPurchase: StoredKind<Pick<Purchase, 'purchase_id' | 'purchase
         when: ({ status }) => status === PurchaseStatus.cancelled,
         ask: '确定删除该采购单?',
         send: async (row) => purchaseDelete(await named(row)),
-        ends: true,
+        closesPage: true,
       },
       {
         name: '取消',
@@ -95,7 +95,7 @@ export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
         when: ({ status }) => status === PurchaseReturnStatus.cancelled,
         ask: '确定删除该采购退货单?',
         send: (row) => deletePurchaseReturn(asked(row)),
-        ends: true,
+        closesPage: true,
       },
       {
         name: '出库',

@@ -1,6 +1,6 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, barcodesOf, baseUnits, sizeOf } from '@/common/units'
-import { followBooks } from '@/features/document/books'
+import { updateBookQuantity } from '@/features/document/bookQuantities'
 import type { OpenDocument } from '@/features/document/openDocuments'
 import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/document/lines/line'
@@ -34,7 +34,7 @@ export function addScanned<L extends DocumentLine>(
   code: string,
   { doc, held, isGift = false, decimals }: { doc: OpenDocument<any, L>; held: L[]; isGift?: boolean; decimals: number },
 ): Scanned<L>[] {
-  const { offers, lines, book, fit = (wanted) => wanted } = doc.kind.entry
+  const { offers, lines, loadBookQuantity, fit = (wanted) => wanted } = doc.kind.entry
   const offered = offers(goods, doc.head, isGift)
   const unit = unitOf(goods, code)
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
@@ -52,10 +52,12 @@ export function addScanned<L extends DocumentLine>(
   const isSame = (line: L) =>
     skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
   const known = rows.find(({ line }) => isSame(line))
-  const upToDate = (line: L) => (book ? followBooks(line, offer.stock) : line)
+  const upToDate = (line: L) => (loadBookQuantity ? updateBookQuantity(line, offer.stock) : line)
   if (known)
     return rows.map((row) =>
-      row === known ? { ...row, line: oneMore(upToDate(row.held && !book ? { ...row.line, stock: row.stock } : row.line)) } : row,
+      row === known
+        ? { ...row, line: oneMore(upToDate(row.held && !loadBookQuantity ? { ...row.line, stock: row.stock } : row.line)) }
+        : row,
     )
 
   const own = held.findLast(isSame)

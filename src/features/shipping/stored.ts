@@ -53,7 +53,7 @@ export const storedShipBill: StoredKind<ShipBill> = {
         ask: '确定删除该发货单吗?',
         send: ({ ship_bill_id }) => shipBillDelete({ ship_bill_id: [ship_bill_id] }),
         inList: true,
-        ends: true,
+        closesPage: true,
       },
     ],
   },

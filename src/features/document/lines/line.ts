@@ -99,7 +99,7 @@ export function lastPriceOf(goods: LastPrices, unit?: Pick<GoodsUnit, 'type_unit
 export const confirmDelete = () => confirm({ title: '提示', message: '确定删除该商品?' })
 
 /** Asks whether to save lines whose subtotal isn't price × quantity. */
-export const confirmUnequal = (lines: DocumentLine[]) =>
+export const confirmSubtotals = (lines: DocumentLine[]) =>
   confirm({
     title: '提示',
     message: [

@@ -10,22 +10,22 @@ import { MAY_EDIT } from '@/ui/editing'
 import { changeStored, checkUnchanged } from '@/ui/change'
 import { usePageData } from '@/ui/pageData'
 import type { Action, StoredKind } from '../kind'
-import { act } from './act'
+import { runAction } from './runAction'
 
 /**
  * Returns as text what must not change between the user's decision and the request: goods, amounts and warehouses. Remarks,
  * payments and prints may change.
  */
-function seenIn(record: object): string {
+function snapshotOf(record: object): string {
   const { lines = [], total_fee, total_payed, ...places } = record as { lines?: DocumentLine[] } & Record<string, unknown>
   const warehouses = ['warehouse_id', 'in_warehouse_id', 'out_warehouse_id'].map((field) => String(places[field] ?? ''))
   return [contentOf(lines), ...[total_fee, total_payed].map((sum) => yuan(money(sum))), ...warehouses].join()
 }
 
 /** Functions for the actions that the page performs itself (`byPage`). Required if the kind has any. */
-type Does<ByPage extends string> = [ByPage] extends [never]
-  ? { does?: Record<ByPage, () => unknown> }
-  : { does: Record<ByPage, () => unknown> }
+type PageActions<ByPage extends string> = [ByPage] extends [never]
+  ? { pageActions?: Record<ByPage, () => unknown> }
+  : { pageActions: Record<ByPage, () => unknown> }
 
 /**
  * State of a stored document's detail page, for a `StoredFrame`: `const order = useStored(page, storedOrder, { load })`. Users
@@ -34,18 +34,18 @@ type Does<ByPage extends string> = [ByPage] extends [never]
 export function useStored<R extends object, D extends R, ByPage extends string = never>(
   page: Parameters<typeof usePageData>[0] & { isTop: boolean },
   kind: StoredKind<R, ByPage>,
-  own: {
+  options: {
     load: () => Promise<D>
-    /** Closes the page after an action with `ends`. Default: goes back. */
+    /** Closes the page after an action with `closesPage`. Default: goes back. */
     leave?: () => unknown
-  } & Does<ByPage>,
+  } & PageActions<ByPage>,
 ) {
-  const shown = usePageData(page, kind.kind, own.load)
+  const shown = usePageData(page, kind.kind, options.load)
   const record = computed(() => shown.record as D | undefined)
   /** What the page showed when the user chose an action. The document may change while a question or form covers it. */
-  let seen = ''
+  let snapshot = ''
   /** Whether the document is still as the user saw it. If not, the page shows the new state and asks them to check it. */
-  const isAsSeen = async () => checkUnchanged(seen, seenIn(await shown.load()), '单据刚被修改，请核对后再操作')
+  const isUnchanged = async () => checkUnchanged(snapshot, snapshotOf(await shown.load()), '单据刚被修改，请核对后再操作')
 
   const mayEdit = () => mayDo(kind.stored.right)
   provide(MAY_EDIT, mayEdit)
@@ -58,7 +58,7 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     actions: computed(() => (record.value ? kind.stored.actions.filter(({ when, inList }) => !inList && when(record.value!)) : [])),
     mayEdit,
     /** For actions that the page performs itself: to be checked before sending. */
-    isAsSeen,
+    isUnchanged,
     /** Sends a change that isn't one of the kind's actions. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
     /** Saves fields that the user has edited on the page: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
@@ -71,12 +71,12 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     },
     run(action: Action<R, string>) {
       if (!mayDo(action.right ?? kind.stored.right)) return
-      seen = seenIn(record.value!)
+      snapshot = snapshotOf(record.value!)
       return 'byPage' in action
-        ? (own.does as Record<string, () => unknown>)[action.byPage]()
-        : act(action, record.value!, {
-            leave: () => page.isTop && (own.leave ?? navigateBack)(),
-            mayGoOn: action.next ? isAsSeen : undefined,
+        ? (options.pageActions as Record<string, () => unknown>)[action.byPage]()
+        : runAction(action, record.value!, {
+            leave: () => page.isTop && (options.leave ?? navigateBack)(),
+            canContinue: action.next ? isUnchanged : undefined,
           })
     },
   })

@@ -70,7 +70,7 @@ export const batchLine = (
 })
 
 /** Returns the recorded stock of a line at this moment. */
-async function book(line: CountLine, request?: RequestOptions): Promise<Quantity> {
+async function loadBookQuantity(line: CountLine, request?: RequestOptions): Promise<Quantity> {
   if (!line.inventory_id) return line.stock
   if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
   const { item_id, item_sku_id, warehouse_id, inventory_batch_id } = line
@@ -92,7 +92,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
     lines: documentLines<CountLine>(),
     edits: { zero: true },
-    book,
+    loadBookQuantity,
     problem({ warehouse_name }, lines) {
       if (!warehouse_name) return '请选择仓库'
       if (!lines.length) return '请选择盘点商品'
@@ -138,7 +138,7 @@ export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehous
 export async function holdAgainstBooks(doc: OpenDocument<CountHead, CountLine>): Promise<boolean> {
   const due = doc.goods.filter((line) => line.awaitsBooks)
   if (!due.length) return true
-  const figures = await waitFor(askedOf(due, book))
+  const figures = await waitFor(askedOf(due, loadBookQuantity))
   const isAfter =
     due.some((line, index) => compare(line.stock, figures[index])) &&
     (await choose({
