@@ -3,7 +3,7 @@ import { documentLines } from '@/common/lines'
 import { compare, divide, isZero, money, quantity, roundMoney, type Money } from '@/common/money'
 import { pick } from '@/common/pick'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
-import { toMove, useMoving, type Moving } from '@/features/document/moving/moving'
+import { toMove, useStockMovement, type MovingQuantity } from '@/features/document/moving/moving'
 import { confirm } from '@/kit/dialog'
 import { refreshPages, type usePage } from '@/kit/pages'
 import { readRecord, windowStorage } from '@/kit/storage'
@@ -13,7 +13,7 @@ import { FACTS, cameBeside, cameSince, lacksOf, newsSince, withArrival, type Kno
 import { PurchaseStatus, purchaseStockInfo, purchaseStockItem, type ArrivingLine } from './purchase.api'
 import { storedPurchase } from './stored'
 
-type Line = ArrivingLine & Moving & { moved: ArrivingLine['ruku_total']; /** the price in the purchase */ ordered_price: Money }
+type Line = ArrivingLine & MovingQuantity & { moved: ArrivingLine['ruku_total']; /** the price in the purchase */ ordered_price: Money }
 type Info = Awaited<ReturnType<typeof purchaseStockInfo>>['data']
 
 const placeOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({ warehouse_id, name, isProposed: true })
@@ -69,12 +69,15 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   let expected: ArrivingLine[] = []
 
   const lines = documentLines<Line>({ total: 'now', unit_total: 'now_base' }, undefined, { counted: ({ total }) => total })
-  const moving = useMoving<Line, Cost[]>(load, {
+  const moving = useStockMovement<Line, Cost[]>(load, {
     right: storedPurchase.stored.right,
     idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],
-    follow: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICED, line) }),
+    dependentFields: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICED, line) }),
     // If the purchase is corrected, typed quantities are kept, but prices typed for the old price are dropped.
-    over(line, { price = line.price, total_fee = line.total_fee, total = line.total, ordered_price = line.ordered_price, ...counted }) {
+    applyInput(
+      line,
+      { price = line.price, total_fee = line.total_fee, total = line.total, ordered_price = line.ordered_price, ...counted },
+    ) {
       const isPriced = compare(ordered_price, line.ordered_price) === 0
       const isCounted = 'now' in counted || compare(total, line.total) === 0
       const laid = { ...line, ...counted, price: isPriced ? price : line.price }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { money, quantity, toNumber } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
-import { moveCount, moveWeight, toMove, type Moving } from './moving'
+import { moveCount, moveWeight, toMove, type MovingQuantity } from './moving'
 
 const bottles: DocumentLine = {
   item_title: '可乐',
@@ -21,9 +21,9 @@ const boxes: DocumentLine = {
   price: money(1),
   assist_bsoperation: quantity(9.6),
 }
-const amounts = ({ now, now_base }: Moving) => [now, now_base].map(toNumber)
+const amounts = ({ now, now_base }: MovingQuantity) => [now, now_base].map(toNumber)
 
-test.each<[string, Moving, [count: number, base: number]]>([
+test.each<[string, MovingQuantity, [count: number, base: number]]>([
   ['all that is left', toMove(bottles, quantity(3)), [3, 72]],
   ['weighed goods as they were ordered', toMove(boxes, quantity(5)), [5, 48.5]],
   ['a part of them at their usual weight', toMove(boxes, quantity(2)), [2, 19.2]],
