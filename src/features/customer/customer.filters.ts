@@ -3,7 +3,7 @@ import { department, salesman } from '@/features/staff/staff.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { customerTypes, payStatusList, recommendTypeList } from './customer'
-import { businessAreas, customerLevels, customerMarks } from './offers'
+import { businessAreas, customerLevels, customerMarks } from './options'
 
 export const area: DrawerFilter = { name: '业务区域', field: 'business_area_id', tree: businessAreas, inner: true }
 export const customerLevel: DrawerFilter = { name: '客户等级', field: 'level_id', options: customerLevels }

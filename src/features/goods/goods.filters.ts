@@ -1,7 +1,7 @@
 import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
-import { brands, categories, goodsLabels } from './offers'
+import { brands, categories, goodsLabels } from './options'
 
 export const category: TopFilter = { title: '商品分类', field: 'category_id', tree: withAll(categories) }
 export const brand: DrawerFilter = { name: '商品品牌', field: 'brand_id', options: brands }

@@ -1,6 +1,6 @@
-import { brands, categories } from './offers'
+import { brands, categories } from './options'
 import { warehouseListAll } from '@/features/stock/stock.api'
-import { suppliers } from '@/features/supplier/offers'
+import { suppliers } from '@/features/supplier/options'
 import { toOptions, type OptionSource } from '@/ui/options'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 

@@ -1,6 +1,6 @@
 import { choices, timeOrDay } from '@/common/choices'
 import { area, customerLevel, customerName } from '@/features/customer/customer.filters'
-import { regions } from '@/features/place/offers'
+import { regions } from '@/features/place/options'
 import { department, salesman } from '@/features/staff/staff.filters'
 import type { DefaultPeriod } from '@/ui/filters/defaultPeriod'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'

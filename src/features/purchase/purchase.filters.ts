@@ -1,6 +1,6 @@
 import { choices, timeOrDay } from '@/common/choices'
 import { salesman } from '@/features/staff/staff.filters'
-import { warehouses } from '@/features/stock/offers'
+import { warehouses } from '@/features/stock/options'
 import { warehouse } from '@/features/stock/stock.filters'
 import { anySupplier } from '@/features/supplier/supplier.filters'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'

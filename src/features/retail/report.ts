@@ -1,5 +1,5 @@
 import { isZero, yuan, type Money } from '@/common/money'
-import { regions } from '@/features/place/offers'
+import { regions } from '@/features/place/options'
 import type { ProfitFigures } from '@/features/statistics/data.api'
 import { reportTime, type Figure } from '@/features/statistics/report'
 import type { PeriodFilter, TopFilter } from '@/ui/filters/filters'

@@ -1,6 +1,6 @@
 import { choices, timeOrDay } from '@/common/choices'
 import { refundState, returnState, stockState } from '@/features/chargeback/chargeback.filters'
-import { warehouses } from '@/features/stock/offers'
+import { warehouses } from '@/features/stock/options'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { retailStoreList } from './retailStore.api'

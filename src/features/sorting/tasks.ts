@@ -1,16 +1,16 @@
 import { choices } from '@/common/choices'
 import { timeFormat } from '@/common/dates'
 import { customerLevel } from '@/features/customer/customer.filters'
-import { categories } from '@/features/goods/offers'
-import { asking } from '@/features/statistics/report'
+import { categories } from '@/features/goods/options'
+import { withQuery } from '@/features/statistics/report'
 import { useFilters, type DrawerFilter, type TopFilter } from '@/ui/filters/filters'
 import { withAll } from '@/ui/options'
 import { groupList, sortItemList, sortWholesalerList, type SortingQuery } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 
 /** Each list sends the group of its own kind (goods or customers) a second time, as `group_id`. */
-export const goodsTasks = asking(sortItemList, (query) => ({ ...query, group_id: query.goods_group_id }))
-export const customerTasks = asking(sortWholesalerList, (query) => ({ ...query, group_id: query.customer_group_id }))
+export const goodsTasks = withQuery(sortItemList, (query) => ({ ...query, group_id: query.goods_group_id }))
+export const customerTasks = withQuery(sortWholesalerList, (query) => ({ ...query, group_id: query.customer_group_id }))
 
 /** Returns the initial query of a task list. Both lists have the same fields, because the page with the lines gets them, too. */
 export const taskQuery = (sort_mode: 1 | 2): SortingQuery => ({

@@ -1,5 +1,5 @@
 import type { DrawerFilter } from '@/ui/filters/filters'
-import { departments } from './offers'
+import { departments } from './options'
 
 export const department: DrawerFilter = { name: '所属部门', field: 'department_id', tree: departments, inner: true }
 export const salesman: DrawerFilter = { name: '业务员', field: 'manage_id', picker: 'pages/commonPage/selectManage/index' }

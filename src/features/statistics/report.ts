@@ -43,8 +43,8 @@ export const areaOfReport: DrawerFilter = { ...area, alsoField: 'area_id' }
 export const orderSourceFilter: DrawerFilter = { name: '下单方式', field: 'order_type', multiple: true, options: orderSources }
 export const orderStatusFilter: DrawerFilter = { name: '订单状态', field: 'status', options: orderStatuses }
 
-/** Wraps an endpoint to change each query: `asking(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
-export const asking = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>
+/** Wraps an endpoint to change each query: `withQuery(profitOrder, (query) => ({ ...query, order_by: query.order_by || 4 }))`. */
+export const withQuery = <P extends object, D, M>(endpoint: Endpoint<P, D, M>, change: (query: P) => P) =>
   Object.assign(async (query: P, ...more: []) => endpoint(change(query), ...more), {
     method: endpoint.method,
     path: endpoint.path,

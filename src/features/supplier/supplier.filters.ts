@@ -1,6 +1,6 @@
 import { choices } from '@/common/choices'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
-import { suppliers } from './offers'
+import { suppliers } from './options'
 
 export const supplier: DrawerFilter = { name: '供应商', field: 'supplier_id', options: suppliers, search: true }
 /** For documents that may have no supplier. */

@@ -1,7 +1,7 @@
 import { yuan, type Money } from '@/common/money'
 import { area, customerMark } from '@/features/customer/customer.filters'
 import { customerTypes, payStatusList } from '@/features/customer/customer'
-import { customerLevels } from '@/features/customer/offers'
+import { customerLevels } from '@/features/customer/options'
 import { salesman } from '@/features/staff/staff.filters'
 import type { Query } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'

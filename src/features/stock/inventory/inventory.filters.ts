@@ -1,9 +1,9 @@
 import { category } from '@/features/goods/goods.filters'
-import { brands } from '@/features/goods/offers'
+import { brands } from '@/features/goods/options'
 import type { DrawerFilter, TopFilter } from '@/ui/filters/filters'
 import { fetchOptions, withAll } from '@/ui/options'
-import { suppliers } from '@/features/supplier/offers'
-import { warehouses } from '../offers'
+import { suppliers } from '@/features/supplier/options'
+import { warehouses } from '../options'
 import { warehouseList } from '../stock.api'
 
 const everyWarehouse = withAll(warehouses, '')
