@@ -58,11 +58,11 @@ export function usePage<R extends Route = any>() {
     /** Runs before the user leaves. `false` keeps them on the page. */
     onBack: (guard: () => Answer) => addUntilUnmounted(page.guards, guard),
     /**
-     * Lets a picker fill one field: `const choose = page.picks('buyer', take)`, then `choose(route, query)`. If the field is
-     * rendered later than the page, e.g. after loading, the page calls `picks`, and the field opens the picker with
+     * Lets a picker fill one field: `const choose = page.onPick('buyer', take)`, then `choose(route, query)`. If the field is
+     * rendered later than the page, e.g. after loading, the page calls `onPick`, and the field opens the picker with
      * `navigateTo(route, { field: 'buyer' })`.
      */
-    picks<T = { label: string; value: number }>(field: string, take: (answer: T) => void): typeof navigateTo {
+    onPick<T = { label: string; value: number }>(field: string, take: (answer: T) => void): typeof navigateTo {
       listen(page, field, take)
       return (route: Route, query?: Query) => navigateTo(route, { ...query, field })
     },

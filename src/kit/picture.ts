@@ -7,7 +7,7 @@ export function pictureUrl(path: string): string {
 }
 
 /** Returns the URL of a picture cut to this size, if the server can do that. The originals are as large as photos. */
-export function cutPicture(path: string, width: number, height = width): string {
+export function thumbnailUrl(path: string, width: number, height = width): string {
   const address = pictureUrl(path)
   return /^(data|blob):|\?/.test(address) ? address : `${address}?imageView2/1/w/${width}/h/${height}`
 }

@@ -1,4 +1,4 @@
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { today } from '@/common/dates'
 import { compare, divide, multiply, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, pricedQuantity } from '@/common/units'
@@ -78,7 +78,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
       customer ? { list: customerPriceList, query: { wholesaler_id: customer.wholesaler_id, source: 3 } } : '请选择客户',
     offers: (goods) => offersOf(goods) as ReturnLine[],
     keyOf: (line) => `${line.item_sku_id}/${line.type_unit || 1}/${line.order_item_id ?? ''}`,
-    lines: documentLines<ReturnLine>({}, unitPrice, { worth: shareOf }),
+    lines: lineArithmetic<ReturnLine>({}, unitPrice, { worth: shareOf }),
     edits: { price: true, total: (_, { head, isStored }) => !(isStored && head.return_order_type === ReturnOrderType.moneyOnly) },
     problem: ({ customer }, lines) => (!customer ? '请选择客户!' : !lines.length ? '请选择商品!' : undefined),
     send({ customer, isLinked, order, ...head }, lines) {

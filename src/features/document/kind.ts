@@ -1,4 +1,4 @@
-import type { documentLines } from '@/common/lines'
+import type { lineArithmetic } from '@/common/lineArithmetic'
 import type { Quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { Rights } from '@/features/session/rights'
@@ -56,7 +56,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   send?: (head: H, goods: L[], gifts: L[]) => Promise<Reply>
 }
 
-export type LineArithmetic<L extends DocumentLine> = ReturnType<typeof documentLines<L>>
+export type LineArithmetic<L extends DocumentLine> = ReturnType<typeof lineArithmetic<L>>
 
 /** The document that a line belongs to: a new or a stored one. */
 export interface DocumentContext<H> {

@@ -1,5 +1,5 @@
 import { multiply, sum, yuan, type Money, type Quantity } from '@/common/money'
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { pick } from '@/common/pick'
 import { sizeOf, type GoodsUnit, type InUnits, type OrderMultiples, type UnitNames, type UnitType } from '@/common/units'
 import type { Finances } from '@/features/customer/customer'
@@ -233,7 +233,7 @@ export interface BargainGoods extends GoodsSku {
 export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>, unit: GoodsUnit): Money =>
   unit.price ?? multiply(purchase_price, sizeOf(unit))
 
-const lines = documentLines<OrderLine>({}, unitPrice)
+const lines = lineArithmetic<OrderLine>({}, unitPrice)
 
 /** Wraps a function that changes a line, so that it also sets `isAgreed`. */
 const agreed =

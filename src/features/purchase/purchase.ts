@@ -1,5 +1,5 @@
 import { today } from '@/common/dates'
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { isZero, money, multiply, sum, type Money } from '@/common/money'
 import { sizeOf, type GoodsUnit } from '@/common/units'
 import { manageDocuments } from '@/features/document/manageDocuments'
@@ -33,7 +33,7 @@ function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: G
 export const suppliedLine = (goods: StockGoods): StockLine => ({ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]) })
 
 /** Calculates lines with a price per chosen unit. This includes the auxiliary unit, which customers pay by base unit instead. */
-export const atSupplierPrice = documentLines<StockLine>({}, unitPrice, { counted: (line) => line.total })
+export const atSupplierPrice = lineArithmetic<StockLine>({}, unitPrice, { counted: (line) => line.total })
 
 export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
   ...storedPurchase,

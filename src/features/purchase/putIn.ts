@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { compare, divide, isZero, money, quantity, roundMoney, type Money } from '@/common/money'
 import { pick } from '@/common/pick'
 import { confirmExceeded } from '@/features/document/lines/stockHints'
@@ -68,7 +68,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   /** The lines as they should be after the last request has been processed. */
   let expected: ArrivingLine[] = []
 
-  const lines = documentLines<Line>({ total: 'now', unit_total: 'now_base' }, undefined, { counted: ({ total }) => total })
+  const lines = lineArithmetic<Line>({ total: 'now', unit_total: 'now_base' }, undefined, { counted: ({ total }) => total })
   const moving = useStockMovement<Line, Cost[]>(load, {
     right: storedPurchase.stored.right,
     idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { money, multiply, quantity } from '@/common/money'
 import type { OpenDocument } from '@/features/document/openDocuments'
 import type { DocumentLine } from '@/features/document/lines/line'
@@ -32,7 +32,7 @@ const stock = {
   kind: {
     entry: {
       offers: (row: typeof goods) => [{ ...row, type_unit: 1, total: quantity(0), price: row.cost_price }],
-      lines: documentLines<DocumentLine>({}, (_, unit) => multiply(money(4), unit.bsoperation)),
+      lines: lineArithmetic<DocumentLine>({}, (_, unit) => multiply(money(4), unit.bsoperation)),
       edits: {},
     },
   },

@@ -6,7 +6,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { config } from '@/kit/config'
 import { openOverlay } from '@/kit/device/overlay'
 import type { ShareCard } from '@/kit/device/share'
-import { cutPicture } from '@/kit/picture'
+import { thumbnailUrl } from '@/kit/picture'
 import { waitFor } from '@/kit/toast'
 
 /** 0 = a link card, 1 = a card of the shop's mini program */
@@ -81,4 +81,4 @@ const shopId = () => useUserStore().shop?.shop_id
 const shopPage = (path: string) =>
   new URL(`${config.baseUrl.replace('manageApp', 'web')}/?shop_id=${shopId()}#/${path}`, location.href).href
 
-const picture = (path: string, width: number, height: number) => path && new URL(cutPicture(path, width, height), location.href).href
+const picture = (path: string, width: number, height: number) => path && new URL(thumbnailUrl(path, width, height), location.href).href

@@ -1,4 +1,4 @@
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { isZero, multiply, quantity, type Money, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
 import { AUXILIARY_UNIT, sizeOf, type GoodsUnit } from '@/common/units'
@@ -33,7 +33,7 @@ export function offerOf({ unit_info, ...goods }: StockGoods): StockLine {
 }
 
 /** Computes lines at cost price. A unit costs as much as the base units in it, even a box of goods that customers buy by weight. */
-export const atCost = documentLines<StockLine>({}, (line, unit) => multiply(line.cost_price, sizeOf(unit)), {
+export const atCost = lineArithmetic<StockLine>({}, (line, unit) => multiply(line.cost_price, sizeOf(unit)), {
   counted: (line) => line.total,
 })
 

@@ -7,20 +7,20 @@ import { topPage } from '../pages'
  */
 export function openOverlay<T>(screen: Component, given: object = {}) {
   const page = topPage.value
-  const ground = document.body.appendChild(document.createElement('div'))
+  const container = document.body.appendChild(document.createElement('div'))
   let close!: (answer?: T) => void
   const answer = new Promise<T | undefined>((resolve) => {
     close = (value) => {
       stop()
       page?.popups.delete(cancel)
-      render(null, ground)
-      ground.remove()
+      render(null, container)
+      container.remove()
       resolve(value)
     }
   })
   const cancel = () => close()
   const stop = watch(topPage, cancel)
   page?.popups.add(cancel)
-  render(h(screen, { ...given, onAnswer: close }), ground)
+  render(h(screen, { ...given, onAnswer: close }), container)
   return { answer, close: cancel }
 }

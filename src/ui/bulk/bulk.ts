@@ -48,25 +48,25 @@ export function useBulk<R extends object>(
   const chosen = () => list.rows.filter((row) => ticked.has(row))
 
   async function go({ name, send, reason, form: asks }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
-    const mine: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
-    run.value = mine
+    const thisRun: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
+    run.value = thisRun
     for (const row of rows) {
-      if (mine.isStopped) break
+      if (thisRun.isStopped) break
       try {
         await send!(row, form, { hideMsg: true })
-        mine.success++
+        thisRun.success++
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error
         const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
-        mine.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
+        thisRun.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
         // Refused rows stay ticked, so that the user can correct the form for them.
         if (asks && error.kind === 'refused') continue
         // Without a reply it is unknown whether the document was changed, and the next request would probably fail, too.
-        if (error.kind !== 'refused') mine.isStopped = true
+        if (error.kind !== 'refused') thisRun.isStopped = true
       }
       ticked.delete(row)
     }
-    mine.isBusy = false
+    thisRun.isBusy = false
   }
 
   /** Closes a finished run. A run that isn't finished stops after the current document, and stays open. */

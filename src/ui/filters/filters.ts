@@ -130,7 +130,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   const openPage = Object.fromEntries(
     bar.flatMap((filter) => {
       if (!('picker' in filter)) return []
-      const open = page.picks<Option>(filter.field, ({ label, value }) => {
+      const open = page.onPick<Option>(filter.field, ({ label, value }) => {
         picked[filter.field] = label
         query[filter.field] = value
         list.reload()

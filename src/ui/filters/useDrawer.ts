@@ -79,7 +79,7 @@ export function useDrawer(list: { query: object; reload: () => unknown }, entrie
   const openPage = Object.fromEntries(
     entries.map((filter) => [
       filter.name,
-      page.picks<Choice>(`filter ${filter.name}`, ({ label, value }) => pick(filter, { label, value })),
+      page.onPick<Choice>(`filter ${filter.name}`, ({ label, value }) => pick(filter, { label, value })),
     ]),
   )
 

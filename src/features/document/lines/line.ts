@@ -1,4 +1,4 @@
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { isZero, multiply, plain, roundMoney, type Money, type Quantity } from '@/common/money'
 import {
   AUXILIARY_UNIT,
@@ -81,7 +81,7 @@ export const quantityText = (line: DocumentLine) =>
 /** Returns the line's own subtotal, or calculates it if there is none. Gifts cost nothing. */
 export const subtotalOf = (line: DocumentLine) =>
   isZero(line.total_fee) && line.is_gift !== 1
-    ? documentLines<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
+    ? lineArithmetic<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
     : line.total_fee
 
 /** Adds the subtotal if the server didn't send one. */

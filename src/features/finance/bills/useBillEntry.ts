@@ -112,7 +112,7 @@ export function useBillEntry(side: OwedSide) {
 
   /** Replaces the documents. There may be a thousand, so Vue only tracks the list as a whole (`markRaw`). */
   const takeDocs = (docs: OwedDocument[]) => record.fill({ docs: markRaw(docs) })
-  const pickDocs = page.picks<OwedDocument[]>('docs', takeDocs)
+  const pickDocs = page.onPick<OwedDocument[]>('docs', takeDocs)
 
   return {
     record,

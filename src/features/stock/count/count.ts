@@ -1,4 +1,4 @@
-import { documentLines } from '@/common/lines'
+import { lineArithmetic } from '@/common/lineArithmetic'
 import { compare, plain, quantity, subtract, sum, type Quantity } from '@/common/money'
 import { manageDocuments } from '@/features/document/manageDocuments'
 import type { OpenDocument } from '@/features/document/openDocuments'
@@ -90,7 +90,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
       warehouse_name ? { list: inventoryList, query: { warehouse_id, type: 1 } } : '请选择仓库',
     offers: (goods) => [lineOf(goods)],
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
-    lines: documentLines<CountLine>(),
+    lines: lineArithmetic<CountLine>(),
     edits: { zero: true },
     loadBookQuantity,
     problem({ warehouse_name }, lines) {

@@ -1,5 +1,5 @@
 /** Switches the app to landscape, or back. Returns whether the phone allows that. */
-export async function turnScreen(isOnSide: boolean): Promise<boolean> {
+export async function rotateScreen(isOnSide: boolean): Promise<boolean> {
   const { orientation } = screen as unknown as { orientation?: { lock?: (to: string) => Promise<void>; unlock: () => void; type: string } }
   try {
     if (isOnSide) await orientation!.lock!('landscape')

@@ -18,7 +18,7 @@ type Names<Line> = Record<keyof typeof orderNames, keyof Line & string>
  * `unitPrice` returns the price of a unit. The `change…` functions return the fields that change with the user's input:
  * `Object.assign(line, changePrice(line, price))`.
  */
-export function documentLines<Line extends InUnits>(
+export function lineArithmetic<Line extends InUnits>(
   own: Partial<Names<Line>> = {},
   unitPrice = (_line: Line, unit: GoodsUnit) => unit.price,
   {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { documentLines } from './lines'
+import { lineArithmetic } from './lineArithmetic'
 import { money, multiply, quantity, type Money, type Quantity } from './money'
 import type { InUnits } from './units'
 
@@ -10,7 +10,7 @@ interface OrderLine extends InUnits {
   total_fee?: Money
 }
 
-const lines = documentLines<OrderLine>()
+const lines = lineArithmetic<OrderLine>()
 
 const bottle = { type_unit: 1, unit_id: 7, name: '瓶', bsoperation: quantity(1), price: money('0.10') }
 const box = { type_unit: 2, unit_id: 8, name: '箱', bsoperation: quantity(12), price: money('1.15') }
@@ -72,7 +72,7 @@ test('a kind of document can have its own field names and unit prices', () => {
     item_total_fee: Money
     cost_price: Money
   }
-  const returns = documentLines<ReturnLine>({ total: 'return_total', price: 'stock_price', total_fee: 'item_total_fee' }, (line, unit) =>
+  const returns = lineArithmetic<ReturnLine>({ total: 'return_total', price: 'stock_price', total_fee: 'item_total_fee' }, (line, unit) =>
     multiply(line.cost_price, unit.bsoperation),
   )
   const line = { return_total: quantity(2), stock_price: money(3), item_total_fee: money(6), cost_price: money(2.5) }
