@@ -16,7 +16,7 @@ export async function change(request: Promise<Pick<Reply, 'msg'>>, ...kinds: Rec
 
 /**
  * Asks for confirmation before a picker's choice is saved at once, because a wrong tap can't be undone:
- * `if (await confirmChoice('将15个客户转给郑丽华？', '李强')) …`. `before` is the current value, which the choice would replace.
+ * `if (await confirmChoice('将15个客户转给郑丽华？', '李强')) …`. `before` is the value that the choice would replace.
  */
 export async function confirmChoice(question: string, before?: string): Promise<boolean> {
   // The picker page is still on top when it returns the choice, but the question belongs to the page below it.

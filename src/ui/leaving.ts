@@ -21,7 +21,7 @@ export async function offerSave(save: () => unknown): Promise<boolean> {
  * Asks whether to save the changes when the user leaves the page. While a save is running or a question is open, the page can't be
  * left. `drop` is called when the page is left without saving.
  */
-export function askToSave(
+export function askToSaveOnLeave(
   page: Pick<ReturnType<typeof usePage>, 'onBack'>,
   isChanged: () => boolean,
   save: () => unknown,

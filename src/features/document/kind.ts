@@ -71,14 +71,14 @@ export interface Edits<H, L> {
   /** the quantity; default: can be changed */
   total?: Rule<H, L>
   /** Quantity 0 is allowed, as a stock count may find nothing. */
-  zero?: boolean
+  allowsZero?: boolean
   unit?: Rule<H, L>
   /** price and subtotal; left out: the document has no prices */
   price?: Rule<H, L>
   /** `held`: only batches that the warehouse has; `any`: also a new one */
   batch?: 'held' | 'any'
   /** The goods leave the warehouse: only batches in stock are offered, and the line's `stock` is that of its batch. */
-  leaves?: boolean
+  isOutgoing?: boolean
 }
 
 export const isAllowed = <H, L>(rule: Rule<H, L> | undefined, line: L, doc: DocumentContext<H>): boolean =>

@@ -44,7 +44,7 @@ test('units and special prices get their own lines, and duplicate lines of a sto
 test('a count made offline keeps its quantity until the book quantity is known, and then follows it', async () => {
   const listed = (stock: number, total = 0) => Object.assign(line(1, total), { stock: quantity(stock) })
   const figures = [async () => Promise.reject(new Error('offline')), async () => quantity(7)]
-  const picking = usePicking<OrderLine>([], { edits: { zero: true }, loadBookQuantity: () => figures.shift()!() })
+  const picking = usePicking<OrderLine>([], { edits: { allowsZero: true }, loadBookQuantity: () => figures.shift()!() })
   picking.setLine(listed(10, 9))
   await picking.whenLoaded()
   picking.updateStock([listed(8)])

@@ -48,7 +48,7 @@ export function usePicking<L extends DocumentLine>(
     /** Adds or updates a line. Quantity 0 removes it, unless the kind allows 0. */
     setLine(line: L): void {
       const key = keyOf(line)
-      if (isZero(line.total) && !edits.zero) lines.delete(key)
+      if (isZero(line.total) && !edits.allowsZero) lines.delete(key)
       else if (!lines.has(key) && lines.size >= MAX_LINES) return toast(`单次最多选择${MAX_LINES}个商品!`)
       else lines.set(key, bookQuantities.load(line.is_gift === 1 ? { ...line, total_fee: money(0) } : line))
       onChange([...lines.values()])

@@ -44,7 +44,7 @@ const purchaseReturn: EnteredKind<EnteredPurchaseReturn, PurchaseReturnLine, Pur
     },
     offers: (goods: StockGoods) => [{ ...suppliedLine(goods), is_gift: -1 }],
     lines: atSupplierPrice,
-    edits: { price: true, batch: 'held', leaves: true },
+    edits: { price: true, batch: 'held', isOutgoing: true },
     problem({ supplier_id, warehouse_id }, lines) {
       if (!supplier_id) return '供应商不能为空'
       if (!warehouse_id) return '退货仓库不能为空'

@@ -28,7 +28,7 @@ const stockOut: EnteredKind<PutoutHead, StockLine> = {
     goods: heldGoods,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
-    edits: { unit: true, batch: 'any', leaves: true },
+    edits: { unit: true, batch: 'any', isOutgoing: true },
     problem({ warehouse_id, buyer_id, intype }, lines) {
       if (!warehouse_id) return '请选择出库仓库！'
       if (!buyer_id) return '请选择经办人!'

@@ -33,7 +33,7 @@ const transfer: EnteredKind<TransferHead, TransferLine> = {
     goods: heldGoods,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
-    edits: { unit: true, batch: 'held', leaves: true },
+    edits: { unit: true, batch: 'held', isOutgoing: true },
     problem({ warehouse_id, in_warehouse_id, buyer_id }, lines) {
       if (!warehouse_id) return '请选择出库仓库！'
       if (!in_warehouse_id) return '请选择入库仓库！'

@@ -172,7 +172,7 @@ export function useFilters(list: { query: object; reload: () => unknown }, bar: 
   }
 
   const defaultFilter = shallowRef<ChoiceFilter>()
-  /** Returns the name of the value in the filter set by `setDefaults`. The list shows it, because users didn't choose it and it hides rows. */
+  /** Returns the name of the value set by `setDefaults`. The list shows it, because users didn't choose it and it hides rows. */
   const defaultLabel = () => (defaultFilter.value && chosenIn(defaultFilter.value) ? labelOf(defaultFilter.value) : undefined)
 
   /** Called after the user has changed the default period. */

@@ -61,8 +61,8 @@ export function useStored<R extends object, D extends R, ByPage extends string =
     isUnchanged,
     /** Sends a change that isn't one of the kind's actions. */
     change: <T>(request: Promise<T>): Promise<T> => waitFor(request.finally(() => void refreshPages(kind.kind))),
-    /** Saves fields that the user has edited on the page: `stored.set({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
-    set<F extends Partial<D>>(typed: F, save: (fields: F) => Promise<Reply>): Promise<Reply | undefined> {
+    /** Saves fields edited on the page: `stored.saveFields({ accounting_date }, (date) => editDate({ order_id, ...date }))`. */
+    saveFields<F extends Partial<D>>(typed: F, save: (fields: F) => Promise<Reply>): Promise<Reply | undefined> {
       const own = (from: D) => pick(Object.keys(typed) as (keyof D)[], from) as unknown as F
       return changeStored(typed, own(record.value!), {
         load: async () => own(await shown.load()),

@@ -91,7 +91,7 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
     offers: (goods) => [lineOf(goods)],
     keyOf: ({ item_sku_id, inventory_batch_id = '' }) => `${item_sku_id}/${inventory_batch_id}`,
     lines: lineArithmetic<CountLine>(),
-    edits: { zero: true },
+    edits: { allowsZero: true },
     loadBookQuantity,
     problem({ warehouse_name }, lines) {
       if (!warehouse_name) return '请选择仓库'

@@ -5,7 +5,7 @@ import { confirm, questions } from '@/kit/dialog'
 import { navigateBack, refreshPages, type usePage } from '@/kit/pages'
 import { unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
-import { askToSave } from '@/ui/leaving'
+import { askToSaveOnLeave } from '@/ui/leaving'
 import {
   closeDocument,
   latestLines,
@@ -88,7 +88,7 @@ async function canSave<L extends DocumentLine>(
   // The input that has just lost focus may have opened a question, e.g. whether to delete a line with quantity 0.
   if (questions.value.length) return false
   const { edits, lines } = doc.kind.entry
-  const empty = edits.zero ? undefined : [...goods, ...gifts].find((line) => isZero(line.total))
+  const empty = edits.allowsZero ? undefined : [...goods, ...gifts].find((line) => isZero(line.total))
   const text = empty ? `${empty.item_title}的数量必须大于0` : problem?.(goods, doc)
   if (text) {
     toast(text)
@@ -180,6 +180,6 @@ export function useLineEditor<L extends DocumentLine>(
     closeDocument(editor.value.doc)
   }
 
-  askToSave(page, () => Boolean(editor.value?.isChanged()), save, close)
+  askToSaveOnLeave(page, () => Boolean(editor.value?.isChanged()), save, close)
   return reactive({ editor, failed, load, save })
 }

@@ -5,7 +5,7 @@ import { quantity } from '@/common/money'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { usePage } from '@/kit/pages'
 import { currentDocument, openWorkingCopy } from './openDocuments'
-import { useLineEditor, type LinesToEdit } from './editing'
+import { useLineEditor, type LinesToEdit } from './useLineEditor'
 import { manageDocuments } from './manageDocuments'
 import type { EnteredKind } from './kind'
 

@@ -2,11 +2,11 @@ import type { DocumentLine } from '@/features/document/lines/line'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { waitFor } from '@/kit/toast'
 import { openWorkingCopy, useOpenDocument } from './openDocuments'
-import { askToSave } from '@/ui/leaving'
+import { askToSaveOnLeave } from '@/ui/leaving'
 import { usePicking } from './picking'
 
 /** Shared by all pages that pick goods for the open document. `save` commits them; leaving with changes asks whether to save. */
-export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePage<any>>) {
+export function useGoodsPicker<L extends DocumentLine>(page: ReturnType<typeof usePage<any>>) {
   const isGift = Number(page.query.isGift) === 1
   const doc = useOpenDocument(page)
   const workingCopy = openWorkingCopy<L>(page, doc)
@@ -19,7 +19,7 @@ export function usePicker<L extends DocumentLine>(page: ReturnType<typeof usePag
     workingCopy.commit()
     navigateBack()
   }
-  askToSave(page, workingCopy.isChanged, save)
+  askToSaveOnLeave(page, workingCopy.isChanged, save)
 
   return { doc, isGift, picking, save }
 }
