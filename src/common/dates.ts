@@ -54,8 +54,8 @@ export function calendarMonth(back = 0) {
 /** "2024-3-5" and 30 days make "2024-4-4". */
 export function daysAfter(date: string, days: number): string {
   const [year, month, day] = date.split('-').map(Number)
-  const there = new Date(year, month - 1, day + days)
-  return [there.getFullYear(), there.getMonth() + 1, there.getDate()].join('-')
+  const result = new Date(year, month - 1, day + days)
+  return [result.getFullYear(), result.getMonth() + 1, result.getDate()].join('-')
 }
 
 // ——— visits: dates are objects, timestamps or texts ———
@@ -64,7 +64,7 @@ type Moment = Date | number | string
 
 // Safari can't parse a time after a date with dashes.
 const moment = (value: Moment) => new Date(typeof value === 'string' ? value.replaceAll('-', '/') : value)
-const two = (value: number) => String(Math.floor(value)).padStart(2, '0')
+const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
 
 export const in90Days = () => timeFormat(new Date().setDate(new Date().getDate() + 90))
 export const timeOfDay = (date: Moment) => format(moment(date), 'h:MM')
@@ -84,5 +84,5 @@ export function hoursBetween(start: Moment, end: Moment = new Date()) {
 /** Returns the time since `start`, as "03:07:09". */
 export function clockSince(start: Moment) {
   const seconds = Math.max(0, Date.now() - moment(start).getTime()) / 1000 || 0
-  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(two).join(':')
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits).join(':')
 }

@@ -323,7 +323,7 @@ export async function startPages(...screens: Parameters<typeof setScreens>): Pro
   const page =
     ((await mayOpen(route, query)) && (await build(route, query, isReload ? state.key : undefined))) ||
     (await build(signedIn ? WORKBENCH : LOGIN))
-  if (!page) return retryStart()
+  if (!page) return offerRetry()
   const depth = state?.depth ?? 0
   entries.push(...Array(depth + 1).fill('unbuilt'))
   if (isTab(page.route)) tabs.push(page)
@@ -342,7 +342,7 @@ export async function startPages(...screens: Parameters<typeof setScreens>): Pro
 const pageExists = (route: Route) => hasScreen(route).catch(() => true)
 
 /** Offers a retry in a dialog, because not even the first page could be loaded. */
-async function retryStart(): Promise<void> {
+async function offerRetry(): Promise<void> {
   await confirm({ message: '网络连接失败，请检查网络后重试', confirmText: '重试', noCancel: true })
   location.reload()
 }

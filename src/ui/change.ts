@@ -38,8 +38,8 @@ const textOf = (value: unknown) => JSON.stringify(value, (_, field) => (typeof f
 const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** Fields that are always saved together, so that parts of two addresses are never mixed. */
-const AS_ONE = [['province_id', 'province', 'city_id', 'city', 'district_id', 'district', 'address', 'latitude', 'longitude']]
-const savedWith = (name: string) => AS_ONE.find((fields) => fields.includes(name)) ?? [name]
+const SAVED_TOGETHER = [['province_id', 'province', 'city_id', 'city', 'district_id', 'district', 'address', 'latitude', 'longitude']]
+const savedWith = (name: string) => SAVED_TOGETHER.find((fields) => fields.includes(name)) ?? [name]
 
 /** Returns the fields of `value` that differ from `opened`. Only these are saved, to keep what other users have changed meanwhile. */
 export function changedFields<T extends object>(value: Partial<T>, opened: T): Partial<T> {

@@ -123,7 +123,7 @@ export function openWorkingCopy<L extends DocumentLine>(page: Page, doc: OpenDoc
   }
 }
 
-const nothing = { entry: { goods: () => '', offers: () => [], edits: {} } }
+const noKind = { entry: { goods: () => '', offers: () => [], edits: {} } }
 
 /**
  * Returns the document that a picker, scanner or line editor works on. If there is none, as after a reload, the page goes
@@ -135,6 +135,6 @@ export function useOpenDocument(page: Pick<ReturnType<typeof usePage>, 'onShow'>
   })
   return (
     currentDocument.value ??
-    ({ kind: nothing, head: {}, goods: [], gifts: [], workingCopies: [], saveSoon: () => {} } as unknown as OpenDocument)
+    ({ kind: noKind, head: {}, goods: [], gifts: [], workingCopies: [], saveSoon: () => {} } as unknown as OpenDocument)
   )
 }

@@ -53,11 +53,11 @@ const SERVICES = [
   '0000fee7-0000-1000-8000-00805f9b34fb',
 ]
 
-const CONNECTING = 20_000
-const ANSWERING = 10_000
-const SAFE_PIECE = 20
+const CONNECT_TIMEOUT = 20_000
+const WRITE_TIMEOUT = 10_000
+const SAFE_PIECE_SIZE = 20
 /** Shortest time between two pieces in milliseconds, because printers have a small buffer. */
-const PACE = 40
+const PIECE_INTERVAL = 40
 const RETRIES = 5
 const RETRY_AFTER = 80
 
@@ -105,29 +105,29 @@ export async function connectDevice({ deviceId }: Device, lost: () => void): Pro
   if (!device || !gatt) throw new DeviceFailure('连接蓝牙失败')
   let characteristics: BluetoothRemoteGATTCharacteristic[]
   try {
-    characteristics = await within(CONNECTING, open(gatt), '连接蓝牙超时')
+    characteristics = await withTimeout(CONNECT_TIMEOUT, open(gatt), '连接蓝牙超时')
   } catch (error) {
     gatt.disconnect()
     throw error
   }
 
-  const end = () => {
-    device.removeEventListener('gattserverdisconnected', gone)
+  const disconnect = () => {
+    device.removeEventListener('gattserverdisconnected', onDisconnect)
     gatt.disconnect()
   }
-  const gone = () => {
-    end()
+  const onDisconnect = () => {
+    disconnect()
     lost()
   }
-  device.addEventListener('gattserverdisconnected', gone)
+  device.addEventListener('gattserverdisconnected', onDisconnect)
 
-  const at = ({ serviceId, characteristicId }: Channel) => {
+  const characteristicOf = ({ serviceId, characteristicId }: Channel) => {
     const found = characteristics.find(({ uuid, service }) => uuid === characteristicId && service.uuid === serviceId)
     if (!found) throw new DeviceFailure('获取特征值失败')
     return found
   }
   /** Largest piece to send. Reduced if the first piece fails, because the device may only accept small ones. */
-  let largest = Infinity
+  let maxPieceSize = Infinity
 
   return {
     channels: characteristics.map(({ uuid, service, properties }) => ({
@@ -137,33 +137,33 @@ export async function connectDevice({ deviceId }: Device, lost: () => void): Pro
       notifies: properties.notify || properties.indicate,
     })),
     async write(to, bytes, pieceSize) {
-      const target = at(to)
-      const put = (piece: Uint8Array<ArrayBuffer>) =>
-        within(
-          ANSWERING,
+      const target = characteristicOf(to)
+      const writePiece = (piece: Uint8Array<ArrayBuffer>) =>
+        withTimeout(
+          WRITE_TIMEOUT,
           target.properties.write ? target.writeValueWithResponse(piece) : target.writeValueWithoutResponse(piece),
           '打印异常，请重试',
         )
       let failures = 0
       for (let sent = 0; sent < bytes.length;) {
-        const size = Math.min(pieceSize, largest)
+        const size = Math.min(pieceSize, maxPieceSize)
         try {
-          await Promise.all([put(bytes.slice(sent, sent + size)), pause(PACE)])
+          await Promise.all([writePiece(bytes.slice(sent, sent + size)), pause(PIECE_INTERVAL)])
           sent += size
           failures = 0
         } catch (error) {
           if (!gatt.connected || failures++ === RETRIES) throw error
-          if (!sent && size > SAFE_PIECE) largest = SAFE_PIECE
+          if (!sent && size > SAFE_PIECE_SIZE) maxPieceSize = SAFE_PIECE_SIZE
           else await pause(RETRY_AFTER)
         }
       }
     },
     async listen(to, take) {
-      const source = at(to)
+      const source = characteristicOf(to)
       source.addEventListener('characteristicvaluechanged', () => take(new Uint8Array(source.value!.buffer)))
       await source.startNotifications()
     },
-    close: end,
+    close: disconnect,
   }
 }
 
@@ -182,7 +182,7 @@ const fail = (text: string) => (): never => {
 
 const pause = (milliseconds: number) => new Promise<void>((resolve) => setTimeout(resolve, milliseconds))
 
-async function within<T>(milliseconds: number, work: Promise<T>, failure: string): Promise<T> {
+async function withTimeout<T>(milliseconds: number, work: Promise<T>, failure: string): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_, reject) => (timer = setTimeout(() => reject(new DeviceFailure(failure)), milliseconds)))
   try {

@@ -5,12 +5,12 @@ import { toast } from '../toast'
 import { platform } from './platform'
 
 /** Saves pictures to the phone. Returns whether they were saved. On an iPhone, only the share sheet can save them to the album. */
-export const savePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, platform === 'ios')
+export const savePicture = (...pictures: (string | Blob)[]): Promise<boolean> => shareOrSave(pictures, platform === 'ios')
 
 /** Shares pictures as files. If the browser can't do that, they are saved, so that the user can send them from the phone. */
-export const sharePicture = (...pictures: (string | Blob)[]): Promise<boolean> => handOver(pictures, true)
+export const sharePicture = (...pictures: (string | Blob)[]): Promise<boolean> => shareOrSave(pictures, true)
 
-async function handOver(pictures: (string | Blob)[], bySheet: boolean): Promise<boolean> {
+async function shareOrSave(pictures: (string | Blob)[], bySheet: boolean): Promise<boolean> {
   const found = await Promise.all(pictures.map(fileOf))
   if (found.includes(undefined)) return false
   const files = found.map((file, at) => new File([file!], nameOf(file!, at), { type: file!.type }))
