@@ -1,4 +1,4 @@
-import { isSameRef, type Entry, type Ref } from './ledger/entry'
+import { isSameRef, type ActionContext, type Ref } from './ledger/documents'
 import { Refusal } from './serve'
 import type { Shop } from './world'
 
@@ -12,7 +12,13 @@ export interface Remark {
   image: string[]
 }
 
-export function writeRemark({ shop, staff, now }: Entry, doc: Ref, type: Remark['type'], content: string, image: string[] = []): void {
+export function writeRemark(
+  { shop, staff, now }: ActionContext,
+  doc: Ref,
+  type: Remark['type'],
+  content: string,
+  image: string[] = [],
+): void {
   if (!content && !image.length) throw new Refusal('请填写备注')
   shop.remarks.push({ doc, type, created: now, true_name: staff.true_name, content, image })
 }

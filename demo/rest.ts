@@ -1,5 +1,16 @@
 import type { Paging } from '@/kit/request'
-import { attach, DOCUMENTS, log, logsOf, needStatus, numberOf, vouchersOf, type Entry, type Ref, type StoredDoc } from './ledger/entry'
+import {
+  attach,
+  DOCUMENTS,
+  log,
+  logsOf,
+  needStatus,
+  numberOf,
+  vouchersOf,
+  type ActionContext,
+  type Ref,
+  type StoredDoc,
+} from './ledger/documents'
 import { barePage, done, needRow, page, Refusal, type Call } from './serve'
 import { nextId, type Shop } from './world'
 
@@ -171,7 +182,7 @@ export function documents<Kind extends StoredDoc>(
     if (!row || own.isOf?.(row) === false) throw new Refusal(`${name}不存在或已删除`)
     return row
   }
-  function change(call: Entry, named: Named, fields: Partial<D>, remark: string): void {
+  function change(call: ActionContext, named: Named, fields: Partial<D>, remark: string): void {
     const row = find(call.shop, named)
     needStatus(row, open)
     Object.assign(row, fields)
@@ -183,7 +194,7 @@ export function documents<Kind extends StoredDoc>(
     find: find as (shop: Shop, named: Named) => D,
     change,
     /** Stores a new document. `image`: photos taken while it was entered; they become its first voucher. */
-    add(call: Entry, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
+    add(call: ActionContext, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
       const id = nextId(call.world)
       const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & {
         status: number

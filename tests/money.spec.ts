@@ -4,7 +4,7 @@ import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
-const entryOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
+const contextOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
 /** Gives a customer `count` unpaid orders of this month, all copies of one. */
 function owing({ world, shop }: Demo, count: number) {
@@ -21,7 +21,7 @@ function owing({ world, shop }: Demo, count: number) {
   shop.orders = [...shop.orders.filter((row) => row.wholesaler_id !== order.wholesaler_id), ...orders]
   for (const row of orders)
     charge(
-      entryOf({ world, shop } as Demo),
+      contextOf({ world, shop } as Demo),
       { kind: 'customer', id: row.wholesaler_id },
       { kind: 'order', id: row.order_id },
       row.total_payed,
@@ -83,7 +83,9 @@ test('the amount of a receipt is corrected if a colleague has just recorded a pa
   const amount = top(page).getByLabel('金额:', { exact: true })
   await expect(amount).toHaveValue('33')
   const docs = others.map(({ order_id: id }) => ({ kind: 'order' as const, id }))
-  pay(entryOf(demo), { kind: 'customer', id: wholesaler_id }, docs, { parts: [{ payment_method_id: 3, account_id: 1, money: money(23) }] })
+  pay(contextOf(demo), { kind: 'customer', id: wholesaler_id }, docs, {
+    parts: [{ payment_method_id: 3, account_id: 1, money: money(23) }],
+  })
   await button(page, '保存').tap()
   await expect(amount).toHaveValue('10')
 })
@@ -96,7 +98,7 @@ test('payments without a document and top-ups ask first if a colleague has just 
   await demo.open(`pages/finance/fundGatheringReceipt/add?wholesaler_id=${wholesaler_id}`)
   await top(page).getByLabel('金额:', { exact: true }).fill('20')
   await expect(top(page).getByText(`￥${yuan(customer.use_credit_money)}`)).toBeVisible()
-  pay(entryOf(demo), partner, [], { parts })
+  pay(contextOf(demo), partner, [], { parts })
   await button(page, '保存').tap()
   await expect(page.getByRole('alertdialog')).toContainText(`应收余额已变为${yuan(customer.use_credit_money)}元，确定继续收款吗？`)
   await button(page, '取消').tap()
@@ -110,7 +112,7 @@ test('payments without a document and top-ups ask first if a colleague has just 
   await button(page, supplier.supplier_name).tap()
   await expect(top(page).getByText(`应付余额：￥${yuan(owesTo(supplier))}`)).toBeVisible()
   await top(page).getByLabel('付款金额:').fill('20')
-  pay(entryOf(demo), { kind: 'supplier', id: supplier.supplier_id }, [], { parts })
+  pay(contextOf(demo), { kind: 'supplier', id: supplier.supplier_id }, [], { parts })
   await button(page, '保存').tap()
   await expect(page.getByRole('alertdialog')).toContainText(`应付余额已变为${yuan(owesTo(supplier))}元，确定继续付款吗？`)
   await button(page, '取消').tap()
@@ -119,7 +121,7 @@ test('payments without a document and top-ups ask first if a colleague has just 
   await top(page).getByLabel('金额:').fill('300')
   const held = Number(customer.advance)
   const entered = { deposit_id: 1, add_time: localTime(), remark: '', image: [] }
-  enter(entryOf(demo), partner, 'advance', money(300), { payment_method_id: 3, account_id: 1, entered })
+  enter(contextOf(demo), partner, 'advance', money(300), { payment_method_id: 3, account_id: 1, entered })
   await button(page, '保存').tap()
   await expect(page.getByRole('alertdialog')).toContainText('刚有一笔预存款充值300.00元，确定继续充值吗？')
   await button(page, '取消').tap()
@@ -221,7 +223,7 @@ test('a statement needs a customer, and a double tap doesn’t grant points twic
   const [customer] = demo.shop.customers
   // Debts for two orders that have been deleted since.
   for (const amount of [11.11, 22.22])
-    charge(entryOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
+    charge(contextOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
   await page.route('**/receipt/wholesalerBill?*', async (route) => {
     const reply = await (await route.fetch()).json()
     reply.data.list = reply.data.list.map((row: object) => ({ payment_time: null, ...row }))
@@ -254,7 +256,7 @@ test('recording a payment asks first if a colleague has just recorded one, and u
   const [order] = owing(demo, 1)
   const [owner, colleague] = demo.shop.staff
   const note = (amount: number) =>
-    pay({ ...entryOf(demo), staff: colleague }, { kind: 'customer', id: order.wholesaler_id }, [{ kind: 'order', id: order.order_id }], {
+    pay({ ...contextOf(demo), staff: colleague }, { kind: 'customer', id: order.wholesaler_id }, [{ kind: 'order', id: order.order_id }], {
       parts: [{ payment_method_id: 3, account_id: 1, money: money(amount) }],
     })
   await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)

@@ -176,10 +176,10 @@ test('Back cancels the merge with an open order, and after a refused merge a new
   const customer = await settle(demo, page)
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
-  const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-  charge(entry, customerRef(open), orderRef(open), money(0))
+  const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+  charge(context, customerRef(open), orderRef(open), money(0))
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, receiver_address: '人民路1号', receiver_remark: '别人的备注' })
-  charge(entry, customerRef(open), orderRef(open), open.total_payed)
+  charge(context, customerRef(open), orderRef(open), open.total_payed)
   const before = demo.shop.orders.length
 
   await place(page)
@@ -208,10 +208,10 @@ test('a lost reply doesn’t merge the same goods into an open order twice, even
   const customer = await settle(demo, page)
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
-  const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-  charge(entry, customerRef(open), orderRef(open), money(0))
+  const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+  charge(context, customerRef(open), orderRef(open), money(0))
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, is_invoice: 1 })
-  charge(entry, customerRef(open), orderRef(open), open.total_payed)
+  charge(context, customerRef(open), orderRef(open), open.total_payed)
   const lines = open.lines.length
   // A server may return only the number of the order, and no id.
   await page.route('**/order/checkMerge', async (route) => {
@@ -236,10 +236,10 @@ for (const [what, prepare] of [
     const customer = await settle(demo, page)
     await fillField(page)
     const open = demo.shop.orders.findLast((row) => row.status === 10)!
-    const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-    charge(entry, customerRef(open), orderRef(open), money(0))
+    const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
+    charge(context, customerRef(open), orderRef(open), money(0))
     Object.assign(open, { wholesaler_id: customer.wholesaler_id, ship_mode: 1 })
-    charge(entry, customerRef(open), orderRef(open), open.total_payed)
+    charge(context, customerRef(open), orderRef(open), open.total_payed)
     await prepare(demo, page)
     const before = demo.shop.orders.length
     await place(page)

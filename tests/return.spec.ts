@@ -20,8 +20,8 @@ const heading = (page: Page, name: string) => expect(page.getByRole('heading', {
 
 test('returned goods go back into stock, and the customer gets the money back', async ({ demo, page }) => {
   const { order, line } = arrived(demo)
-  const entry = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }
-  if (Number(order.unpaid_money)) steps.receive(entry, order, order.unpaid_money, 3)
+  const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }
+  if (Number(order.unpaid_money)) steps.receive(context, order, order.unpaid_money, 3)
   order.lines = [line]
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '退货').tap()
@@ -147,7 +147,7 @@ test('a new price updates the subtotal of a returned line, and unsaved changes t
 test('weighed goods come back into stock by their weight', async ({ demo, page }) => {
   const { shop } = demo
   const goods = shop.goods.find((row) => row.unit_type === 2)!
-  const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
+  const context = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
   const line = {
     item_id: goods.item_id,
     item_sku_id: goods.sku[0].item_sku_id,
@@ -158,7 +158,7 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
     price: 3,
     total_fee: 61.5,
   }
-  const made = createReturn(entry, {
+  const made = createReturn(context, {
     accounting_date: '2026-12-31',
     wholesaler_id: shop.customers[0].wholesaler_id,
     order_id: '',
@@ -170,9 +170,9 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
     create_manage_id: 1,
     create_manage_name: '',
   })
-  review(entry, made)
-  send(entry, made, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
-  receive(entry, made)
+  review(context, made)
+  send(context, made, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  receive(context, made)
   await demo.open(`pages/chargeback/chargeback-delivery/index?return_order_id=${made.return_order_id}`)
   const weight = top(page).getByLabel('数量').first()
   await expect(weight).toHaveValue('20.5')

@@ -168,9 +168,9 @@ test('an order can be paid in several ways at once, and a lost reply doesn’t p
   const { shop } = demo
   const order = shop.orders.findLast((row) => row.status > 10 && row.finance_status === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
-  const entry = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
-  enter(entry, { kind: 'customer', id: customer.wholesaler_id }, 'advance', money(500), {
-    entered: { deposit_id: 1, add_time: entry.now, remark: '', image: [] },
+  const context = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
+  enter(context, { kind: 'customer', id: customer.wholesaler_id }, 'advance', money(500), {
+    entered: { deposit_id: 1, add_time: context.now, remark: '', image: [] },
   })
   const { advance } = customer
   const owed = order.unpaid_money

@@ -3,7 +3,7 @@ import { money, multiply, quantity, roundMoney, subtract, yuan, type Money } fro
 import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
 import { voidOrder } from '../order/steps'
-import { isSameRef } from '../ledger/entry'
+import { isSameRef } from '../ledger/documents'
 import { balance, charge, pay, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -32,11 +32,11 @@ const fresh = seed()
 let world: World
 let order: StoredOrder
 let line: StoredLine
-const entry = () => ({ world, shop: world.shops[0], staff: world.shops[0].staff[0], now: localTime() })
+const context = () => ({ world, shop: world.shops[0], staff: world.shops[0].staff[0], now: localTime() })
 
 beforeEach(() => {
   world = structuredClone(fresh)
-  const { shop } = entry()
+  const { shop } = context()
   const find = (row: StoredOrder) =>
     row.lines.find((each) => each.is_gift !== 1 && each.type_unit === 1 && Number(returnable(shop, each)) >= 4)
   order = shop.orders.findLast((row) => row.status === 50 && !row.return_order_sn.length && find(row))!
@@ -65,35 +65,35 @@ const form = (total: number, more: Partial<NewReturn> = {}): NewReturn => ({
 })
 /** Voids all payments of the order. */
 function takeBackPayments(): void {
-  const bills = entry().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSameRef(doc, orderRef(order))))
-  for (const bill of bills) voidBill(entry(), bill)
+  const bills = context().shop.bills.filter(({ docs, status }) => status === 1 && docs.some((doc) => isSameRef(doc, orderRef(order))))
+  for (const bill of bills) voidBill(context(), bill)
 }
 const shipment = { shiped: '', express_name: '', express_sn: '', deliver_remark: '' }
 
 test('all returns of an order together take back no more goods than were delivered', () => {
-  const left = Number(returnable(entry().shop, line))
-  const first = createReturn(entry(), form(left - 1))
-  expect(() => createReturn(entry(), form(2))).toThrow('最多还可退1')
+  const left = Number(returnable(context().shop, line))
+  const first = createReturn(context(), form(left - 1))
+  expect(() => createReturn(context(), form(2))).toThrow('最多还可退1')
   // A line without a link to the order still counts as returned goods of the order.
-  expect(() => createReturn(entry(), form(2, { order_id: '', type: 1 }))).toThrow('最多还可退1')
-  expect(() => editLines(entry(), first, [item(left + 1)])).toThrow(`最多还可退${left}`)
-  editLines(entry(), first, [item(left)])
+  expect(() => createReturn(context(), form(2, { order_id: '', type: 1 }))).toThrow('最多还可退1')
+  expect(() => editLines(context(), first, [item(left + 1)])).toThrow(`最多还可退${left}`)
+  editLines(context(), first, [item(left)])
   expect(order.return_order_sn).toEqual([first.return_order_sn])
-  expect(() => voidOrder(entry(), order)).toThrow('该订单有退货单')
-  refuse(entry(), first)
-  expect([Number(returnable(entry().shop, line)), order.return_order_sn]).toEqual([left, []])
+  expect(() => voidOrder(context(), order)).toThrow('该订单有退货单')
+  refuse(context(), first)
+  expect([Number(returnable(context().shop, line)), order.return_order_sn]).toEqual([left, []])
 })
 
 test("the returns of an order never refund more than it cost, even if they don't name it", () => {
   order.total_payed = roundMoney(multiply(line.price, 3))
-  createReturn(entry(), form(2))
+  createReturn(context(), form(2))
   for (const unlinked of [{}, { order_id: '', type: 1 } as const])
-    expect(() => createReturn(entry(), form(2, unlinked))).toThrow(`剩余可退金额${yuan(line.price)}元`)
-  createReturn(entry(), form(1))
+    expect(() => createReturn(context(), form(2, unlinked))).toThrow(`剩余可退金额${yuan(line.price)}元`)
+  createReturn(context(), form(1))
 })
 
 test('returned goods are refunded at their share of what was paid, without freight and discounts', async () => {
-  const { shop } = entry()
+  const { shop } = context()
   const other = {
     ...line,
     order_item_id: -1,
@@ -112,8 +112,8 @@ test('returned goods are refunded at their share of what was paid, without freig
   })
   const partner = customerRef(order)
   takeBackPayments()
-  charge(entry(), partner, orderRef(order), order.total_payed)
-  pay(entry(), partner, [orderRef(order)], {
+  charge(context(), partner, orderRef(order), order.total_payed)
+  pay(context(), partner, [orderRef(order)], {
     discount: money(6),
     parts: [
       { payment_method_id: 5, money: money(2000) },
@@ -123,7 +123,10 @@ test('returned goods are refunded at their share of what was paid, without freig
   const proposed = () => proposal(shop, order).map(({ fee }) => Number(fee))
   expect(proposed()).toEqual([1018.75, 2241.25])
   const giveBack = (total: number, fee: number) =>
-    createReturn(entry(), form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }))
+    createReturn(
+      context(),
+      form(0, { order_id: '', type: 1, item_info: [{ ...item(total), price: money(339.58), total_fee: money(fee) }] }),
+    )
   // A third of 1018.75 is rounded down. The rest makes up for the missing fraction of a cent.
   const first = giveBack(1, 339.58)
   expect(proposed()).toEqual([679.17, 2241.25])
@@ -132,7 +135,7 @@ test('returned goods are refunded at their share of what was paid, without freig
 
   // What was paid online is refunded online only once, over all returns.
   const third = createReturn(
-    entry(),
+    context(),
     form(0, { item_info: [{ ...item(22), order_item_id: -1, price: money(101.88), total_fee: money(2241.25) }] }),
   )
   const online = []
@@ -141,7 +144,7 @@ test('returned goods are refunded at their share of what was paid, without freig
     const { online_money, advance_money } = await ask<Record<string, Money>>(
       `/returnOrder/refundMoney?return_order_id=${row.return_order_id}`,
     )
-    pay(entry(), partner, [returnRef(row)], {
+    pay(context(), partner, [returnRef(row)], {
       parts: [
         { payment_method_id: 5, money: online_money },
         { payment_method_id: 1, money: advance_money },
@@ -153,14 +156,14 @@ test('returned goods are refunded at their share of what was paid, without freig
 })
 
 test('an unpaid order has nothing left to collect once all its goods were returned', () => {
-  const { shop } = entry()
+  const { shop } = context()
   takeBackPayments()
   Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
-  charge(entry(), customerRef(order), orderRef(order), order.total_payed)
+  charge(context(), customerRef(order), orderRef(order), order.total_payed)
   const [{ left, fee }] = proposal(shop, order)
   const states = [1, Number(left) - 1].map((total) => {
     const row = createReturn(
-      entry(),
+      context(),
       form(total, { item_info: [{ ...item(total), total_fee: total === 1 ? line.price : subtract(fee, line.price) }] }),
     )
     arrive(row)
@@ -170,47 +173,47 @@ test('an unpaid order has nothing left to collect once all its goods were return
 })
 
 test("a return can't skip a status, and goes back one status at a time", () => {
-  const row = createReturn(entry(), form(1))
-  expect(() => receive(entry(), row)).toThrow('状态已变更')
-  review(entry(), row)
-  send(entry(), row, shipment)
-  sendBack(entry(), row)
+  const row = createReturn(context(), form(1))
+  expect(() => receive(context(), row)).toThrow('状态已变更')
+  review(context(), row)
+  send(context(), row, shipment)
+  sendBack(context(), row)
   expect(row.status).toBe(20)
-  sendBack(entry(), row)
+  sendBack(context(), row)
   expect(row.status).toBe(10)
 })
 
 function arrive(row: StoredReturn) {
-  review(entry(), row)
-  send(entry(), row, shipment)
-  receive(entry(), row)
+  review(context(), row)
+  send(context(), row, shipment)
+  receive(context(), row)
   return row
 }
-const received = (total: number) => arrive(createReturn(entry(), form(total)))
+const received = (total: number) => arrive(createReturn(context(), form(total)))
 
 async function ask<D>(path: string): Promise<D> {
-  world.sessions = { mine: entry().staff.manage_id }
+  world.sessions = { mine: context().staff.manage_id }
   const reply = await supplier(() => world).request(`/v3/manageApp${path}`, { headers: { Authorization: 'mine' } })
   return ((await reply.json()) as { data: D }).data
 }
 
 test("the refund for a return of a paid order can go to the customer's deposit", () => {
-  const { shop } = entry()
+  const { shop } = context()
   const partner = customerRef(order)
   const open = unpaidOf(shop, orderRef(order))
-  if (Number(open) > 0) pay(entry(), partner, [orderRef(order)], { parts: [{ payment_method_id: 3, money: open }] })
+  if (Number(open) > 0) pay(context(), partner, [orderRef(order)], { parts: [{ payment_method_id: 3, money: open }] })
   const row = received(2)
   expect(Number(leftToRefund(shop, row))).toBe(Number(roundMoney(multiply(line.price, 2))))
   const before = Number(balance(shop, { account: 'advance', partner }))
   expect(() =>
-    pay(entry(), partner, [returnRef(row)], {
+    pay(context(), partner, [returnRef(row)], {
       parts: [
         { payment_method_id: 1, money: money(-5) },
         { payment_method_id: 3, money: money(6) },
       ],
     }),
   ).toThrow('金额不正确')
-  pay(entry(), partner, [returnRef(row)], { parts: [{ payment_method_id: 1, money: leftToRefund(shop, row) }] })
+  pay(context(), partner, [returnRef(row)], { parts: [{ payment_method_id: 1, money: leftToRefund(shop, row) }] })
   expect([Number(leftToRefund(shop, row)), Number(balance(shop, { account: 'advance', partner })) - before]).toEqual([
     0,
     expect.closeTo(Number(line.price) * 2, 2),
@@ -219,22 +222,22 @@ test("the refund for a return of a paid order can go to the customer's deposit",
 })
 
 test('returned goods can be put into stock in parts, but no more than were returned', () => {
-  const { shop } = entry()
+  const { shop } = context()
   const row = received(3)
   const part = (total: number) => [
     { return_order_item_id: row.lines[0].return_order_item_id, item_sku_id: line.item_sku_id, type_unit: 1, total: quantity(total) },
   ]
-  putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))
+  putReturnIn(context(), row, shop.warehouses[0].warehouse_id, part(2))
   expect(stockState(row)).toBe(2)
-  expect(() => putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(2))).toThrow('最多还可入库1')
-  putReturnIn(entry(), row, shop.warehouses[0].warehouse_id, part(1))
+  expect(() => putReturnIn(context(), row, shop.warehouses[0].warehouse_id, part(2))).toThrow('最多还可入库1')
+  putReturnIn(context(), row, shop.warehouses[0].warehouse_id, part(1))
   expect(stockState(row)).toBe(3)
   expect(audit(shop)).toEqual([])
 })
 
 test("a returned gift isn't refunded", async () => {
-  const { order_id } = entry().shop.orders.findLast(
-    (row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(entry().shop, each)) > 0),
+  const { order_id } = context().shop.orders.findLast(
+    (row) => row.status >= 40 && row.lines.some((each) => each.is_gift === 1 && Number(returnable(context().shop, each)) > 0),
   )!
   const { list } = await ask<{ list: { is_gift: number; total_fee: number }[] }>(`/returnOrder/relevanceOrder?order_id=${order_id}`)
   expect(list.filter((each) => each.is_gift === 1).map((each) => Number(each.total_fee))).toContain(0)

@@ -18,7 +18,7 @@ import { AUXILIARY_UNIT } from '@/common/units'
 import { ReturnOrderType, ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, numberOf, type Entry, type Ref } from '../ledger/entry'
+import { log, numberOf, type ActionContext, type Ref } from '../ledger/documents'
 import { bookingDay, charge, discountOf, firstCharge, offset, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
@@ -157,7 +157,7 @@ const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '
 type SentLine = EnteredLine & { order_item_id?: number; return_order_item_id?: number; remark?: string }
 
 function checkedLines(
-  { world, shop }: Entry,
+  { world, shop }: ActionContext,
   sent: SentLine[],
   { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>,
   former?: StoredReturn,
@@ -204,8 +204,11 @@ function checkedLines(
   return lines
 }
 
-export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewReturn, 'item_info'> & { item_info: SentLine[] }): StoredReturn {
-  const { world, shop, now } = entry
+export function createReturn(
+  context: ActionContext,
+  { item_info, ...form }: Omit<NewReturn, 'item_info'> & { item_info: SentLine[] },
+): StoredReturn {
+  const { world, shop, now } = context
   needRow(shop.customers, 'wholesaler_id', form.wholesaler_id, '请选择客户')
   const order = form.order_id ? returnableOrder(shop, form.order_id) : undefined
   const head = { ...form, wholesaler_id: Number(form.wholesaler_id), order_id: order?.order_id ?? ('' as const) }
@@ -213,17 +216,17 @@ export function createReturn(entry: Entry, { item_info, ...form }: Omit<NewRetur
   const made: StoredReturn = {
     ...head,
     return_order_id,
-    return_order_sn: numberOf('return', entry, shop.returns.length + 1),
+    return_order_sn: numberOf('return', context, shop.returns.length + 1),
     type: order ? 2 : 1,
     return_order_type: shop.info.is_stock_status === 1 ? ReturnOrderType.withGoods : ReturnOrderType.moneyOnly,
     status: ReturnStatus.review,
     created: now,
     ...notSent,
-    lines: checkedLines(entry, item_info, head),
+    lines: checkedLines(context, item_info, head),
   }
   shop.returns.push(made)
   showReturns(shop, made)
-  log(entry, returnRef(made), '新增退货单')
+  log(context, returnRef(made), '新增退货单')
   return made
 }
 
@@ -234,53 +237,55 @@ export function returnableOrder(shop: Shop, order_id: unknown): StoredOrder {
 }
 
 /** Replaces all lines of a return. At least one line must be left. */
-export function editLines(entry: Entry, row: StoredReturn, sent: SentLine[]): void {
+export function editLines(context: ActionContext, row: StoredReturn, sent: SentLine[]): void {
   needStatus(row, ReturnStatus.review)
   if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id)))
     throw new Refusal('退货商品已变更，请刷新后重试')
-  row.lines = checkedLines(entry, sent, row, row)
-  showReturns(entry.shop, row)
-  log(entry, returnRef(row), '修改退货商品')
+  row.lines = checkedLines(context, sent, row, row)
+  showReturns(context.shop, row)
+  log(context, returnRef(row), '修改退货商品')
 }
 
-export function change(entry: Entry, row: StoredReturn, last: 10 | 40, fields: Partial<StoredReturn>, remark: string): void {
+export function change(context: ActionContext, row: StoredReturn, last: 10 | 40, fields: Partial<StoredReturn>, remark: string): void {
   if (row.status < 0 || row.status > last) throw new Refusal('退货单状态已变更，请刷新后重试')
   Object.assign(row, fields)
-  log(entry, returnRef(row), remark)
+  log(context, returnRef(row), remark)
 }
 
-function step(entry: Entry, row: StoredReturn, from: StoredReturn['status'], to: StoredReturn['status'], remark: string): void {
+function step(context: ActionContext, row: StoredReturn, from: StoredReturn['status'], to: StoredReturn['status'], remark: string): void {
   needStatus(row, from)
   row.status = to
-  log(entry, returnRef(row), remark)
+  log(context, returnRef(row), remark)
 }
 
-export const review = (entry: Entry, row: StoredReturn) => step(entry, row, ReturnStatus.review, ReturnStatus.sending, '审核退货单')
-export const complete = (entry: Entry, row: StoredReturn) => step(entry, row, ReturnStatus.received, ReturnStatus.completed, '完成退货单')
+export const review = (context: ActionContext, row: StoredReturn) =>
+  step(context, row, ReturnStatus.review, ReturnStatus.sending, '审核退货单')
+export const complete = (context: ActionContext, row: StoredReturn) =>
+  step(context, row, ReturnStatus.received, ReturnStatus.completed, '完成退货单')
 
-export function refuse(entry: Entry, row: StoredReturn): void {
-  step(entry, row, ReturnStatus.review, ReturnStatus.void, '作废退货单')
-  showReturns(entry.shop, row)
+export function refuse(context: ActionContext, row: StoredReturn): void {
+  step(context, row, ReturnStatus.review, ReturnStatus.void, '作废退货单')
+  showReturns(context.shop, row)
 }
 
 /** Moves a return one step back. */
-export function sendBack(entry: Entry, row: StoredReturn): void {
+export function sendBack(context: ActionContext, row: StoredReturn): void {
   needStatus(row, ReturnStatus.sending, ReturnStatus.underWay)
-  step(entry, row, row.status, row.status === ReturnStatus.underWay ? ReturnStatus.sending : ReturnStatus.review, '退回退货单')
+  step(context, row, row.status, row.status === ReturnStatus.underWay ? ReturnStatus.sending : ReturnStatus.review, '退回退货单')
   Object.assign(row, notSent)
 }
 
-export function send(entry: Entry, row: StoredReturn, { shiped, express_name, express_sn }: ReturnShipment): void {
-  step(entry, row, ReturnStatus.sending, ReturnStatus.underWay, '退货单发货')
-  Object.assign(row, { shiped: shiped || entry.now, express_name, express_sn })
+export function send(context: ActionContext, row: StoredReturn, { shiped, express_name, express_sn }: ReturnShipment): void {
+  step(context, row, ReturnStatus.sending, ReturnStatus.underWay, '退货单发货')
+  Object.assign(row, { shiped: shiped || context.now, express_name, express_sn })
 }
 
 /** Marks a return as received. From now on it lowers what the customer owes, first for the orders that the goods come from. */
-export function receive(entry: Entry, row: StoredReturn): void {
-  step(entry, row, ReturnStatus.underWay, ReturnStatus.received, '退货单收货')
+export function receive(context: ActionContext, row: StoredReturn): void {
+  step(context, row, ReturnStatus.underWay, ReturnStatus.received, '退货单收货')
   const partner = customerRef(row)
-  charge(entry, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(entry, row))
-  for (const order of ordersOf(entry.shop, row)) offset(entry, partner, returnRef(row), orderRef(order))
+  charge(context, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(context, row))
+  for (const order of ordersOf(context.shop, row)) offset(context, partner, returnRef(row), orderRef(order))
 }
 
 /** Returns when a return lowered the customer's debt. Returns worth 0 never did: these keep their own dates. */
@@ -302,12 +307,12 @@ export const inUnit = (
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
 export function putReturnIn(
-  entry: Entry,
+  context: ActionContext,
   row: StoredReturn,
   warehouse_id: number,
   sent: (EnteredLine & { return_order_item_id?: number })[],
 ): void {
-  const { shop } = entry
+  const { shop } = context
   needStatus(row, ReturnStatus.received, ReturnStatus.completed)
   if (row.return_order_type === ReturnOrderType.moneyOnly) throw new Refusal('该退货单无需入库')
   if (!shop.warehouses.some((place) => place.warehouse_id === warehouse_id && place.is_disable !== 1)) throw new Refusal('请选择仓库')
@@ -336,13 +341,13 @@ export function putReturnIn(
       throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inUnit(line, waitingFor(line)))}`)
   }
   moveNow(
-    entry,
+    context,
     'in',
     coming.map((line) => ({ ...line, warehouse_id })),
     { why: 'return', source: returnRef(row), partner: customerRef(row) },
   )
   coming.forEach(({ total }, index) => (held[index].stocked = add(held[index].stocked, total)))
-  log(entry, returnRef(row), '退货入库')
+  log(context, returnRef(row), '退货入库')
 }
 
 export function stockState({ return_order_type, status, lines }: StoredReturn): 1 | 2 | 3 | 4 {

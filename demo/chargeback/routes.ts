@@ -5,7 +5,7 @@ import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type R
 import { BillStatus } from '@/features/finance/finance.api'
 import { skuRow } from '../goods/shown'
 import { writeRemark, remarksOf } from '../remarks'
-import { attach, logsOf, vouchersOf, type Ref } from '../ledger/entry'
+import { attach, logsOf, vouchersOf, type Ref } from '../ledger/documents'
 import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'

@@ -19,12 +19,12 @@ export function seedReturns(world: World): void {
       staff,
       now: localTime(new Date(Date.now() - (steps.length - index - day * 0.1) * 40_000_000)),
     })
-    const entry = at(0)
+    const context = at(0)
     const total = quantity(Math.min(3, Math.floor(Number(returnable(shop, line)))))
     const { order_item_id, item_id, item_sku_id, type_unit, price } = line
     const isFree = index % 3 === 2
-    const row = createReturn(entry, {
-      accounting_date: entry.now.slice(0, 10),
+    const row = createReturn(context, {
+      accounting_date: context.now.slice(0, 10),
       wholesaler_id: order.wholesaler_id,
       order_id: isFree ? '' : order.order_id,
       type: isFree ? 1 : 2,

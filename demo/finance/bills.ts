@@ -1,7 +1,7 @@
 import { add, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { BillStatus, type BillDetails } from '@/features/finance/finance.api'
-import type { Ref } from '../ledger/entry'
+import type { Ref } from '../ledger/documents'
 import { pay, settledWith, voidBill, type StoredBill, type Part } from '../ledger/money'
 import { customerById, supplierName } from '../names'
 import { amountOf, findOrder } from '../order/checks'

@@ -13,7 +13,7 @@ import { localTime, type Shop, type World } from '../world'
 const fresh = seed()
 let world: World
 let shop: Shop
-const entry = () => ({ world, shop, staff: shop.staff[0], now: localTime() })
+const context = () => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
 beforeEach(() => {
   world = structuredClone(fresh)
@@ -58,7 +58,7 @@ test("a customer's debt is the same everywhere, also after a payment, a return a
   const first = shop.orders.find((row) => row.status >= 40 && compare(row.unpaid_money, 0) > 0 && backOf(row))!
   const { wholesaler_id } = first
   const second = createOrder(
-    entry(),
+    context(),
     first,
     first.lines.map((line) => ({ ...line, order_item_id: undefined })),
   )
@@ -85,7 +85,7 @@ test("a customer's debt is the same everywhere, also after a payment, a return a
 
   const line = backOf(first)!
   const item = { ...line, total: quantity(1), unit_total: quantity(1), total_fee: line.price, unit_id: undefined }
-  const back = createReturn(entry(), {
+  const back = createReturn(context(), {
     accounting_date: '2026-12-31',
     wholesaler_id,
     order_id: first.order_id,
@@ -97,9 +97,9 @@ test("a customer's debt is the same everywhere, also after a payment, a return a
     create_manage_id: 1,
     create_manage_name: '',
   })
-  review(entry(), back)
-  send(entry(), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
-  receive(entry(), back)
+  review(context(), back)
+  send(context(), back, { shiped: '', express_name: '', express_sn: '', deliver_remark: '' })
+  receive(context(), back)
   expect(compare(unpaidOf(shop, returnRef(back)), 0)).toBe(-1)
   await expectOneTruth()
   expect((await cancel()).code).toBe(0)
@@ -109,7 +109,7 @@ test("a customer's debt is the same everywhere, also after a payment, a return a
 
 test("later changes don't alter the statement of a past month, unless an accounting date is changed", async () => {
   shop.info.exceed_inventory_stockout = 1
-  const on = (now: string) => ({ ...entry(), now })
+  const on = (now: string) => ({ ...context(), now })
   const customer = shop.customers.find((row) => !row.owed_since)!
   const { wholesaler_id } = customer
   const partner = { kind: 'customer', id: wholesaler_id } as const
@@ -152,7 +152,7 @@ test("later changes don't alter the statement of a past month, unless an account
     '转入预存款',
     '单据作废',
   ])
-  deleteOrders(entry(), [voided])
+  deleteOrders(context(), [voided])
   const { data: later } = await ask('/receipt/wholesalerBill', { wholesaler_id, start: '2098-01-01', end: '2098-01-31' })
   expect(later.list[0].relation_sn).toBe(voided.order_sn)
 
@@ -165,7 +165,7 @@ test('a payment without chosen orders settles the oldest debts first, and the re
   const { wholesaler_id: id } = customerWith(2)
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
   const old = money(100)
-  post(entry(), [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: old }])
+  post(context(), [{ partner: { kind: 'customer', id }, account: 'debt', cause: 'opening', amount: old }])
   const orders = openOf(id).sort((a, b) => a.created.localeCompare(b.created))
   const open = () => orders.map((order) => order.unpaid_money)
   const [before, owed, held] = [open(), customer().use_credit_money, customer().advance]
@@ -201,14 +201,14 @@ test('a payment without chosen orders settles the oldest debts first, and the re
 test("a receipt can't exceed what its orders owe, and voiding it also takes back the deposit that it left", async () => {
   const { wholesaler_id: id } = customerWith(1)
   const customer = () => shop.customers.find((row) => row.wholesaler_id === id)!
-  const order = createOrder(entry(), { ...openOf(id)[0], discount_money: money(0) } as never, openOf(id)[0].lines)
+  const order = createOrder(context(), { ...openOf(id)[0], discount_money: money(0) } as never, openOf(id)[0].lines)
   const { total_payed } = order
   const other = shop.orders.find((row) => row.wholesaler_id !== id)!
   expect((await bill(id, [other], 1)).msg).toBe('只能关联该客户的订单')
   expect((await bill(id, [order, order], add(total_payed, money(0.01)))).msg).toBe('收款金额不能大于待收金额')
   const held = customer().advance
   await bill(id, [order], subtract(total_payed, money(1)), 1)
-  voidOrder(entry(), order)
+  voidOrder(context(), order)
   expect(subtract(customer().advance, held)).toBe(subtract(total_payed, money(1)))
   await cancel()
   expect([unpaidOf(shop, orderRef(order)), customer().advance]).toEqual([0, held])
@@ -222,9 +222,9 @@ test('the receipt totals for one payment method count only what was paid that wa
   }
   const before = await sums(4)
   const parts = [3, 4].map((payment_method_id) => ({ payment_method_id, money: money(payment_method_id * 10) }))
-  const made = pay(entry(), customerRef(order), [orderRef(order)], { parts, discount: money(5) })
+  const made = pay(context(), customerRef(order), [orderRef(order)], { parts, discount: money(5) })
   expect((await sums(4)).map((value, index) => subtract(value, before[index]))).toEqual([1, 40, 5, 45])
-  voidBill(entry(), made)
+  voidBill(context(), made)
   expect(await sums(4)).toEqual(before)
 })
 
@@ -233,12 +233,12 @@ test('a prepayment counts as received money once, and not again when it pays an 
   const sums = async () => (await ask('/receipt/receiptBillList', {})).data.info
   const received = async () => (await ask('/home/indexOverview', {})).data.current_day.order_paid_money.info
   const [before, today] = [await sums(), await received()]
-  enter(entry(), customerRef(order), 'advance', money(50), {
+  enter(context(), customerRef(order), 'advance', money(50), {
     payment_method_id: 3,
     account_id: 1,
     entered: { deposit_id: 1, add_time: localTime(), remark: '', image: [] },
   })
-  pay(entry(), customerRef(order), [orderRef(order)], { parts: [{ payment_method_id: 1, money: money(50) }] })
+  pay(context(), customerRef(order), [orderRef(order)], { parts: [{ payment_method_id: 1, money: money(50) }] })
   const { total_money, total_receipt_money } = await sums()
   expect([subtract(total_money, before.total_money), subtract(total_receipt_money, before.total_receipt_money)]).toEqual([0, 50])
   expect(subtract(await received(), today)).toBe(50)

@@ -1,7 +1,7 @@
 import { add, compare, multiply, sum, type Money } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
-import type { Ref } from '../ledger/entry'
+import type { Ref } from '../ledger/documents'
 import { balance, enter, movementsOf } from '../ledger/money'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'

@@ -1,5 +1,5 @@
 import { builtInMethods } from '@/features/finance/methods'
-import { recordOf, snOf, type Ref } from '../ledger/entry'
+import { recordOf, snOf, type Ref } from '../ledger/documents'
 import { customerById, supplierName } from '../names'
 import type { Shop } from '../world'
 

@@ -1,7 +1,7 @@
 import { compare, sum, type Money } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { PurchaseStatus } from '@/features/purchase/purchase.api'
-import { groupBy, type Ref } from '../ledger/entry'
+import { groupBy, type Ref } from '../ledger/documents'
 import { chargedFor, discountOf, offsetOf, paidOf, unpaidOf } from '../ledger/money'
 import { supplierName } from '../names'
 import { filterOrders } from '../order/routes'

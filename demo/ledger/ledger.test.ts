@@ -8,7 +8,7 @@ import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, 
 
 const world = seed()
 const shop = world.shops[0]
-const entry = { world, shop, staff: shop.staff[0], now: localTime() }
+const context = { world, shop, staff: shop.staff[0], now: localTime() }
 const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
 /** Goods in boxes of `assist1_bsoperation`, with nothing in the main warehouse. */
 const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1)!
@@ -19,8 +19,8 @@ const ours = (warehouse_id: number) =>
 const batches = (warehouse_id: number) => ours(warehouse_id).map((row) => [row.stock_batch_sn, row.stock])
 const receive = (lines: object[], warehouse_id = main) =>
   move(
-    entry,
-    plan(entry, 'in', {
+    context,
+    plan(context, 'in', {
       why: 'purchase',
       warehouse_id,
       lines: enteredLines(
@@ -31,7 +31,7 @@ const receive = (lines: object[], warehouse_id = main) =>
   )
 const empty = (warehouse_id: number) => {
   const total = at(warehouse_id)?.stock ?? quantity(0)
-  if (Number(total)) moveNow(entry, 'out', [{ warehouse_id, item_sku_id, total }], { why: 'damage' })
+  if (Number(total)) moveNow(context, 'out', [{ warehouse_id, item_sku_id, total }], { why: 'damage' })
 }
 
 test('a purchased carton enters stock in base units at the price per unit, a gift at price 0', () => {
@@ -68,8 +68,8 @@ test('goods leave from the batch that expires first, and keep their batches in a
   ]
   expect(batches(main)).toEqual(held)
 
-  const [left] = moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { why: 'transfer' })
-  move(entry, plan(entry, 'in', { why: 'transfer', warehouse_id: east, lines: arriving(shop, left.lines[0], quantity(17)) }))
+  const [left] = moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { why: 'transfer' })
+  move(context, plan(context, 'in', { why: 'transfer', warehouse_id: east, lines: arriving(shop, left.lines[0], quantity(17)) }))
   expect([batches(main), batches(east)]).toEqual([
     [
       ['A', 0],
@@ -80,13 +80,13 @@ test('goods leave from the batch that expires first, and keep their batches in a
       ['B', 2],
     ],
   ])
-  undo(entry, left)
+  undo(context, left)
   expect([batches(main), at(main)!.stock]).toEqual([held, 25])
-  expect(() => undo(entry, left)).toThrow()
+  expect(() => undo(context, left)).toThrow()
 
   const [, second] = ours(main)
   const take = (total: number, inventory_batch_id?: number) =>
-    moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
+    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
   expect(() => take(26)).toThrow(
     expect.objectContaining({
       msg: [expect.objectContaining({ item_title: goods.title, error_msg: `库存不足，仅剩25${goods.unit_name}` })],
@@ -102,7 +102,7 @@ test('goods leave from the batch that expires first, and keep their batches in a
   const [first] = ours(main)
   const lines = [{ total: quantity(14) }, { total: quantity(3), inventory_batch_id: first.inventory_batch_id }]
   moveNow(
-    entry,
+    context,
     'out',
     lines.map((line) => ({ ...line, warehouse_id: main, item_sku_id })),
     { why: 'other' },
@@ -118,7 +118,7 @@ test('arriving goods first make up for negative stock, and a line that names a b
   shop.info.exceed_inventory_stockout = 1
   empty(main)
   const take = (total: number, more: object = {}) =>
-    moveNow(entry, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
+    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
   take(10)
   receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2097-03-01' }])
   expect([at(main)!.stock, batches(main)]).toEqual([
@@ -157,9 +157,9 @@ test('the price of weighed goods in boxes is per box in the warehouse, but per b
 
 test('reserved goods count as locked until they are released', () => {
   const order = { kind: 'transfer', id: 1 } as const
-  hold(entry, order, [{ warehouse_id: main, item_sku_id, total: quantity(3) }])
+  hold(context, order, [{ warehouse_id: main, item_sku_id, total: quantity(3) }])
   const locked = Number(at(main)!.locked)
-  hold(entry, order)
+  hold(context, order)
   expect([Number(at(main)!.locked), audit(shop)]).toEqual([locked - 3, []])
 })
 
@@ -170,9 +170,9 @@ const cash = (amount: number) => ({ payment_method_id: 3, money: money(amount) }
 
 test('one payment by two methods is split between two purchases, and voiding it restores the debt', () => {
   const [first, second] = [1, 2].map((id) => ({ kind: 'purchase', id }) as const)
-  charge(entry, supplier, first, money(100))
-  charge(entry, supplier, second, money(50))
-  const bill = pay(entry, supplier, [first, second], {
+  charge(context, supplier, first, money(100))
+  charge(context, supplier, second, money(50))
+  const bill = pay(context, supplier, [first, second], {
     parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }],
     discount: money(10),
   })
@@ -181,8 +181,8 @@ test('one payment by two methods is split between two purchases, and voiding it 
     ['money', 10, 7],
     ['money', 90, undefined],
   ])
-  expect(statement(shop, supplier, `${entry.now.slice(0, 7)}-01`, entry.now)).toMatchObject({ opening: 0, closing: 20 })
-  voidBill(entry, bill)
+  expect(statement(shop, supplier, `${context.now.slice(0, 7)}-01`, context.now)).toMatchObject({ opening: 0, closing: 20 })
+  voidBill(context, bill)
   expect([balance(shop, { account: 'debt', partner: supplier }), audit(shop)]).toEqual([150, []])
 })
 
@@ -191,11 +191,11 @@ test('a return first pays what its order still owes, and only the rest can be re
     { kind: 'return', id: 1 },
     { kind: 'purchase', id: 3 },
   ] as const
-  charge(entry, customer, order, money(50))
-  charge(entry, customer, back, money(-80))
-  expect([offset(entry, customer, back, order), unpaidOf(shop, order), unpaidOf(shop, back)]).toEqual([50, 0, -30])
-  expect(() => pay(entry, customer, [back], { parts: [cash(30.01)] })).toThrow('退款金额不能大于待退金额')
-  const bill = pay(entry, customer, [back], { parts: [cash(20), { payment_method_id: 1, money: money(10) }] })
+  charge(context, customer, order, money(50))
+  charge(context, customer, back, money(-80))
+  expect([offset(context, customer, back, order), unpaidOf(shop, order), unpaidOf(shop, back)]).toEqual([50, 0, -30])
+  expect(() => pay(context, customer, [back], { parts: [cash(30.01)] })).toThrow('退款金额不能大于待退金额')
+  const bill = pay(context, customer, [back], { parts: [cash(20), { payment_method_id: 1, money: money(10) }] })
   expect([bill.way, unpaidOf(shop, back), deposit()]).toEqual(['out', 0, 10])
 })
 
@@ -208,29 +208,29 @@ test('paying the whole debt settles all documents, with returns and the opening 
   const { wholesaler_id: id } = shop.customers.find((row) => !shop.postings.some(({ partner }) => partner.id === row.wholesaler_id))!
   const customer = { kind: 'customer', id } as const
   const [owes, deposit] = (['debt', 'advance'] as const).map((account) => () => balance(shop, { account, partner: customer }))
-  post(entry, [{ partner: customer, account: 'debt', cause: 'opening', amount: money(40) }])
-  charge(entry, customer, order, money(500))
-  charge(entry, customer, back, money(-200))
-  pay(entry, customer, [], { parts: [cash(340)] })
+  post(context, [{ partner: customer, account: 'debt', cause: 'opening', amount: money(40) }])
+  charge(context, customer, order, money(500))
+  charge(context, customer, back, money(-200))
+  pay(context, customer, [], { parts: [cash(340)] })
   expect([owes(), unpaidOf(shop, order), unpaidOf(shop, back), deposit()]).toEqual([0, 0, 0, 0])
-  const period = [`${entry.now.slice(0, 7)}-01`, entry.now] as const
+  const period = [`${context.now.slice(0, 7)}-01`, context.now] as const
   expect(statement(shop, customer, ...period)).toMatchObject({ opening: 0, closing: 0 })
 
-  charge(entry, customer, later, money(100))
-  charge(entry, customer, back, money(-230))
-  pay(entry, customer, [later], { parts: [cash(60)] })
+  charge(context, customer, later, money(100))
+  charge(context, customer, back, money(-230))
+  pay(context, customer, [later], { parts: [cash(60)] })
   expect([owes(), unpaidOf(shop, later)]).toEqual([10, 40])
-  pay(entry, customer, [later], { parts: [cash(10)] })
+  pay(context, customer, [later], { parts: [cash(10)] })
   expect([owes(), unpaidOf(shop, later), unpaidOf(shop, back)]).toEqual([0, 0, 0])
-  charge(entry, customer, back, money(-250))
-  pay(entry, customer, [], { parts: [cash(5)] })
+  charge(context, customer, back, money(-250))
+  pay(context, customer, [], { parts: [cash(5)] })
   expect([owes(), deposit()]).toEqual([-20, 5])
   expect(audit(shop)).toEqual([])
 })
 
 test("a payment can't exceed the debt or the deposit, and a discount never becomes a deposit", () => {
   const order = { kind: 'purchase', id: 4 } as const
-  charge(entry, customer, order, money(100))
+  charge(context, customer, order, money(100))
   const refused = [
     { parts: [] },
     { parts: [cash(-5)] },
@@ -240,10 +240,10 @@ test("a payment can't exceed the debt or the deposit, and a discount never becom
     { parts: [{ payment_method_id: 1, money: money(10.01) }] },
     { parts: [6, 6].map((amount) => ({ payment_method_id: 1, money: money(amount) })) },
   ]
-  for (const payment of refused) expect(() => pay(entry, customer, [order], payment), JSON.stringify(payment)).toThrow()
-  const bill = pay(entry, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
+  for (const payment of refused) expect(() => pay(context, customer, [order], payment), JSON.stringify(payment)).toThrow()
+  const bill = pay(context, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
   expect([bill.way, unpaidOf(shop, order), deposit()]).toEqual(['in', 0, 0])
-  charge(entry, customer, order, money(0))
+  charge(context, customer, order, money(0))
   expect([unpaidOf(shop, order), deposit(), audit(shop)]).toEqual([0, 90, []])
 })
 
@@ -251,11 +251,11 @@ test('if a paid order gets cheaper, the difference becomes a deposit, which pays
   const order = { kind: 'purchase', id: 5 } as const
   const held = deposit()
   const costs = (due: number) => {
-    charge(entry, customer, order, money(due))
+    charge(context, customer, order, money(due))
     return [Number(unpaidOf(shop, order)), deposit() - held]
   }
   costs(1000)
-  const [first] = [600, 400].map((amount) => pay(entry, customer, [order], { parts: [cash(amount)] }))
+  const [first] = [600, 400].map((amount) => pay(context, customer, [order], { parts: [cash(amount)] }))
   expect([costs(700), costs(755), costs(1100), costs(300)]).toEqual([
     [0, 300],
     [0, 245],
@@ -263,10 +263,10 @@ test('if a paid order gets cheaper, the difference becomes a deposit, which pays
     [0, 700],
   ])
   // After the first payment is voided, the second one pays for the order alone.
-  voidBill(entry, first)
+  voidBill(context, first)
   expect([Number(unpaidOf(shop, order)), deposit() - held]).toEqual([0, 100])
   const other = { kind: 'purchase', id: 6 } as const
-  charge(entry, customer, other, money(deposit() - 20))
-  pay(entry, customer, [other], { parts: [{ payment_method_id: 1, money: money(deposit() - 20) }] })
+  charge(context, customer, other, money(deposit() - 20))
+  pay(context, customer, [other], { parts: [{ payment_method_id: 1, money: money(deposit() - 20) }] })
   expect([costs(400), audit(shop)]).toEqual([[80, -held], []])
 })

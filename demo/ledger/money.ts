@@ -5,7 +5,7 @@ import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../serve'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type ActionContext, type Ref } from './documents'
 
 /**
  * One change of the balance between the shop and a customer or supplier. A `debt` is above 0 for sales (the customer owes the
@@ -103,7 +103,7 @@ export const offsetOf = (shop: Shop, doc: Ref) => settledBy(shop, 'offset', doc)
 type NewPosting = Omit<Posting, 'created' | 'date'> & { date?: string }
 
 /** Adds postings, and updates the sums, customers and orders that depend on them. Nothing else may add to `shop.postings`. */
-export function post({ shop, now }: Pick<Entry, 'shop' | 'now'>, rows: NewPosting[]): void {
+export function post({ shop, now }: Pick<ActionContext, 'shop' | 'now'>, rows: NewPosting[]): void {
   const posted = rows.filter((row) => !isZero(row.amount)).map((row) => ({ ...row, created: now, date: row.date ?? now.slice(0, 10) }))
   shop.postings.push(...posted)
   for (const row of posted) for (const key of sumKeysOf(row)) shop.sums[key] = add(shop.sums[key], row.amount)
@@ -163,7 +163,10 @@ const least = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
  * Returns the accounting date of a change to a document. On the day that the document was entered, it is the document's own
  * date; later it is today, or the document's date if that is still to come. So the figures of past months never change.
  */
-export function bookingDay({ now }: Pick<Entry, 'now'>, { created, accounting_date }: { created: string; accounting_date: string }) {
+export function bookingDay(
+  { now }: Pick<ActionContext, 'now'>,
+  { created, accounting_date }: { created: string; accounting_date: string },
+) {
   const [today, own] = [now, accounting_date].map((time) => time.slice(0, 10))
   return created.slice(0, 10) === today || own > today ? own : today
 }
@@ -176,12 +179,12 @@ const transfer = (partner: Ref, doc: Ref, cause: 'money' | 'offset', amount: Mon
  * Moves money back from the deposit to the document that it came from, as far as the document is unpaid again and the deposit
  * still has it.
  */
-function reclaim(entry: Entry, partner: Ref, doc: Ref): void {
-  const { shop } = entry
+function reclaim(context: ActionContext, partner: Ref, doc: Ref): void {
+  const { shop } = context
   for (const cause of ['offset', 'money'] as const) {
     const given = sumAt(shop, `advance ${cause} ${refKey(doc)}`)
     const amount = [given, unpaidOf(shop, doc), balance(shop, { account: 'advance', partner })].reduce(least)
-    if (compare(amount, 0) > 0) post(entry, transfer(partner, doc, cause, multiply(amount, -1)))
+    if (compare(amount, 0) > 0) post(context, transfer(partner, doc, cause, multiply(amount, -1)))
   }
 }
 
@@ -189,20 +192,23 @@ function reclaim(entry: Entry, partner: Ref, doc: Ref): void {
  * Sets what a document costs. If more has been paid than that, the rest becomes the partner's deposit, and is moved back if the
  * document gets more expensive again. A discount beyond the new price is lost.
  */
-export function charge(entry: Entry, partner: Ref, doc: Ref, due: Money, date?: string): void {
-  const { shop } = entry
-  post(entry, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, chargedFor(shop, doc)) }])
+export function charge(context: ActionContext, partner: Ref, doc: Ref, due: Money, date?: string): void {
+  const { shop } = context
+  post(context, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, chargedFor(shop, doc)) }])
   if (compare(due, 0) < 0) return
-  reclaim(entry, partner, doc)
+  reclaim(context, partner, doc)
   for (const cause of ['money', 'offset', 'discount'] as const) {
     const surplus = least(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
     if (compare(surplus, 0) <= 0) continue
-    post(entry, cause === 'discount' ? [{ partner, account: 'debt', cause, doc, amount: surplus }] : transfer(partner, doc, cause, surplus))
+    post(
+      context,
+      cause === 'discount' ? [{ partner, account: 'debt', cause, doc, amount: surplus }] : transfer(partner, doc, cause, surplus),
+    )
   }
 }
 
 /** Changes the accounting date of all that was charged for a document so far. */
-export function redate({ shop }: Entry, partner: Ref, doc: Ref, date: string): void {
+export function redate({ shop }: ActionContext, partner: Ref, doc: Ref, date: string): void {
   for (const row of postingsBy(shop.postings, refKey(doc))) if (row.cause === 'goods') row.date = date
   showDebt(shop, partner)
 }
@@ -211,11 +217,11 @@ export function redate({ shop }: Entry, partner: Ref, doc: Ref, date: string): v
 const openOf = (shop: Shop, partner: Ref, doc?: Ref) => sumAt(shop, subject({ doc, partner }))
 
 /** Settles a debt with a return (`credit`), as far as both are open, and returns the amount. `undefined` stands for the opening balance. */
-export function offset(entry: Entry, partner: Ref, credit: Ref | undefined, debt: Ref | undefined): Money {
-  const amount = least(subtract(money(0), openOf(entry.shop, partner, credit)), openOf(entry.shop, partner, debt))
+export function offset(context: ActionContext, partner: Ref, credit: Ref | undefined, debt: Ref | undefined): Money {
+  const amount = least(subtract(money(0), openOf(context.shop, partner, credit)), openOf(context.shop, partner, debt))
   if (compare(amount, 0) <= 0) return money(0)
   const row = { partner, account: 'debt', cause: 'offset' } as const
-  post(entry, [
+  post(context, [
     { ...row, doc: debt, against: credit ?? partner, amount: multiply(amount, -1) },
     { ...row, doc: credit, against: debt ?? partner, amount },
   ])
@@ -223,9 +229,9 @@ export function offset(entry: Entry, partner: Ref, credit: Ref | undefined, debt
 }
 
 /** Lets documents with a negative open amount (like returns) settle those with a positive one, in the order of the list. */
-function settleAmong(entry: Entry, partner: Ref, docs: (Ref | undefined)[]): void {
-  const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(openOf(entry.shop, partner, doc), 0) === side))
-  for (const credit of credits) for (const debt of debts) offset(entry, partner, credit, debt)
+function settleAmong(context: ActionContext, partner: Ref, docs: (Ref | undefined)[]): void {
+  const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(openOf(context.shop, partner, doc), 0) === side))
+  for (const credit of credits) for (const debt of debts) offset(context, partner, credit, debt)
 }
 
 // ——— receipts, payments and refunds ———
@@ -246,12 +252,12 @@ function allOpen(shop: Shop, partner: Ref): (Ref | undefined)[] {
  * pays its suppliers, and refunds go the other way.
  */
 export function pay(
-  entry: Entry,
+  context: ActionContext,
   partner: Ref,
   chosen: Ref[],
-  { parts: given, discount = money(0), date = entry.now, remark = '', image = [], isFree = false }: PaidParts,
+  { parts: given, discount = money(0), date = context.now, remark = '', image = [], isFree = false }: PaidParts,
 ): StoredBill {
-  const { world, shop, now, staff } = entry
+  const { world, shop, now, staff } = context
   const parts = given.filter((part) => !isZero(part.money))
   const total = add(
     discount,
@@ -280,7 +286,7 @@ export function pay(
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const sign = isRefund ? 1 : -1
-  settleAmong(entry, partner, docs)
+  settleAmong(context, partner, docs)
   const left = docs
     .map((doc) => ({ doc, open: multiply(openOf(shop, partner, doc), -sign), paid: money(0) }))
     .filter((row) => compare(row.open, 0) > 0)
@@ -305,16 +311,16 @@ export function pay(
   }
   if (isChosen) settle(discount, { cause: 'discount' })
   post(
-    entry,
+    context,
     rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
   )
   // If the partner owes nothing in total, open returns settle the open documents. Otherwise these would still be shown as unpaid.
-  if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) settleAmong(entry, partner, allOpen(shop, partner))
+  if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) settleAmong(context, partner, allOpen(shop, partner))
   const settled = left.flatMap(({ doc, paid }) => (doc && !isZero(paid) ? { doc, paid } : []))
-  for (const { doc, paid } of settled) log(entry, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
+  for (const { doc, paid } of settled) log(context, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   const bill: StoredBill = {
     bill_id,
-    bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', entry, bill_id),
+    bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', context, bill_id),
     partner,
     way,
     parts,
@@ -335,11 +341,11 @@ export function pay(
 }
 
 /** Voids a bill and reverses its postings. This includes money that has become a deposit since, because its document got cheaper. */
-export function voidBill(entry: Entry, bill: StoredBill, cancel_remark = ''): void {
-  const { shop } = entry
+export function voidBill(context: ActionContext, bill: StoredBill, cancel_remark = ''): void {
+  const { shop } = context
   const { partner, docs } = bill
   if (bill.status === BillStatus.void) throw new Refusal('单据已作废')
-  const day = bookingDay(entry, { ...bill, accounting_date: bill.date })
+  const day = bookingDay(context, { ...bill, accounting_date: bill.date })
   const back: NewPosting[] = postingsBy(shop.postings, refKey(partner))
     .filter((row) => row.bill_id === bill.bill_id)
     .map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true, date: day }))
@@ -361,10 +367,10 @@ export function voidBill(entry: Entry, bill: StoredBill, cancel_remark = ''): vo
     if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner }), change), 0) < 0) throw new Refusal(refusal)
   }
   Object.assign(bill, { status: 2, cancel_remark })
-  post(entry, back)
+  post(context, back)
   for (const doc of docs) {
-    reclaim(entry, partner, doc)
-    log(entry, doc, `作废${bill.bill_sn}`)
+    reclaim(context, partner, doc)
+    log(context, doc, `作废${bill.bill_sn}`)
   }
 }
 
@@ -385,16 +391,16 @@ export const settledWith = ({ postings }: Shop, bill: StoredBill) =>
 
 /** Puts money into a partner's account by hand, or with an amount below 0 takes some out. */
 export function enter(
-  entry: Entry,
+  context: ActionContext,
   partner: Ref,
   account: 'advance' | 'cash_back',
   amount: Money,
   { entered, ...how }: Pick<Posting, 'payment_method_id' | 'account_id'> & { entered: Omit<NonNullable<Posting['entered']>, 'sn'> },
 ): void {
   if (isZero(amount) || compare(amount, roundMoney(amount))) throw new Refusal('金额不正确')
-  if (compare(add(balance(entry.shop, { account, partner }), amount), 0) < 0) throw new Refusal('扣款金额不能大于账户余额')
-  const sn = numberOf('fund', entry, nextId(entry.world))
-  post(entry, [{ partner, account, cause: 'top-up', amount, date: entered.add_time.slice(0, 10), entered: { ...entered, sn }, ...how }])
+  if (compare(add(balance(context.shop, { account, partner }), amount), 0) < 0) throw new Refusal('扣款金额不能大于账户余额')
+  const sn = numberOf('fund', context, nextId(context.world))
+  post(context, [{ partner, account, cause: 'top-up', amount, date: entered.add_time.slice(0, 10), entered: { ...entered, sn }, ...how }])
 }
 
 /** Returns all changes of a partner's accounts, each with the balances after it, newest first. */

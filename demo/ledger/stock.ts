@@ -22,7 +22,7 @@ import { lookup } from '../lookup'
 import { Refusal } from '../serve'
 import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
-import { groupBy, needStatus, numberOf, refKey, type Entry, type Ref } from './entry'
+import { groupBy, needStatus, numberOf, refKey, type ActionContext, type Ref } from './documents'
 
 /** A document for goods that came into or left one warehouse, or are waiting to. Nothing else changes the stock. */
 export interface StockDoc {
@@ -130,7 +130,7 @@ export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now:
 /** Returns the batches of a specification in a warehouse, sorted by expiry date. */
 export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
 
-function stockRow({ world, shop }: Pick<Entry, 'world' | 'shop'>, place: Place): Stock {
+function stockRow({ world, shop }: Pick<ActionContext, 'world' | 'shop'>, place: Place): Stock {
   const row = stockAt(shop, place)
   if (row) return row
   const { warehouse_id, item_sku_id } = place
@@ -217,30 +217,30 @@ export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&
 const movable = (total: Quantity) => roundTo(total, 2)
 
 /** Creates a stock document. Its goods wait until `move` is called. */
-export function plan<W extends StockWay>(entry: Entry, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
-  const stock_id = nextId(entry.world)
+export function plan<W extends StockWay>(context: ActionContext, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
+  const stock_id = nextId(context.world)
   const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[why]
   const doc: StockDoc = {
     stock_id,
-    stock_sn: numberOf(way, entry, stock_id),
+    stock_sn: numberOf(way, context, stock_id),
     way,
     intype,
     status: StockStatus.waiting,
-    created: entry.now,
+    created: context.now,
     add_time: '',
-    buyer_id: entry.staff.manage_id,
+    buyer_id: context.staff.manage_id,
     remark: '',
     ...draft,
     lines: [],
   }
-  setLines(entry, doc, lines)
-  entry.shop.stockDocs.push(doc)
+  setLines(context, doc, lines)
+  context.shop.stockDocs.push(doc)
   return doc
 }
 
 /** Replaces the lines of a document that still waits. */
 export function setLines(
-  { world, shop }: Pick<Entry, 'world' | 'shop'>,
+  { world, shop }: Pick<ActionContext, 'world' | 'shop'>,
   doc: StockDoc,
   lines: (NewLine & { stock_item_id?: number })[],
 ): void {
@@ -297,22 +297,22 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
 // ——— movements ———
 
 /** Moves the goods of a waiting document into or out of its warehouse. Refuses staff who may not handle the warehouse. */
-export function move(entry: Entry, doc: StockDoc): void {
-  if (!holdsWarehouse(entry, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
-  book(entry, doc)
+export function move(context: ActionContext, doc: StockDoc): void {
+  if (!holdsWarehouse(context, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
+  book(context, doc)
 }
 
-function book(entry: Entry, doc: StockDoc): void {
+function book(context: ActionContext, doc: StockDoc): void {
   needStatus(doc, StockStatus.waiting)
   const { warehouse_id } = doc
   if (doc.way === 'out')
     needStock(
-      entry.shop,
+      context.shop,
       doc.lines.map((line) => ({ ...line, warehouse_id })),
     )
   // Lines that name a batch come first, so that the other lines don't use up its goods.
   for (const line of doc.lines.toSorted((a, b) => Number(!a.inventory_batch_id) - Number(!b.inventory_batch_id))) {
-    const row = stockRow(entry, { warehouse_id, item_sku_id: line.item_sku_id })
+    const row = stockRow(context, { warehouse_id, item_sku_id: line.item_sku_id })
     if (doc.way === 'out') {
       line.price = row.price
       // Goods go out at cost, so a price that the user typed is dropped.
@@ -324,16 +324,16 @@ function book(entry: Entry, doc: StockDoc): void {
     // Lines of undone documents and of counts may already say which batches they belong to.
     line.batches ??=
       doc.way === 'in'
-        ? intoBatch(entry, row, line, doc.intype === REASONS.in.gain.intype)
-        : outOfBatches(entry, row, line, doc.intype === REASONS.out.sale.intype)
+        ? intoBatch(context, row, line, doc.intype === REASONS.in.gain.intype)
+        : outOfBatches(context, row, line, doc.intype === REASONS.out.sale.intype)
     const by = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, by))
     for (const { inventory_batch_id, total } of line.batches) {
-      const [batch] = batchesBy(entry.shop.batches, inventory_batch_id)
+      const [batch] = batchesBy(context.shop.batches, inventory_batch_id)
       batch.stock = add(batch.stock, multiply(total, by))
     }
   }
-  Object.assign(doc, { status: 1, add_time: entry.now })
+  Object.assign(doc, { status: 1, add_time: context.now })
 }
 
 /** Returns the new average cost. If there was no stock, or less than none, only the new goods count. */
@@ -348,7 +348,7 @@ type Shares = NonNullable<LedgerLine['batches']>
  * Adds goods to a batch, and creates the batch if needed. If goods went out beyond stock before, the new ones first make up for
  * these, and only the rest is added. Counted goods are always added in full.
  */
-function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCounted: boolean): Shares {
+function intoBatch({ world, shop }: ActionContext, place: Stock, line: LedgerLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
@@ -381,7 +381,10 @@ function intoBatch({ world, shop }: Entry, place: Stock, line: LedgerLine, isCou
 }
 
 /** Refuses to sell expired goods unless their batch was chosen. Shops without batches aren't checked, because nobody could choose one. */
-export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
+export function needFresh(
+  { shop, now }: Pick<ActionContext, 'shop' | 'now'>,
+  lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[],
+): void {
   if (shop.info.is_stock_batch_status !== 1) return
   for (const rows of groupBy(
     lines.filter((line) => !line.inventory_batch_id),
@@ -408,7 +411,7 @@ export function needFresh({ shop, now }: Pick<Entry, 'shop' | 'now'>, lines: (Ho
 }
 
 /** Takes goods from the chosen batch first, then from those that expire first. When goods are sold, expired batches come last. */
-function outOfBatches({ shop, now }: Entry, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
+function outOfBatches({ shop, now }: ActionContext, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
   const turn = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
   const shares: Shares = []
   let left = total
@@ -437,15 +440,15 @@ export function arriving({ batches }: Shop, { item_sku_id, price, batches: share
 
 /** Moves goods at once, with one document for each warehouse. If any goods are short, nothing is moved. */
 export function moveNow<W extends StockWay>(
-  entry: Entry,
+  context: ActionContext,
   way: W,
   lines: (NewLine & { warehouse_id: number })[],
   draft: Omit<Draft<W>, 'lines' | 'warehouse_id'>,
 ): StockDoc[] {
-  if (way === 'out') needStock(entry.shop, lines)
+  if (way === 'out') needStock(context.shop, lines)
   return [...groupBy(lines, (line) => line.warehouse_id)].map(([warehouse_id, rows]) => {
-    const doc = plan(entry, way, { ...draft, warehouse_id, lines: rows } as Draft<W>)
-    move(entry, doc)
+    const doc = plan(context, way, { ...draft, warehouse_id, lines: rows } as Draft<W>)
+    move(context, doc)
     return doc
   })
 }
@@ -454,19 +457,19 @@ export function moveNow<W extends StockWay>(
  * Puts goods that have left back into their warehouse and batches, at the cost at which they left. Doesn't check who may handle
  * the warehouse, because users who void an order need no right to it.
  */
-export function undo(entry: Entry, doc: StockDoc): void {
+export function undo(context: ActionContext, doc: StockDoc): void {
   needStatus({ status: doc.isUndone || doc.status }, StockStatus.moved)
   const { warehouse_id, source, partner } = doc
   const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
-  book(entry, plan(entry, 'in', { why: 'undone', warehouse_id, source, partner, lines }))
+  book(context, plan(context, 'in', { why: 'undone', warehouse_id, source, partner, lines }))
   doc.isUndone = true
 }
 
 /** Sets aside goods for a document, in place of those set aside before. Without lines, it only releases these. */
-export function hold(entry: Pick<Entry, 'world' | 'shop'>, doc: Ref, lines: Hold[] = []): void {
-  const { holds } = entry.shop
+export function hold(context: Pick<ActionContext, 'world' | 'shop'>, doc: Ref, lines: Hold[] = []): void {
+  const { holds } = context.shop
   const change = (place: Hold, by: number) => {
-    const row = stockRow(entry, place)
+    const row = stockRow(context, place)
     row.locked = add(row.locked, multiply(place.total, by))
   }
   holds[refKey(doc)]?.forEach((line) => change(line, -1))

@@ -1,6 +1,6 @@
 import type * as orderApi from '@/features/order/order.api'
 import { writeRemark, remarksOf } from '../remarks'
-import { attach, logsOf, vouchersOf } from '../ledger/entry'
+import { attach, logsOf, vouchersOf } from '../ledger/documents'
 import { done, Refusal, withRight, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { findOrder } from './checks'

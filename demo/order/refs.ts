@@ -1,7 +1,7 @@
 import { isZero, quantity, subtract, type Quantity } from '@/common/money'
 import type { OrderStatus } from '@/features/order/status'
 import type { Hold } from '../ledger/stock'
-import type { Ref } from '../ledger/entry'
+import type { Ref } from '../ledger/documents'
 import { Refusal } from '../serve'
 import type { StoredLine, StoredOrder } from './tables'
 

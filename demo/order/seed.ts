@@ -5,7 +5,7 @@ import { ShipMode, OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
 import * as steps from './steps'
 import { writeRemark } from '../remarks'
-import { attach, type Entry } from '../ledger/entry'
+import { attach, type ActionContext } from '../ledger/documents'
 import { balance, post } from '../ledger/money'
 import type { StoredCustomer } from '../customer/tables'
 import { dice, type Dice } from '../dice'
@@ -141,9 +141,9 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
 function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   const { created, staff } = row
   const at = (hours: number) => localTime(new Date(Math.min(created.getTime() + hours * 3_600_000, Date.now())))
-  const entry = { world, shop, staff, now: at(0) }
-  const order = steps.createOrder(entry, headOf(shop, row, entry.now), row.lines)
-  const later = (hours: number, person = staff) => ({ ...entry, staff: person, now: at(hours) })
+  const context = { world, shop, staff, now: at(0) }
+  const order = steps.createOrder(context, headOf(shop, row, context.now), row.lines)
+  const later = (hours: number, person = staff) => ({ ...context, staff: person, now: at(hours) })
   const owner = shop.staff[0]
 
   if (row.status === OrderStatus.cancelled || row.status === OrderStatus.void) return steps.voidOrder(later(2), order, row.status)
@@ -160,35 +160,35 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   if (order.status === OrderStatus.completed && order.is_invoice === 1) order.invoice_status = 1
 }
 
-function keepPictures(entry: Entry, order: StoredOrder, { number }: Plan): void {
+function keepPictures(context: ActionContext, order: StoredOrder, { number }: Plan): void {
   const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
-  if (order.pay_voucher_status === 1) attach(entry, orderRef(order), '客户已转账，截图存档', [picture('转账')])
+  if (order.pay_voucher_status === 1) attach(context, orderRef(order), '客户已转账，截图存档', [picture('转账')])
   if (order.status === OrderStatus.completed && number % 4 === 0) {
-    writeRemark(entry, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
-    writeRemark(entry, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
+    writeRemark(context, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
+    writeRemark(context, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])
   }
-  if (number % 5 === 2) writeRemark(entry, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
+  if (number % 5 === 2) writeRemark(context, orderRef(order), 'note', '客户要求和上一单一起送，仓库已留货')
 }
 
 /** Takes an order in delivery as far as the `step` of its plan says. */
-function partly(entry: Entry, order: StoredOrder, step: number): void {
-  const { shop } = entry
+function partly(context: ActionContext, order: StoredOrder, step: number): void {
+  const { shop } = context
   const [first, ...others] = order.lines.slice(0, step > 2 ? undefined : Math.ceil(order.lines.length / 2))
   if (!step) return
-  const shipments = putOut(entry, order, restOf(shop, order, [first]))
-  if (others.length) putOut(entry, order, restOf(shop, order, others))
-  if ((step === 2 || step === 4) && order.lines.length > 1) ship(entry, order, shipments, sendingOf(shop, order))
+  const shipments = putOut(context, order, restOf(shop, order, [first]))
+  if (others.length) putOut(context, order, restOf(shop, order, others))
+  if ((step === 2 || step === 4) && order.lines.length > 1) ship(context, order, shipments, sendingOf(shop, order))
 }
 
 /** Pays for an order. Customers end up with the debt that is planned for them: an order that would exceed it is paid in full. */
-function pay(entry: Entry, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
+function pay(context: ActionContext, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
   const part = paid === 1 ? order.total_payed : money(Math.floor(Number(order.total_payed) * paid))
   const owed = subtract(order.total_payed, part)
   const debt = debts.get(customer.wholesaler_id)
   const isCovered = debt ? order.accounting_date >= debt.since && compare(debt.left, owed) >= 0 : isZero(customer.credit_money)
   if (debt && isCovered) debt.left = subtract(debt.left, owed)
   const amount = isCovered || order.status === OrderStatus.review ? part : order.total_payed
-  if (compare(amount, 0) > 0) steps.receive(entry, order, amount, 3 + (number % 3))
+  if (compare(amount, 0) > 0) steps.receive(context, order, amount, 3 + (number % 3))
 }
 
 export function headOf(

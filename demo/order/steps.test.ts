@@ -285,13 +285,13 @@ test('a partly fulfilled order can be reduced to that part, or voided', async ()
   const order = orderOf(order_id)
   const go = async (path: string, more = {}) => (await ask(path, { order_id, ...more }, 'demo')).msg
   const review = async () => (await go('/order/orderCheck'), await go('/order/financeCheck'))
-  const entry = { world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }
+  const context = { world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }
   const inStock = stockOf(0)
   await review()
   const [{ order_item_id, warehouse_id }] = order.lines
-  const shipments = putOut(entry, order, [{ order_item_id, warehouse_id, total: quantity(6), unit_total: quantity(6) }])
-  ship(entry, order, shipments)
-  receive(entry, order, shipments)
+  const shipments = putOut(context, order, [{ order_item_id, warehouse_id, total: quantity(6), unit_total: quantity(6) }])
+  ship(context, order, shipments)
+  receive(context, order, shipments)
   expect(order).toMatchObject({ status: 30, stock_status: 2, unpaid_money: 50 + Number(order.lines[1].total_fee) + 10 })
 
   await go('/order/orderBack')
@@ -315,7 +315,7 @@ test('a partly fulfilled order can be reduced to that part, or voided', async ()
   await ask('/order/orderCheck', second)
   await ask('/order/financeCheck', second)
   const [line] = orderOf(second.order_id).lines
-  putOut(entry, orderOf(second.order_id), [{ ...line, total: quantity(2), unit_total: quantity(2) }])
+  putOut(context, orderOf(second.order_id), [{ ...line, total: quantity(2), unit_total: quantity(2) }])
   await ask('/order/orderBack', second)
   await ask('/order/orderInvalid', second)
   expect([orderOf(second.order_id).status, stockOf(0)]).toEqual([-20, inStock - 6])
@@ -325,15 +325,15 @@ test('a delivery stays on its way when another delivery of the same order is rec
   const { order_id } = (await ask('/order/orderCreate', form())).data
   await ask('/order/orderCheck', { order_id })
   await ask('/order/financeCheck', { order_id })
-  const entry = { world, shop, staff: shop.staff[0], now: '2027-01-05 10:00:00' }
+  const context = { world, shop, staff: shop.staff[0], now: '2027-01-05 10:00:00' }
   const order = orderOf(order_id)
   const [{ order_item_id, warehouse_id }] = order.lines
   const drives = [1, 2].map((count) => {
-    const loaded = putOut(entry, order, [{ order_item_id, warehouse_id, total: quantity(count), unit_total: quantity(count) }])
-    ship(entry, order, loaded)
+    const loaded = putOut(context, order, [{ order_item_id, warehouse_id, total: quantity(count), unit_total: quantity(count) }])
+    ship(context, order, loaded)
     return loaded
   })
-  receive(entry, order, drives[0])
+  receive(context, order, drives[0])
   expect(shop.deliveryTasks.filter((row) => row.order_id === order_id).map((row) => row.delivery_status)).toEqual([3, 1])
 })
 

@@ -3,7 +3,7 @@ import { pricedQuantity } from '@/common/units'
 import { OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf } from '../goods/records'
-import { log, numberOf, type Entry } from '../ledger/entry'
+import { log, numberOf, type ActionContext } from '../ledger/documents'
 import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
 import { hold } from '../ledger/stock'
 import { Refusal } from '../serve'
@@ -52,55 +52,55 @@ function summed(order: StoredOrder) {
 }
 
 /** Changes an order, and updates its totals, the goods set aside for it, and what the customer owes. */
-function write(entry: Entry, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
+function write(context: ActionContext, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
   const next = Object.assign({}, order, change)
   const isMoved = next.accounting_date !== order.accounting_date
   Object.assign(order, change, summed(next))
-  hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
+  hold(context, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   const [customer, ref] = [customerRef(order), orderRef(order)]
-  if (isMoved) redate(entry, customer, ref, order.accounting_date)
-  charge(entry, customer, ref, order.status > 0 ? order.total_payed : money(0), bookingDay(entry, order))
-  showPaid(entry.shop, order)
-  log(entry, orderRef(order), remark)
+  if (isMoved) redate(context, customer, ref, order.accounting_date)
+  charge(context, customer, ref, order.status > 0 ? order.total_payed : money(0), bookingDay(context, order))
+  showPaid(context.shop, order)
+  log(context, orderRef(order), remark)
 }
 
-export function receive(entry: Entry, order: StoredOrder, amount: Money, payment_method_id: number): void {
-  pay(entry, customerRef(order), [orderRef(order)], { parts: [{ payment_method_id, money: amount }] })
+export function receive(context: ActionContext, order: StoredOrder, amount: Money, payment_method_id: number): void {
+  pay(context, customerRef(order), [orderRef(order)], { parts: [{ payment_method_id, money: amount }] })
 }
 
-export function createOrder(entry: Entry, head: NewOrderHead, lines: PricedLine[]): StoredOrder {
-  const { world, shop, now } = entry
+export function createOrder(context: ActionContext, head: NewOrderHead, lines: PricedLine[]): StoredOrder {
+  const { world, shop, now } = context
   const order_serial_number = (shop.orders.at(-1)?.order_serial_number ?? 0) + 1
   const order: StoredOrder = {
     ...head,
     order_id: nextId(world),
-    order_sn: numberOf('order', entry, order_serial_number),
+    order_sn: numberOf('order', context, order_serial_number),
     order_serial_number,
     created: now,
     status: OrderStatus.review,
     lines: [],
   }
   const agreed = { ...granted(shop, lines), ...taxFor(shop, head.is_invoice, head.invoice_type) }
-  write(entry, order, { ...agreed, lines: findWarehouses(entry, lines, []) }, '新增订单')
+  write(context, order, { ...agreed, lines: findWarehouses(context, lines, []) }, '新增订单')
   shop.orders.push(order)
-  split(entry, order)
+  split(context, order)
   return order
 }
 
-export function editLines(entry: Entry, order: StoredOrder, lines: PricedLine[]): void {
+export function editLines(context: ActionContext, order: StoredOrder, lines: PricedLine[]): void {
   needOrderStatus(order, OrderStatus.review)
-  replaceLines(entry, order, lines, {}, '修改订单商品')
+  replaceLines(context, order, lines, {}, '修改订单商品')
 }
 
-function replaceLines(entry: Entry, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
+function replaceLines(context: ActionContext, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
   const former = order.lines
-  const shipments = living(entry.shop, order)
+  const shipments = living(context.shop, order)
   const next = lines.map((line) => ({ ...line, ...sentOf(shipments, line) }))
-  keepSent(entry.shop, former, next)
-  write(entry, order, { ...change, ...granted(entry.shop, next, order), lines: findWarehouses(entry, next, former) }, remark)
-  split(entry, order)
-  resort(entry.shop, former, order.lines)
-  follow(entry, order)
+  keepSent(context.shop, former, next)
+  write(context, order, { ...change, ...granted(context.shop, next, order), lines: findWarehouses(context, next, former) }, remark)
+  split(context, order)
+  resort(context.shop, former, order.lines)
+  follow(context, order)
 }
 
 /**
@@ -143,7 +143,7 @@ const wishesOf = ({ remark, field_list }: PricedLine) =>
 
 /** Adds lines to an order that is still in review. Lines with the same goods, prepared in the same way, are combined at the newer price. */
 export function mergeOrder(
-  entry: Entry,
+  context: ActionContext,
   order: StoredOrder,
   added: PricedLine[],
   {
@@ -181,13 +181,13 @@ export function mergeOrder(
   }
   const remarks = [order.receiver_remark, receiver_remark].filter(Boolean).join('；')
   replaceLines(
-    entry,
+    context,
     order,
     all,
     {
       discount_money: add(order.discount_money, discount_money),
       receiver_remark: remarks,
-      ...(is_invoice && !order.is_invoice && { is_invoice, invoice_type, invoice, ...taxFor(entry.shop, is_invoice, invoice_type) }),
+      ...(is_invoice && !order.is_invoice && { is_invoice, invoice_type, invoice, ...taxFor(context.shop, is_invoice, invoice_type) }),
     },
     '合并新订单的商品',
   )
@@ -197,13 +197,13 @@ export function mergeOrder(
 export const changeOrder = write
 
 /** Splits an order into shipping bills, one for each split value (like warehouse or brand) of its goods. */
-function split(entry: Entry, order: StoredOrder): void {
-  const { shop } = entry
+function split(context: ActionContext, order: StoredOrder): void {
+  const { shop } = context
   if (shop.info.order_split_status === 1) {
     const split_type = Number(shop.info.order_split_type[0])
     for (const line of order.lines) if (!line.split_type) Object.assign(line, { split_type, ...splitValue(shop, line, split_type) })
   }
-  cutBills(entry, order)
+  cutBills(context, order)
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
@@ -222,12 +222,12 @@ function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: 
 
 // ——— the status of an order ———
 
-const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (entry: Entry, order: StoredOrder) => {
+const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (context: ActionContext, order: StoredOrder) => {
   needOrderStatus(order, ...from)
   order.status = status
-  log(entry, orderRef(order), remark)
+  log(context, orderRef(order), remark)
   // An order that was sent back may have been reduced to what had already left. Then it counts as shipped at once.
-  follow(entry, order)
+  follow(context, order)
 }
 export const review = step([OrderStatus.review], OrderStatus.financeReview, '审核订单')
 export const financeReview = step([OrderStatus.financeReview], OrderStatus.delivery, '财务审核订单')
@@ -238,17 +238,17 @@ export const sendBack = step([OrderStatus.financeReview, OrderStatus.delivery], 
  * received becomes the customer's deposit.
  */
 export function voidOrder(
-  entry: Entry,
+  context: ActionContext,
   order: StoredOrder,
   status: typeof OrderStatus.void | typeof OrderStatus.cancelled = OrderStatus.void,
 ): void {
   needOrderStatus(order, OrderStatus.review, OrderStatus.completed)
-  if (order.lines.some((line) => compare(returnable(entry.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
-  write(entry, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
-  voidShipments(entry, order)
+  if (order.lines.some((line) => compare(returnable(context.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
+  write(context, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
+  voidShipments(context, order)
 }
 
-export function deleteOrders({ shop }: Entry, orders: StoredOrder[]): void {
+export function deleteOrders({ shop }: ActionContext, orders: StoredOrder[]): void {
   orders.forEach((order) => needOrderStatus(order, OrderStatus.cancelled, OrderStatus.void))
   const ids = orders.map((order) => order.order_id)
   for (const { order_id, order_sn } of orders) shop.deletedOrders[order_id] = order_sn

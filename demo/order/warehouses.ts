@@ -1,7 +1,7 @@
 import { add, compare, isZero, multiply, quantity, subtract, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
 import { salesWarehouses } from '../goods/records'
-import type { Entry } from '../ledger/entry'
+import type { ActionContext } from '../ledger/documents'
 import { stockOf, type Stock } from '../ledger/stock'
 import { Refusal } from '../serve'
 import { nextId } from '../world'
@@ -35,7 +35,7 @@ function staying(line: PricedLine, held?: StoredLine): StoredLine | undefined {
 }
 
 /** Finds a warehouse for each line. Refuses the order if any goods are short, unless the shop allows negative stock. */
-export function findWarehouses({ world, shop }: Entry, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
+export function findWarehouses({ world, shop }: ActionContext, lines: PricedLine[], former: StoredLine[]): StoredLine[] {
   const places = salesWarehouses(shop).map((row) => row.warehouse_id)
   if (!places.length) throw new Refusal('没有可供下单的仓库，请检查仓库的状态和业务区域')
   const free = freeStock(former)

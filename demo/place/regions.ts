@@ -1,6 +1,6 @@
 import { areaList } from '@vant/area-data'
 import type { Region } from '@/features/session/base.api'
-import { groupBy } from '../ledger/entry'
+import { groupBy } from '../ledger/documents'
 
 const below = (names: Record<string, string>, digits: number) => groupBy(Object.entries(names), ([code]) => code.slice(0, digits))
 const cities = below(areaList.city_list, 2)

@@ -59,7 +59,7 @@ export function setSpecial(
 
 /** Sets the quantities from which a special price changes. The step for 1 unit stores no price: it always uses the special price itself. */
 export function setSteps(
-  entry: { world: World; shop: Shop },
+  context: { world: World; shop: Shop },
   goods: StoredGoods,
   special: StoredSpecial,
   steps: { total: Quantity; price: Money }[],
@@ -67,5 +67,5 @@ export function setSteps(
   const whole = steps.find(({ total }) => compare(total, 1) === 0)
   special.steps = steps.map((step) => (step === whole ? { total: step.total } : step))
   const { item_sku_id, unit1_price, unit2_price } = special
-  if (whole) setSpecial(entry, goods, item_sku_id, special, { price: whole.price, unit1_price, unit2_price })
+  if (whole) setSpecial(context, goods, item_sku_id, special, { price: whole.price, unit1_price, unit2_price })
 }

@@ -1,7 +1,7 @@
 import { add, compare, divide, money, multiply, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { PurchaseStatus, type purchaseStockItem } from '@/features/purchase/purchase.api'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, needStatus, type Entry } from '../ledger/entry'
+import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { dayOf, moveNow } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../serve'
@@ -20,11 +20,11 @@ const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
  * owes the supplier only what the supplier asks for.
  */
 export function putPurchaseIn(
-  entry: Entry,
+  context: ActionContext,
   purchase: StoredPurchase,
   { warehouse_id, item_info, fee_allocation: costs, status }: Omit<Parameters<typeof purchaseStockItem>[0], 'purchase_sn'>,
 ): void {
-  const { shop } = entry
+  const { shop } = context
   if (purchase.status === PurchaseStatus.review) throw new Refusal('采购单还未审核，审核后才能入库')
   needStatus(purchase, PurchaseStatus.approved, PurchaseStatus.partlyIn)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
@@ -68,11 +68,11 @@ export function putPurchaseIn(
       maturity_time: maturity_time && dayOf(maturity_time),
     }
   })
-  const [doc] = moveNow(entry, 'in', lines, {
+  const [doc] = moveNow(context, 'in', lines, {
     why: 'purchase',
     source: purchaseRef(purchase),
     partner: supplierRef(purchase),
-    buyer_id: entry.staff.manage_id,
+    buyer_id: context.staff.manage_id,
   })
   for (const [index, { line, came, total }] of rows.entries()) {
     line.arrived = add(line.arrived, total)
@@ -82,8 +82,8 @@ export function putPurchaseIn(
   if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
   const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)
   purchase.status = status === 4 || isComplete ? PurchaseStatus.allIn : PurchaseStatus.partlyIn
-  reckon(entry, purchase)
-  log(entry, purchaseRef(purchase), purchase.status === PurchaseStatus.allIn ? '全部入库' : '部分入库')
+  reckon(context, purchase)
+  log(context, purchaseRef(purchase), purchase.status === PurchaseStatus.allIn ? '全部入库' : '部分入库')
 }
 
 /** Returns how much of a line has yet to arrive, in the unit that it was ordered in. */

@@ -1,7 +1,7 @@
 import { add, compare, divide, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import type { Cost } from '@/features/purchase/costs'
 import { PurchaseStatus } from '@/features/purchase/purchase.api'
-import type { Entry, Ref } from '../ledger/entry'
+import type { ActionContext, Ref } from '../ledger/documents'
 import { charge } from '../ledger/money'
 import { documents } from '../rest'
 import type { StoredPurchase } from './tables'
@@ -32,5 +32,5 @@ export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
   return status === PurchaseStatus.allIn ? came : add(came, sum(lines, stillOwedOf))
 }
 
-export const reckon = (entry: Entry, purchase: StoredPurchase): void =>
-  charge(entry, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))
+export const reckon = (context: ActionContext, purchase: StoredPurchase): void =>
+  charge(context, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))

@@ -14,7 +14,7 @@ import { PurchaseReturnStatus } from '@/features/purchase/purchaseReturn.api'
 import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf, matchesText } from '../goods/records'
-import { log, needStatus, vouchersOf, type Entry } from '../ledger/entry'
+import { log, needStatus, vouchersOf, type ActionContext } from '../ledger/documents'
 import { chargedFor, discountOf, paidOf, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, stockDoc } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
@@ -89,7 +89,7 @@ export function shownLine(
 }
 
 /** Checks the lines of a purchase. Their sum must equal the total that the phone has computed. */
-function linesOf({ world, shop }: Entry, sent: SentPurchaseLine[], total_money: Money): Line[] {
+function linesOf({ world, shop }: ActionContext, sent: SentPurchaseLine[], total_money: Money): Line[] {
   const lines = enteredLines(shop, sent).map((line, index) => ({
     ...line,
     purchase_item_id: sent[index].purchase_item_id ?? nextId(world),

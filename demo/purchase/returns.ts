@@ -4,7 +4,7 @@ import { PurchaseReturnStatus, type PurchaseReturn } from '@/features/purchase/p
 import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
-import { log, needStatus, snOf, type Entry } from '../ledger/entry'
+import { log, needStatus, snOf, type ActionContext } from '../ledger/documents'
 import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
@@ -78,7 +78,7 @@ type Sent = {
 } & Omit<EnteredLine, 'total' | 'price'>
 
 function checkedLines(
-  { world, shop }: Entry,
+  { world, shop }: ActionContext,
   sent: Sent[],
   priceOf: (index: number) => Money,
   of: Pick<StoredPurchaseReturn, 'purchase_id' | 'type'>,
@@ -109,20 +109,20 @@ function checkedLines(
  * Takes the goods of a return out of stock, from the batches that were chosen. Their price first settles the purchase, and the
  * supplier owes the rest.
  */
-function putOut(entry: Entry, row: StoredPurchaseReturn): void {
+function putOut(context: ActionContext, row: StoredPurchaseReturn): void {
   needStatus(row, PurchaseReturnStatus.waiting)
   const { warehouse_id, lines } = row
   const partner = supplierRef(row)
   moveNow(
-    entry,
+    context,
     'out',
     lines.map((line) => ({ ...line, warehouse_id })),
     { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
   )
   row.status = PurchaseReturnStatus.out
-  charge(entry, partner, returnRef(row), multiply(amountReturned(row), -1))
-  if (row.type === 2) offset(entry, partner, returnRef(row), purchaseRef({ purchase_id: Number(row.purchase_id) }))
-  log(entry, returnRef(row), '采购退货出库')
+  charge(context, partner, returnRef(row), multiply(amountReturned(row), -1))
+  if (row.type === 2) offset(context, partner, returnRef(row), purchaseRef({ purchase_id: Number(row.purchase_id) }))
+  log(context, returnRef(row), '采购退货出库')
 }
 
 function refunds(shop: Shop, row: StoredPurchaseReturn) {

@@ -5,7 +5,7 @@ import { RequisitionStatus, type Requisition } from '@/features/retail/retailReq
 import { dice } from '../dice'
 import { goodsOf, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { log, needStatus, numberOf } from '../ledger/entry'
+import { log, needStatus, numberOf } from '../ledger/documents'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'

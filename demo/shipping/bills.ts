@@ -1,6 +1,6 @@
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import { hold } from '../ledger/stock'
-import { log, numberOf, type Entry } from '../ledger/entry'
+import { log, numberOf, type ActionContext } from '../ledger/documents'
 import { lookup } from '../lookup'
 import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -22,8 +22,8 @@ export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(sho
  * Updates the shipping bills of an order: one for each split mark of its lines. Existing bills keep their numbers. A bill whose
  * lines were all reassigned stays, as a void one.
  */
-export function cutBills(entry: Entry, order: StoredOrder): void {
-  const { world, shop, now } = entry
+export function cutBills(context: ActionContext, order: StoredOrder): void {
+  const { world, shop, now } = context
   if (shop.info.order_split_status !== 1) {
     drop(shop, billsOf(shop, order))
     return void (order.mark_status = -1)
@@ -34,7 +34,7 @@ export function cutBills(entry: Entry, order: StoredOrder): void {
     const ship_bill_id = nextId(world)
     shop.shipBills.push({
       ship_bill_id,
-      ship_bill_sn: numberOf('shipBill', entry, ship_bill_id),
+      ship_bill_sn: numberOf('shipBill', context, ship_bill_id),
       order_id: order.order_id,
       split_type,
       split_value,
@@ -66,22 +66,22 @@ export function markOf(order: StoredOrder, bill: StoredShipBill): -1 | 1 | 2 {
 
 /** Gives a line whose goods are short to another warehouse or supplier. */
 export function reassign(
-  entry: Entry,
+  context: ActionContext,
   order: StoredOrder,
   line: StoredLine,
   mark: Required<Pick<StoredLine, 'split_type' | 'split_value' | 'split_value_name'>>,
 ): void {
-  const { shop } = entry
+  const { shop } = context
   if (!isSplit(order) || line.mark_status !== 2) throw new Refusal('该商品不缺货，无需改派')
   const former = billOf(shop, order, line)
   if (former) shop.reassigned.push({ ship_bill_id: former.ship_bill_id, line: { ...line } })
   Object.assign(line, mark, { mark_status: 1 })
   if (mark.split_type === 1) {
     line.warehouse_id = mark.split_value
-    hold(entry, orderRef(order), holdsOf(order.lines))
+    hold(context, orderRef(order), holdsOf(order.lines))
     const row = shop.stock.find((other) => other.warehouse_id === line.warehouse_id && other.item_sku_id === line.item_sku_id)!
     if (Number(row.stock) < Number(row.locked)) line.mark_status = 2
   }
-  cutBills(entry, order)
-  log(entry, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
+  cutBills(context, order)
+  log(context, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
 }

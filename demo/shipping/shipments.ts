@@ -2,7 +2,7 @@ import { compare, isZero, money, quantity, subtract, sum, type Quantity } from '
 import type { ShipForm } from '@/features/shipping/shipping.api'
 import { ShipMode, Progress, OrderStatus } from '@/features/order/status'
 import { salesWarehouses } from '../goods/records'
-import { groupBy, log, type Entry } from '../ledger/entry'
+import { groupBy, log, type ActionContext } from '../ledger/documents'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
 import { lookup } from '../lookup'
 import { amountOf } from '../order/checks'
@@ -66,16 +66,16 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 }
 
 /** Takes out goods that staff have chosen. Unlike `putOut`, it refuses expired goods unless their batch was chosen. */
-export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
+export function takeOut(context: ActionContext, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
   needFresh(
-    entry,
+    context,
     rows.map((row) => ({
       ...row,
       item_sku_id: order.lines.find((line) => line.order_item_id === row.order_item_id)?.item_sku_id ?? 0,
       total: row.unit_total,
     })),
   )
-  return putOut(entry, order, rows)
+  return putOut(context, order, rows)
 }
 
 /**
@@ -83,13 +83,13 @@ export function takeOut(entry: Entry, order: StoredOrder, rows: OutRow[]): Store
  * bill. If the shop has no separate step for shipping, the goods count as shipped at once.
  */
 export function putOut(
-  entry: Entry,
+  context: ActionContext,
   order: StoredOrder,
-  rows = restOf(entry.shop, order),
-  is_ship: StoredShipment['is_ship'] = entry.shop.orderSettings.process.ship === 1 ? -1 : 1,
+  rows = restOf(context.shop, order),
+  is_ship: StoredShipment['is_ship'] = context.shop.orderSettings.process.ship === 1 ? -1 : 1,
 ): StoredShipment[] {
   needOrderStatus(order, OrderStatus.delivery)
-  const { shop, world } = entry
+  const { shop, world } = context
   if (!rows.length) throw new Refusal('请填写出库数量')
   const lineOf = ({ order_item_id }: ShipmentLine) => needRow(order.lines, 'order_item_id', order_item_id, '订单商品已变更，请刷新后重试')
   for (const row of rows) {
@@ -110,14 +110,14 @@ export function putOut(
 
   const groups = groupBy(rows, (row) => `${row.warehouse_id}/${billOf(shop, order, lineOf(row))?.ship_bill_id}`)
   const made = [...groups.values()].map((group): StoredShipment => {
-    const doc = plan(entry, 'out', {
+    const doc = plan(context, 'out', {
       why: 'sale',
       warehouse_id: group[0].warehouse_id,
       source: orderRef(order),
       partner: customerRef(order),
       lines: group.map(goodsOf),
     })
-    move(entry, doc)
+    move(context, doc)
     const lines = group.map(({ order_item_id, total, unit_total, inventory_batch_id }) => ({
       order_item_id,
       total,
@@ -139,8 +139,8 @@ export function putOut(
     }
   })
   shop.shipments.push(...made)
-  follow(entry, order)
-  log(entry, orderRef(order), order.stock_status === Progress.all ? '订单出库' : '订单部分出库')
+  follow(context, order)
+  log(context, orderRef(order), order.stock_status === Progress.all ? '订单出库' : '订单部分出库')
   return made
 }
 
@@ -166,12 +166,12 @@ export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: 
 }
 
 /** Updates an order's lines, the goods set aside for it, and its status from its shipments. */
-export function follow(entry: Entry, order: StoredOrder): void {
-  const { shop, now } = entry
+export function follow(context: ActionContext, order: StoredOrder): void {
+  const { shop, now } = context
   const { completed } = shop.orderSettings.process
   const out = living(shop, order)
   for (const line of order.lines) Object.assign(line, sentOf(out, line))
-  hold(entry, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
+  hold(context, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   order.stock_status = stockStatus(order.lines)
   order.ship_status = shipStatus(order.lines)
   if (order.status < OrderStatus.delivery) return
@@ -198,25 +198,25 @@ export const shipStatus = (lines: StoredLine[]) =>
 /** How goods are sent. Contains only the fields of the form that the server uses. */
 export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
 
-export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
+export function ship(context: ActionContext, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
   needOrderStatus(order, OrderStatus.delivery)
   const waiting = shipments.filter((row) => !row.is_cancel && row.is_ship === -1)
   if (!waiting.length) throw new Refusal('没有待发货的商品')
-  const parcels = checkedParcels(entry, sending)
+  const parcels = checkedParcels(context, sending)
   for (const row of waiting) {
-    const { stock_sn } = stockDoc(entry.shop, row.stock_id)!
+    const { stock_sn } = stockDoc(context.shop, row.stock_id)!
     row.logistics = parcels.map((express_sn, index) => ({
-      order_ship_logistics_id: nextId(entry.world),
+      order_ship_logistics_id: nextId(context.world),
       stock_sn,
       logistics_type: parcels.length < 2 ? 1 : index ? 3 : 2,
-      ship_time: sending.ship_time || entry.now,
+      ship_time: sending.ship_time || context.now,
       express_name: sending.ship_type === 3 ? '自配' : (sending.express_name ?? ''),
       company_sn: sending.ship_type === 3 ? '' : (sending.company_sn ?? ''),
       express_sn,
       is_subscribe: sending.ship_type !== 3 && Number(sending.is_subscribe) === 1 && express_sn ? 1 : 0,
       shipper_id: sending.shipper_id ?? '',
-      deliver_name: sending.deliver_name || entry.staff.true_name,
-      deliver_mobile: sending.deliver_mobile || entry.staff.mobile,
+      deliver_name: sending.deliver_name || context.staff.true_name,
+      deliver_mobile: sending.deliver_mobile || context.staff.mobile,
       deliver_remark: sending.deliver_remark ?? '',
       deliver_img: sending.deliver_img ?? [],
       receiver_province: order.receiver_province,
@@ -226,13 +226,13 @@ export function ship(entry: Entry, order: StoredOrder, shipments: StoredShipment
     }))
     Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
   }
-  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(entry, waiting, sending)
-  follow(entry, order)
-  log(entry, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
+  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(context, waiting, sending)
+  follow(context, order)
+  log(context, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }
 
 /** Creates the delivery task of the shop's own driver, with an invented position on the way to the customer. */
-function driveOut({ world, shop, staff, now }: Entry, loaded: StoredShipment[], { deliver_name, deliver_mobile }: Sending): void {
+function driveOut({ world, shop, staff, now }: ActionContext, loaded: StoredShipment[], { deliver_name, deliver_mobile }: Sending): void {
   const delivery_task_id = nextId(world)
   const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
   const driver = {
@@ -250,7 +250,7 @@ function driveOut({ world, shop, staff, now }: Entry, loaded: StoredShipment[], 
  * the numbers are generated like a carrier's.
  */
 function checkedParcels(
-  { world, shop }: Entry,
+  { world, shop }: ActionContext,
   { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending,
 ): string[] {
   amountOf(cod_money, '代收货款金额')
@@ -266,35 +266,35 @@ function checkedParcels(
 }
 
 /** Marks shipments as received by the customer. */
-export function receive(entry: Entry, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
+export function receive(context: ActionContext, order: StoredOrder, shipments: StoredShipment[], image?: string): void {
   needOrderStatus(order, OrderStatus.delivery, OrderStatus.shipped)
   const arrived = shipments.filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
   // A delivery task is finished when all its shipments have been received. Another task for the same customer may still be under way.
-  const isThere = (id: number) => living(entry.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
-  for (const task of entry.shop.deliveryTasks)
+  const isThere = (id: number) => living(context.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
+  for (const task of context.shop.deliveryTasks)
     if (task.order_id === order.order_id && task.shipments.every(isThere)) Object.assign(task, { delivery_status: 3, track_status: 2 })
-  follow(entry, order)
-  log(entry, orderRef(order), '确认收货')
+  follow(context, order)
+  log(context, orderRef(order), '确认收货')
 }
 
 /** Voids a shipment that hasn't been shipped yet, and puts its goods back into stock. */
-export function voidShipment(entry: Entry, order: StoredOrder, shipment: StoredShipment): void {
+export function voidShipment(context: ActionContext, order: StoredOrder, shipment: StoredShipment): void {
   if (shipment.is_cancel) throw new Refusal('该出库单已作废')
   if (shipment.is_ship === 1) throw new Refusal('该出库单已发货，不能作废')
-  takeBack(entry, order, shipment)
-  follow(entry, order)
-  log(entry, orderRef(order), '作废出库单')
+  takeBack(context, order, shipment)
+  follow(context, order)
+  log(context, orderRef(order), '作废出库单')
 }
 
 /** Voids all shipments of a voided order, and puts their goods back into stock. */
-export function voidShipments(entry: Entry, order: StoredOrder): void {
-  for (const shipment of living(entry.shop, order)) takeBack(entry, order, shipment)
-  follow(entry, order)
+export function voidShipments(context: ActionContext, order: StoredOrder): void {
+  for (const shipment of living(context.shop, order)) takeBack(context, order, shipment)
+  follow(context, order)
 }
 
-function takeBack(entry: Entry, { lines }: StoredOrder, shipment: StoredShipment): void {
-  undo(entry, stockDoc(entry.shop, shipment.stock_id)!)
+function takeBack(context: ActionContext, { lines }: StoredOrder, shipment: StoredShipment): void {
+  undo(context, stockDoc(context.shop, shipment.stock_id)!)
   Object.assign(shipment, { is_cancel: 1, former: lines })
 }

@@ -114,10 +114,10 @@ function takeFreshOrders(call: Today): void {
   }))
   moveNow({ world, shop, staff, now: `${today} 00:00:00` }, 'in', arriving, { why: 'other' })
   plans.forEach(({ customer, lines, created }, place) => {
-    const entry = { world, shop, staff, now: created }
-    const order = steps.createOrder(entry, headOf(shop, { customer, staff, number: place * 25 }, created), lines)
-    steps.review(entry, order)
-    steps.financeReview(entry, order)
+    const context = { world, shop, staff, now: created }
+    const order = steps.createOrder(context, headOf(shop, { customer, staff, number: place * 25 }, created), lines)
+    steps.review(context, order)
+    steps.financeReview(context, order)
   })
 }
 
@@ -126,8 +126,8 @@ function openFresh({ world, shop }: Today, customers: StoredCustomer[]): void {
   const id = () => nextId(world)
   const group = (type: 1 | 2, group_name: string, members: number[]) => ({ group_id: id(), group_name, type, members })
   const goods = FRESH.map((kind) =>
-    kind.goods.split('|').map((entry) => {
-      const row = addGoods(shop, id, kind, kind.brands, entry)
+    kind.goods.split('|').map((text) => {
+      const row = addGoods(shop, id, kind, kind.brands, text)
       Object.assign(row, { status: 1, check_status: 1, presell: -1, combination_status: -1, seckill_status: -1 })
       return row.item_id
     }),

@@ -1,6 +1,6 @@
 import type { Scopes } from '@/features/staff/worker'
 import { warehouseListAll } from '@/features/stock/stock.api'
-import { DOCUMENTS } from '../ledger/entry'
+import { DOCUMENTS } from '../ledger/documents'
 import type { StoredOrder } from '../order/tables'
 import { Refusal, type Call, type ServerRoute } from '../serve'
 import type { StoredShipBill } from '../shipping/tables'

@@ -4,7 +4,7 @@ import type { OrdersOfDay, ProfitFigures, ProfitQuery } from '@/features/statist
 import { OrderStatus, Progress } from '@/features/order/status'
 import { goodsFigures, ordersOf, profitOf, type TradeFact } from '../facts'
 import { goodsOf, skuName } from '../goods/records'
-import { groupBy } from '../ledger/entry'
+import { groupBy } from '../ledger/documents'
 import { customerById, staffName } from '../names'
 import { search } from '../rest'
 import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'

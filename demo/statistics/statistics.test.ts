@@ -20,7 +20,7 @@ const [shop] = world.shops
 const [owner, clerk] = shop.staff
 world.sessions = { owner: owner.manage_id, clerk: clerk.manage_id }
 const app = supplier(() => world)
-const entry = () => ({ world, shop, staff: owner, now: localTime() })
+const context = () => ({ world, shop, staff: owner, now: localTime() })
 async function ask(path: string, query: object = {}, token = 'owner') {
   const reply = await (await app.request(`/v3/manageApp${path}${encodeQuery(query)}`, { headers: { Authorization: token } })).json()
   if (reply.code) throw new Error(`${path}: ${reply.msg}`)
@@ -91,7 +91,7 @@ function orderAt(now: string): StoredOrder {
   const model = shop.orders.find((row) => row.status === 10 && row.lines.length > 2 && !isZero(row.ship_money))!
   const one = { type_unit: 1, total: quantity(1), unit_total: quantity(1), order_item_id: undefined }
   const lines = model.lines.slice(-3).map((line) => ({ ...line, ...one, total_fee: line.price }))
-  return createOrder({ ...entry(), now }, { ...model, discount_money: money(1.01) }, lines)
+  return createOrder({ ...context(), now }, { ...model, discount_money: money(1.01) }, lines)
 }
 
 test("an order's income without freight and discounts counts for the warehouse that shipped it", async () => {
@@ -105,10 +105,10 @@ test("an order's income without freight and discounts counts for the warehouse t
     (await ask('/shipBill/statsSummary', today)).total_fee,
   ]
   const before = await figures()
-  review(entry(), order)
-  financeReview(entry(), order)
-  ship(entry(), order, putOut(entry(), order, restOf(shop, order, order.lines, warehouse_id)))
-  pay(entry(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
+  review(context(), order)
+  financeReview(context(), order)
+  ship(context(), order, putOut(context(), order, restOf(shop, order, order.lines, warehouse_id)))
+  pay(context(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
   const brought = subtract(order.total_payed, add(order.ship_money, money(5)))
   expect((await figures()).map((figure, index) => subtract(figure, before[index]))).toEqual([brought, brought])
 })
@@ -119,7 +119,7 @@ test('goods returned without an order count for the warehouse that takes them in
   const returnedTo = async () => (await ask('/statistics/profitWarehouse', { ...periodOf('近3个月'), warehouse_id })).info.refund_profit
   const before = await returnedTo()
   putReturnIn(
-    entry(),
+    context(),
     back,
     warehouse_id,
     back.lines.map((line) => ({ ...line, ...line.typed! })),
@@ -135,14 +135,14 @@ test("paying last month's order counts as received now, and doesn't change what 
     return { ...current_month, today: current_day.order_paid_money.info }
   }
   const before = await figures()
-  const bill = pay(entry(), customerRef(old), [orderRef(old)], { parts: [{ payment_method_id: 3, money: money(20) }] })
+  const bill = pay(context(), customerRef(old), [orderRef(old)], { parts: [{ payment_method_id: 3, money: money(20) }] })
   const after = await figures()
   expect([after.today, after.order_paid_money]).toEqual([before.today, before.order_paid_money].map((paid) => add(paid, money(20))))
   expect(after.order_unpaid_money_ratio).toBe(before.order_unpaid_money_ratio)
 
   expect((await ask('/receipt/receiptBillList', periodOf('本月'))).info.total_money).toBe(after.order_paid_money)
   expect((await ask('/home/indexAppData')).finance_month.order_receivables.unpaid_money).toBe(after.order_unpaid_money)
-  voidBill(entry(), bill)
+  voidBill(context(), bill)
   expect(await figures()).toEqual(before)
 })
 
@@ -170,7 +170,7 @@ test('a salesman gets only their own figures, even when requesting those of othe
 })
 
 test('returned goods reduce the sales and commissions of the month in which they arrive', async () => {
-  const on = (now: string) => ({ ...entry(), now })
+  const on = (now: string) => ({ ...context(), now })
   const order = orderAt('2097-12-20 10:00:00')
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
   Object.assign(customer, { recommend_type: 2, recommend_id: clerk.manage_id })

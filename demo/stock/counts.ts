@@ -2,7 +2,7 @@ import { add, compare, isZero, quantity, subtract, type Quantity } from '@/commo
 import type * as stockApi from '@/features/stock/stock.api'
 import { CountStatus, type StockCount } from '@/features/stock/stock.api'
 import { goodsOf } from '../goods/records'
-import { log, needStatus, type Entry } from '../ledger/entry'
+import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
@@ -25,7 +25,7 @@ const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): 
 type Counted = { item_sku_id: number; inventory_batch_id?: number; stock?: Quantity; total: Quantity }
 
 function checkedLine(
-  { world, shop }: Entry,
+  { world, shop }: ActionContext,
   warehouse_id: number,
   { item_sku_id, inventory_batch_id, stock, total }: Counted,
 ): StoredCount['lines'][number] {
@@ -45,23 +45,23 @@ function checkedLine(
   }
 }
 
-export function count(entry: Entry, warehouse_id: number, counted: Counted[]): StoredCount {
-  const { shop, staff, now } = entry
+export function count(context: ActionContext, warehouse_id: number, counted: Counted[]): StoredCount {
+  const { shop, staff, now } = context
   if (!shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal('请选择仓库')
   if (!counted.length) throw new Refusal('请选择盘点商品')
   if (counted.length > 200) throw new Refusal('单次最多添加200个商品!')
   if (new Set(counted.map((line) => `${line.item_sku_id}/${line.inventory_batch_id ?? ''}`)).size < counted.length)
     throw new Refusal('同一商品不能重复盘点')
-  const lines = counted.map((line) => checkedLine(entry, warehouse_id, line))
-  return counts.add(entry, { warehouse_id, buyer_id: staff.manage_id, add_time: now, lines })
+  const lines = counted.map((line) => checkedLine(context, warehouse_id, line))
+  return counts.add(context, { warehouse_id, buyer_id: staff.manage_id, add_time: now, lines })
 }
 
 /** Approves a count and books its differences. Goods that were sold after the count stay sold, because only the difference is booked. */
-export function review(entry: Entry, made: StoredCount): void {
+export function review(context: ActionContext, made: StoredCount): void {
   needStatus(made, CountStatus.review)
   const { warehouse_id } = made
   // If the shop uses batches, a line without a batch counts only the goods that belong to none.
-  const ofNone = entry.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
+  const ofNone = context.shop.info.is_stock_batch_status === 1 ? { batches: [] } : {}
   const differing = made.lines
     .map(({ item_sku_id, inventory_batch_id, before_total, total }) => ({
       warehouse_id,
@@ -73,26 +73,26 @@ export function review(entry: Entry, made: StoredCount): void {
   const source = refOf(made)
   // Missing goods are booked first: if they have been sold since the count, this is refused before anything has changed.
   moveNow(
-    entry,
+    context,
     'out',
     differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })),
     { why: 'loss', source },
   )
   moveNow(
-    entry,
+    context,
     'in',
     differing.filter((line) => compare(line.total, 0) > 0),
     { why: 'gain', source },
   )
   made.status = CountStatus.reviewed
   // Open counts of the same goods must not book these differences again, so the stock that they started from is corrected.
-  for (const other of entry.shop.counts.filter((row) => row.status === CountStatus.review && row.warehouse_id === warehouse_id)) {
+  for (const other of context.shop.counts.filter((row) => row.status === CountStatus.review && row.warehouse_id === warehouse_id)) {
     for (const line of other.lines) {
       const booked = made.lines.find((row) => row.item_sku_id === line.item_sku_id && row.inventory_batch_id === line.inventory_batch_id)
       if (booked) line.before_total = add(line.before_total, subtract(booked.total, booked.before_total))
     }
   }
-  log(entry, source, '审核盘点单')
+  log(context, source, '审核盘点单')
 }
 
 type CountApi = Pick<

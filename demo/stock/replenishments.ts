@@ -2,7 +2,7 @@ import { add, compare, subtract, type Quantity } from '@/common/money'
 import * as replenishApi from '@/features/stock/replenish.api'
 import { ReplenishmentStatus, type Replenishment } from '@/features/stock/replenish.api'
 import { goodsOf, matchesText } from '../goods/records'
-import { log, needStatus, type Entry } from '../ledger/entry'
+import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since, until } from '../rest'
@@ -26,7 +26,7 @@ const rowOf = (shop: Shop, { lines: _lines, operator_id: _operator, isAutomatic,
 })
 
 const create = (
-  call: Entry,
+  call: ActionContext,
   entered: Pick<StoredReplenishment, 'warehouse_id' | 'buyer_id' | 'supplier_id' | 'remark' | 'isAutomatic' | 'lines'>,
   image?: string[],
 ) => replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)

@@ -1,6 +1,6 @@
 import { multiply, quantity, roundMoney } from '@/common/money'
 import { goodsOf } from '../goods/records'
-import { groupBy } from '../ledger/entry'
+import { groupBy } from '../ledger/documents'
 import { moveNow } from '../ledger/stock'
 import { localTime, type Shop, type World } from '../world'
 
@@ -59,8 +59,8 @@ export function supplies(world: World, shop: Shop, start: number, orders: Need[]
             }
           : []
       })
-      const entry = { world, shop, staff: shop.staff[0], now: localTime(new Date(from)) }
-      moveNow(entry, 'in', lines, id ? { why: 'purchase', partner: { kind: 'supplier', id } } : { why: 'other' })
+      const context = { world, shop, staff: shop.staff[0], now: localTime(new Date(from)) }
+      moveNow(context, 'in', lines, id ? { why: 'purchase', partner: { kind: 'supplier', id } } : { why: 'other' })
     }
   }
 }

@@ -2,7 +2,7 @@ import { compare, multiply, quantity, subtract } from '@/common/money'
 import * as transferApi from '@/features/stock/transfer.api'
 import { TransferStatus, type Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, needStatus, type Entry } from '../ledger/entry'
+import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, documents, filterRows, search, since } from '../rest'
@@ -22,7 +22,7 @@ const rowOf = (shop: Shop, { lines: _lines, ...row }: StoredTransfer): Transfer 
   buyer_name: staffName(shop, row.buyer_id),
 })
 
-const linesOf = ({ world, shop }: Pick<Entry, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
+const linesOf = ({ world, shop }: Pick<ActionContext, 'world' | 'shop'>, sent: (EnteredLine & { transfer_item_id?: number })[]) =>
   enteredLines(shop, sent).map((line, index) => ({ ...line, transfer_item_id: sent[index].transfer_item_id ?? nextId(world) }))
 
 /** The seed calls these handlers, too, so that its transfers go through the same steps as in the app. */

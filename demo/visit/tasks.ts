@@ -1,7 +1,7 @@
 import type * as visitApi from '@/features/visit/visit.api'
 import type { TaskCounts, VisitTaskQuery, VisitPlan } from '@/features/visit/visit.api'
 import { findCustomer } from '../customer/records'
-import { groupBy } from '../ledger/entry'
+import { groupBy } from '../ledger/documents'
 import { staffName } from '../names'
 import { done, page, Refusal, withRight, type Handlers } from '../serve'
 import { FOLLOW_UPS, SALES } from '../session/rights'

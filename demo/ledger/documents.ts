@@ -3,7 +3,7 @@ import { Refusal, type Call } from '../serve'
 import { nextId, type Shop } from '../world'
 
 /** Who does something in which shop, and when. */
-export type Entry = Pick<Call, 'world' | 'shop' | 'staff' | 'now'>
+export type ActionContext = Pick<Call, 'world' | 'shop' | 'staff' | 'now'>
 
 /**
  * All kinds of documents. A document's number begins with `letters`, by which people and scanners recognise its kind. `table`,
@@ -55,7 +55,7 @@ export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void 
 }
 
 /** "DD-20240305-0012" */
-export const numberOf = (kind: DocKind, { now }: Pick<Entry, 'now'>, serial: number) =>
+export const numberOf = (kind: DocKind, { now }: Pick<ActionContext, 'now'>, serial: number) =>
   `${DOCUMENTS[kind].letters}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
 /** Returns the record of a document. `undefined`: it was deleted, or its kind has no table. */
@@ -76,7 +76,7 @@ export interface LogRow {
   remark: string
 }
 const logsBy = lookup<LogRow>(({ doc }) => [refKey(doc)])
-export const log = ({ shop, staff, now }: Entry, doc: Ref, remark: string) =>
+export const log = ({ shop, staff, now }: ActionContext, doc: Ref, remark: string) =>
   void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
 export const logsOf = ({ logs }: Shop, doc: Ref) => [...logsBy(logs, refKey(doc))]
 
@@ -90,7 +90,7 @@ export interface StoredVoucher {
   image: string[]
 }
 const vouchersBy = lookup<StoredVoucher>(({ doc }) => [refKey(doc)])
-export const attach = ({ world, shop, staff, now }: Entry, doc: Ref, content: string, image: string[]) =>
+export const attach = ({ world, shop, staff, now }: ActionContext, doc: Ref, content: string, image: string[]) =>
   void shop.vouchers.push({ voucher_id: nextId(world), doc, created: now, true_name: staff.true_name, content, image })
 /** The newest first. */
 export const vouchersOf = ({ vouchers }: Shop, doc: Ref) => [...vouchersBy(vouchers, refKey(doc))].reverse()
