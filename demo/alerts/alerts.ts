@@ -5,7 +5,8 @@ import type { AlertRow, WarningRule } from '@/features/alerts/customer_alerts.ap
 import { day, figures, of } from '../customer/life'
 import { customerOf } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { by, filterRows, isBelow, search } from '../rest'
+import { by, filterRows, search } from '../filters'
+import { isBelow } from '../trees'
 import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
 import type { Shop, World } from '../world'
 

@@ -5,7 +5,7 @@ import { barePage, page, withRight, type Call, type Handlers } from '../serve'
 import { SALES } from '../session/rights'
 import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
-import { isWithin } from '../rest'
+import { isWithin } from '../filters'
 
 type LifeApi = Pick<
   typeof customerApi,

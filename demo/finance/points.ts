@@ -3,7 +3,7 @@ import type { PointsEntry } from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import { dice } from '../dice'
 import { lookup } from '../lookup'
-import { by, filterRows, search } from '../rest'
+import { by, filterRows, search } from '../filters'
 import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
 import type { Shop, World } from '../world'
 

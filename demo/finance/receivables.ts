@@ -7,7 +7,7 @@ import { supplierName } from '../names'
 import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/debts'
-import { by, filterRows, since, until } from '../rest'
+import { by, filterRows, since, until } from '../filters'
 import { page, type Handlers } from '../serve'
 import type { Shop } from '../world'
 

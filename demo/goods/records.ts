@@ -1,7 +1,7 @@
 import { compare, quantity, type Quantity } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import { lookup } from '../lookup'
-import { isBelow } from '../rest'
+import { isBelow } from '../trees'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
 

@@ -7,7 +7,7 @@ import type { StoredReturn } from '../chargeback/tables'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
 import type { Campaign } from './campaigns'
-import { isWithin } from '../rest'
+import { isWithin } from '../filters'
 
 /**
  * The commission that a staff member or customer gets for an order of a customer whom they

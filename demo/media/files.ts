@@ -5,7 +5,7 @@ import type { SpaceFile } from '@/features/media/media.api'
 import { frame, partOf } from '../pictures'
 import { page, Refusal, serve, type Call, type ServerRoute } from '../serve'
 import type { Shop, World } from '../world'
-import { isWithin } from '../rest'
+import { isWithin } from '../filters'
 
 const PICTURES: Record<string, string> = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/gif': 'gif', 'image/webp': 'webp' }
 const VIDEOS: Record<string, string> = { 'video/mp4': 'mp4', 'video/quicktime': 'mov', 'video/webm': 'webm' }

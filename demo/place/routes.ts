@@ -1,5 +1,5 @@
 import * as organiserApi from '@/features/place/organiser.api'
-import { by, filterRows, search } from '../rest'
+import { by, filterRows, search } from '../filters'
 import { barePage, serve, type ServerRoute } from '../serve'
 
 export const placeRoutes: ServerRoute[] = serve(organiserApi, {

@@ -3,7 +3,7 @@ import type { Cost } from '@/features/purchase/costs'
 import { PurchaseStatus } from '@/features/purchase/purchase.api'
 import type { ActionContext, Ref } from '../ledger/documents'
 import { charge } from '../ledger/money'
-import { documents } from '../rest'
+import { documents } from '../tableHandlers'
 import type { StoredPurchase } from './tables'
 
 export const purchases = documents('purchase', { open: 1 })

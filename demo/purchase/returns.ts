@@ -10,7 +10,7 @@ import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '.
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
-import { by, filterRows, is, search, since, until } from '../rest'
+import { by, filterRows, is, search, since, until } from '../filters'
 import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'

@@ -1,6 +1,6 @@
 import { subtract, sum } from '@/common/money'
 import * as costApi from '@/features/retail/retailDeliveryCost.api'
-import { by, filterRows, isWithin } from '../rest'
+import { by, filterRows, isWithin } from '../filters'
 import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import type { Shop } from '../world'
 import { PROVIDERS } from './seedStores'

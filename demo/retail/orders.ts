@@ -12,7 +12,7 @@ import {
 import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
-import { by, filterRows, is, search, since, until } from '../rest'
+import { by, filterRows, is, search, since, until } from '../filters'
 import { needRow, page, withRight, type Handlers } from '../serve'
 import { localTime, type Shop } from '../world'
 import { PROVIDERS } from './seedStores'

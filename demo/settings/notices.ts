@@ -1,6 +1,6 @@
 import * as noticeApi from '@/features/settings/notice.api'
 import type { Notice, NoticeType } from '@/features/settings/notice.api'
-import { by, filterRows } from '../rest'
+import { by, filterRows } from '../filters'
 import { barePage, needRow, serve, type Call, type ServerRoute } from '../serve'
 import { localTime, nextId, type Shop, type World } from '../world'
 

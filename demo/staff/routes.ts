@@ -1,6 +1,7 @@
 import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
-import { by, filterRows, isBelow, search, treeOf } from '../rest'
+import { by, filterRows, search } from '../filters'
+import { isBelow, treeOf } from '../trees'
 import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
 import { handOver } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'

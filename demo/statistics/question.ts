@@ -4,7 +4,8 @@ import { tradeOf, type TradeFact } from '../facts'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById } from '../names'
-import { by, filterRows, type RowFilters, is, search, since, until, withBelow } from '../rest'
+import { by, filterRows, type RowFilters, is, search, since, until } from '../filters'
+import { withBelow } from '../trees'
 import type { Shop } from '../world'
 
 /** Filters that all reports have in common. Each report adds its own text searches. */

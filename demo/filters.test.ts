@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isWithin } from './rest'
+import { isWithin } from './filters'
 
 test('a period includes the whole of its last day or minute, but no records without a time', () => {
   const cases: [time: string, start: string, end: string, isIn: boolean][] = [
