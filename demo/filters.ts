@@ -1,4 +1,4 @@
-import { Refusal } from './serve'
+import { Refusal } from './handlers'
 
 export type RowFilters<T, Q> = { [K in Exclude<keyof Q, 'page' | 'limit'>]-?: (row: T, value: NonNullable<Q[K]>) => boolean }
 
@@ -28,7 +28,7 @@ export const by =
     Array.isArray(value) ? value.map(String).includes(String(row[field])) : !Number(value) || String(row[field]) === String(value)
 
 /** A filter by a status for which 0 is a value of its own, and not "all" as in `by`. */
-export const is =
+export const exactly =
   <K extends string>(field: K) =>
   (row: { [P in K]?: unknown }, value: unknown): boolean =>
     [value].flat().some((wanted) => String(wanted) === String(row[field]))

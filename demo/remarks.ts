@@ -1,5 +1,5 @@
 import { isSameRef, type ActionContext, type Ref } from './ledger/documents'
-import { Refusal } from './serve'
+import { Refusal } from './handlers'
 import type { Shop } from './world'
 
 /** A staff member's note about a document, or a proof that its goods have arrived (`receipt`). */

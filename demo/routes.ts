@@ -35,7 +35,7 @@ import { stockRoutes } from './stock/stock'
 import { supplierRoutes } from './supplier/suppliers'
 import { transferRoutes } from './stock/transfers'
 import { followUpRoutes } from './visit/routes'
-import type { ServerRoute } from './serve'
+import type { ServerRoute } from './handlers'
 
 export const routes: ServerRoute[] = [
   ...sessionRoutes,

@@ -7,15 +7,15 @@ import { Hono } from 'hono'
 import { proxy } from 'hono/proxy'
 import { devicePages } from './devices/devices'
 import { frugal } from './frugal'
-import { readRequest } from './reading'
-import { Answer, Refusal, type Call, type ServerRoute } from './serve'
+import { readParams } from './requestParams'
+import { Answer, Refusal, type Call, type ServerRoute } from './handlers'
 import { routes } from './routes'
 import { paymentService } from './settings/sms'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { findPlaces } from './place/map'
 import { courierRoute } from './retail/route'
-import { allOrNothing } from './undo'
+import { runTransaction } from './transaction'
 import { sharedPage } from './share/page'
 import { salesmanCode } from './session/codes'
 import { localTime, type World } from './world'
@@ -66,7 +66,7 @@ export function supplier(
 
 async function answerTo(route: ServerRoute, request: Request, world: World) {
   const token = request.headers.get('authorization') ?? ''
-  const params = await readRequest(request)
+  const params = await readParams(request)
   const handle = (world: World) => {
     const manageId = world.sessions[token]
     const shop = world.shops.find((row) => row.staff.some((staff) => staff.manage_id === manageId))
@@ -74,7 +74,7 @@ async function answerTo(route: ServerRoute, request: Request, world: World) {
     if (!route.open && (!shop || !staff)) throw new Refusal('登录已失效，请重新登录', 1001)
     return route.handler(params, { world, shop, staff, token, origin: new URL(request.url).origin, now: localTime() } as Call)
   }
-  const answer = await (route.method === 'POST' ? allOrNothing(world, handle) : handle(world))
+  const answer = await (route.method === 'POST' ? runTransaction(world, handle) : handle(world))
   const { data, more } = answer instanceof Answer ? answer : new Answer(answer, {})
   return { code: 0, msg: '操作成功', data, ...more }
 }

@@ -12,7 +12,7 @@ import {
   type StoredDoc,
 } from './ledger/documents'
 import { filterRows, type RowFilters } from './filters'
-import { barePage, done, needRow, page, Refusal, type Call } from './serve'
+import { barePage, done, needRow, page, Refusal, type Call } from './handlers'
 import { nextId, type Shop } from './world'
 
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }

@@ -5,7 +5,7 @@ import { sumKeysOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
 import { putPurchaseIn, sizeOf } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
-import type { Call } from '../demo/serve'
+import type { Call } from '../demo/handlers'
 import { localTime } from '../demo/world'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 

@@ -1,7 +1,7 @@
 import { money, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
-import type { Call } from '../demo/serve'
+import type { Call } from '../demo/handlers'
 import { putOut, restOf, ship } from '../demo/shipping/shipments'
 import { findSortingTask, sort } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'

@@ -7,7 +7,7 @@ import { customerOf } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { by, filterRows, search } from '../filters'
 import { isBelow } from '../trees'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop, World } from '../world'
 
 export interface AlertTables {
@@ -199,7 +199,7 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
     return done('保存成功')
   },
 }
-export const alertRoutes: ServerRoute[] = serve(alertsApi, {
+export const alertRoutes: ServerRoute[] = createRoutes(alertsApi, {
   ...withRight('customer_alerts', reading),
   ...withRight('set_warning_rule', { setWarningRule }),
 })

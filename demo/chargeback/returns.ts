@@ -24,7 +24,7 @@ import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { needRow, Refusal } from '../serve'
+import { needRow, Refusal } from '../handlers'
 import { nextId, type Shop } from '../world'
 import type { StoredReturn, StoredReturnLine } from './tables'
 

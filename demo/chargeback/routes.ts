@@ -10,8 +10,8 @@ import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
-import { by, filterRows, is, search, since, until } from '../filters'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { by, exactly, filterRows, search, since, until } from '../filters'
+import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
 import type { Shop } from '../world'
@@ -60,7 +60,7 @@ const {
       end: until(day),
       status: by('status'),
       pay_status: by('pay_status'),
-      ruku_status: (row, status) => Number(status) === -1 || is('ruku_status')(row, status),
+      ruku_status: (row, status) => Number(status) === -1 || exactly('ruku_status')(row, status),
       manage_id: (row, id) => !Number(id) || customerById(shop, row.wholesaler_id)?.manage_id === Number(id),
       create_manage_id: by('create_manage_id'),
       item_key_word: (row, text) => row.lines.some((line) => line.item_title.includes(text.trim())),
@@ -251,7 +251,7 @@ const {
   }),
 }
 
-export const returnRoutes: ServerRoute[] = serve(returnApi, {
+export const returnRoutes: ServerRoute[] = createRoutes(returnApi, {
   returnOrderRemarkList,
   ...withRight(SALES, {
     returnOrderInfo,

@@ -1,7 +1,7 @@
 import type * as customerApi from '@/features/customer/customer.api'
 import { skuName, skusOf } from '../goods/records'
 import { supplierName } from '../names'
-import { done, needRow, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, needRow, page, Refusal, withRight, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findCustomer } from './records'

@@ -1,7 +1,7 @@
 import { multiply, sum, type Money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
 import type { CustomerFigures } from '@/features/customer/customer'
-import { barePage, page, withRight, type Call, type Handlers } from '../serve'
+import { barePage, page, withRight, type Call, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import { visitOf } from '../visit/records'
 import { findCustomer } from './records'

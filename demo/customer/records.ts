@@ -1,7 +1,7 @@
 import { money } from '@/common/money'
 import type { Customer } from '@/features/customer/customer'
 import { customerById, staffName } from '../names'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import type { StoredCustomer } from './tables'
 

@@ -3,7 +3,7 @@ import { creditState, periodState, type LimitState } from '@/features/customer/c
 import { compare, isZero } from '@/common/money'
 import { by, filterRows, search } from '../filters'
 import { isBelow, treeOf } from '../trees'
-import { Answer, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import { handOver } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
@@ -107,7 +107,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
   },
 }
 
-export const customerRoutes: ServerRoute[] = serve(customerApi, {
+export const customerRoutes: ServerRoute[] = createRoutes(customerApi, {
   customerLevelList,
   markList,
   areaList,

@@ -1,7 +1,7 @@
 import { money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
 import type { LocatedAddress } from '@/features/place/place'
-import { dice, type Dice } from '../dice'
+import { seededRandom, type Random } from '../random'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { blankCustomer } from './records'
@@ -94,7 +94,7 @@ export function seedCustomers(world: World): void {
       customerFields: index ? [] : FIELDS,
       moneyInfo: { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 },
     } satisfies Omit<CustomerTables, keyof CustomerLife>)
-    const random = dice(7 + index)
+    const random = seededRandom(7 + index)
     for (let number = 0; number < (index ? 20 : 132); number++) shop.customers.push(customer(world, shop, number, random))
   })
 }
@@ -116,11 +116,11 @@ const FIELDS: Shop['customerFields'] = [
   { field_key: 'wholesaler_3', field_name: '开业日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
 ]
 
-const oneOf = <T>(list: readonly T[], random: Dice) => list[random(list.length)]
+const oneOf = <T>(list: readonly T[], random: Random) => list[random(list.length)]
 
 const daysAgo = (days: number) => localTime(new Date(Date.now() - days * 86_400_000))
 
-function customer(world: World, shop: Shop, number: number, random: Dice): StoredCustomer {
+function customer(world: World, shop: Shop, number: number, random: Random): StoredCustomer {
   const wholesaler_id = nextId(world)
   const [district, ...rest] = DISTRICTS[number % DISTRICTS.length]
   const name = NAMED[number] ?? `${FRONT[number % FRONT.length]}${KINDS[Math.floor(number / FRONT.length + number) % KINDS.length]}`
@@ -167,7 +167,7 @@ function customer(world: World, shop: Shop, number: number, random: Dice): Store
   return record
 }
 
-function placeIn(district: number, longitude: number, latitude: number, streets: string[], random: Dice): LocatedAddress {
+function placeIn(district: number, longitude: number, latitude: number, streets: string[], random: Random): LocatedAddress {
   return {
     ...regionOf(district),
     address: `${oneOf(streets, random)}${1 + random(480)}号`,
@@ -183,7 +183,7 @@ function recommender(shop: Shop, number: number, manageId: number): Pick<StoredC
 }
 
 /** Returns a customer's limits and debt. Customers on account cover every state: within, near, beyond and without limits. */
-function limits(number: number, random: Dice) {
+function limits(number: number, random: Random) {
   const pay_status = ([3, 3, 1, 2, 3, 1] as const)[number % 6]
   if (pay_status !== 3) return { pay_status }
   const credit = oneOf([5_000, 10_000, 20_000, 50_000, 1_000_000], random)
@@ -202,7 +202,7 @@ function addresses(
   world: World,
   { wholesaler_id, name, contact_name, mobile, ...customer }: StoredCustomer,
   number: number,
-  random: Dice,
+  random: Random,
 ): CustomerAddress[] {
   const { province_id, province, city_id, city, district_id, district, address, latitude, longitude } = customer
   const own = { province_id, province, city_id, city, district_id, district, address, latitude, longitude }

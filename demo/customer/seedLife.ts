@@ -1,5 +1,5 @@
 import type { Registration } from '@/features/customer/customer'
-import { dice } from '../dice'
+import { seededRandom } from '../random'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
@@ -33,7 +33,7 @@ function live(
   { wholesaler_id, contact_name, name, last_login }: Shop['customers'][number],
   number: number,
 ): void {
-  const random = dice(101 + number)
+  const random = seededRandom(101 + number)
   const account = contact_name || name
   const ago = (days: number) => localTime(new Date(Date.now() - days * 86_400_000 - random(500) * 60_000))
   const bought = [

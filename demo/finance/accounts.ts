@@ -1,6 +1,6 @@
 import type { Account, PaymentMethod } from '@/features/finance/account.api'
 import * as accountApi from '@/features/finance/account.api'
-import { serve, type ServerRoute } from '../serve'
+import { createRoutes, type ServerRoute } from '../handlers'
 import type { World } from '../world'
 import type { StoredPoints } from './points'
 
@@ -10,7 +10,7 @@ export interface FinanceTables {
   accounts: (Account & { payment_method_id: number; status: 1 | -1 })[]
 }
 
-export const accountRoutes: ServerRoute[] = serve(accountApi, {
+export const accountRoutes: ServerRoute[] = createRoutes(accountApi, {
   accountPaymentMethod: (_, { shop }) => shop.paymentMethods,
   accountAllList: ({ payment_method_id, status }, { shop }) => ({
     list: shop.accounts.filter(

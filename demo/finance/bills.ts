@@ -10,7 +10,7 @@ import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/debts'
 import { filterRows, search, since, until } from '../filters'
 import { isBelow } from '../trees'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import type { Shop } from '../world'
 import { docOf, methodName, partnerName } from './names'
 

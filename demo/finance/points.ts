@@ -1,10 +1,10 @@
 import type * as financeApi from '@/features/finance/finance.api'
 import type { PointsEntry } from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
-import { dice } from '../dice'
-import { lookup } from '../lookup'
+import { seededRandom } from '../random'
+import { createIndex } from '../tableIndex'
 import { by, filterRows, search } from '../filters'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import type { Shop, World } from '../world'
 
 export interface StoredPoints extends PointsEntry {
@@ -16,7 +16,7 @@ const GAINS = [1, 3, 5, 6, 8]
 const signed = ({ type, integral_num }: PointsEntry) => (GAINS.includes(type) ? integral_num : -integral_num)
 const total = (rows: readonly PointsEntry[], value = signed) => rows.reduce((all, row) => all + value(row), 0)
 
-const entriesBy = lookup<StoredPoints>((row) => [row.wholesaler_id])
+const entriesBy = createIndex<StoredPoints>((row) => [row.wholesaler_id])
 const pointsOf = ({ points }: Shop, id: number) => total(entriesBy(points, id))
 
 function change(
@@ -79,7 +79,7 @@ export const pointsRoutes: Handlers<PointsApi> = withRight('integral_manage', {
 export function seedPoints(world: World): void {
   world.shops.forEach((shop, index) => {
     shop.points = []
-    const random = dice(211 + index)
+    const random = seededRandom(211 + index)
     for (const [number, { wholesaler_id, created }] of shop.customers.entries()) {
       const add = (type: number, integral_num: number, order?: { order_sn: string; created: string }, remark = '') =>
         void shop.points.push({

@@ -8,7 +8,7 @@ import { filterOrders } from '../order/routes'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/debts'
 import { by, filterRows, since, until } from '../filters'
-import { page, type Handlers } from '../serve'
+import { page, type Handlers } from '../handlers'
 import type { Shop } from '../world'
 
 /** Sums up what documents cost, and how much of it was paid, discounted or returned, or is still open. */

@@ -2,7 +2,7 @@ import { compare, isZero, money, multiply, subtract, sum, yuan } from '@/common/
 import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import { statement } from '../ledger/money'
-import { Refusal, withRight, type Handlers } from '../serve'
+import { Refusal, withRight, type Handlers } from '../handlers'
 import { sharedLinks } from '../share/links'
 import type { Shop } from '../world'
 import { docOf } from './names'

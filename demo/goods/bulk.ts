@@ -1,6 +1,6 @@
 import { quantity } from '@/common/money'
 import type * as goodsApi from '@/features/goods/goods.api'
-import { done, needRow, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, needRow, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import type { StoredGoods } from './tables'
 
 type BulkApi = Pick<

@@ -7,7 +7,7 @@ import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, until } from '../filters'
 import { table } from '../tableHandlers'
 import { treeOf, withBelow } from '../trees'
-import { barePage, done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { barePage, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
 import { inCategory, livingGoods, matchesText, skusOf } from './records'
@@ -249,7 +249,7 @@ const {
 
 const READERS = ['item_list', 'item_show', 'item_check', 'add_item', 'edit_item', 'item_price_list']
 
-export const goodsRoutes: ServerRoute[] = serve(goodsApi, {
+export const goodsRoutes: ServerRoute[] = createRoutes(goodsApi, {
   unitList,
   itemRelated,
   fieldItem,

@@ -1,6 +1,6 @@
 import { compare, quantity, type Quantity } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { isBelow } from '../trees'
 import type { Shop } from '../world'
 import type { StoredGoods } from './tables'
@@ -27,7 +27,7 @@ export function showLowest(goods: StoredGoods): void {
 export const salesWarehouses = ({ warehouses }: Pick<Shop, 'warehouses'>) =>
   warehouses.filter((row) => row.is_disable !== 1 && (row.area_status !== 2 || row.business_area_ids.length > 0))
 
-const bySku = lookup<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
+const bySku = createIndex<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
 /** Returns the goods that a specification belongs to. The index lacks specifications that were added later, so these are searched for. */
 export const goodsOf = ({ goods }: Pick<Shop, 'goods'>, item_sku_id: number): StoredGoods | undefined =>
   bySku(goods, item_sku_id)[0] ?? goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))

@@ -2,7 +2,7 @@ import { compare, isZero, money, multiply, quantity, roundMoney } from '@/common
 import { UnitType } from '@/common/units'
 import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/features/goods/form/form'
 import type { Sku } from '@/features/goods/goods'
-import { needRow, Refusal, type Call } from '../serve'
+import { needRow, Refusal, type Call } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { livingGoods, showLowest, skusOf } from './records'
 import { goodsRecord, hasStock, skuRow } from './shown'
@@ -42,7 +42,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
   // Both calls throw if required fields are missing, before anything is stored.
   goodsRecord(shop, goods)
   skuRow(shop, goods, sku[0])
-  // A new array, so that `lookup` builds its index again: the specifications may have changed.
+  // A new array, so that `createIndex` builds its index again: the specifications may have changed.
   shop.goods = stored ? shop.goods.map((row) => (row === stored ? Object.assign(stored, goods) : row)) : [goods, ...shop.goods]
 }
 

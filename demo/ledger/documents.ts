@@ -1,5 +1,5 @@
-import { lookup } from '../lookup'
-import { Refusal, type Call } from '../serve'
+import { createIndex } from '../tableIndex'
+import { Refusal, type Call } from '../handlers'
 import { nextId, type Shop } from '../world'
 
 /** Who does something in which shop, and when. */
@@ -75,7 +75,7 @@ export interface LogRow {
   true_name: string
   remark: string
 }
-const logsBy = lookup<LogRow>(({ doc }) => [refKey(doc)])
+const logsBy = createIndex<LogRow>(({ doc }) => [refKey(doc)])
 export const log = ({ shop, staff, now }: ActionContext, doc: Ref, remark: string) =>
   void shop.logs.push({ doc, created: now, manage_id: staff.manage_id, true_name: staff.true_name, remark })
 export const logsOf = ({ logs }: Shop, doc: Ref) => [...logsBy(logs, refKey(doc))]
@@ -89,7 +89,7 @@ export interface StoredVoucher {
   content: string
   image: string[]
 }
-const vouchersBy = lookup<StoredVoucher>(({ doc }) => [refKey(doc)])
+const vouchersBy = createIndex<StoredVoucher>(({ doc }) => [refKey(doc)])
 export const attach = ({ world, shop, staff, now }: ActionContext, doc: Ref, content: string, image: string[]) =>
   void shop.vouchers.push({ voucher_id: nextId(world), doc, created: now, true_name: staff.true_name, content, image })
 /** The newest first. */

@@ -1,9 +1,9 @@
 import { add, compare, isZero, money, multiply, roundMoney, subtract, sum, type Money } from '@/common/money'
 import { BillStatus } from '@/features/finance/finance.api'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
-import { Refusal } from '../serve'
+import { Refusal } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type ActionContext, type Ref } from './documents'
 
@@ -111,8 +111,8 @@ export function post({ shop, now }: Pick<ActionContext, 'shop' | 'now'>, rows: N
   for (const { doc } of posted) for (const order of doc?.kind === 'order' ? orderBy(shop.orders, doc.id) : []) showPaid(shop, order)
 }
 
-const postingsBy = lookup<Posting>((row) => [refKey(row.partner), ...(row.doc ? [refKey(row.doc)] : [])])
-const orderBy = lookup<StoredOrder>((order) => [order.order_id])
+const postingsBy = createIndex<Posting>((row) => [refKey(row.partner), ...(row.doc ? [refKey(row.doc)] : [])])
+const orderBy = createIndex<StoredOrder>((order) => [order.order_id])
 
 function showDebt(shop: Shop, partner: Ref): void {
   const customer = partner.kind === 'customer' && customerById(shop, partner.id)

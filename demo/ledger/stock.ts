@@ -18,8 +18,8 @@ import type { ShortStock } from '@/kit/request'
 import { StockStatus } from '@/features/stock/putin.api'
 import { REASONS, type ReasonFor, type StockWay } from '@/features/stock/reasons'
 import { goodsOf, skuName, unitsIn } from '../goods/records'
-import { lookup } from '../lookup'
-import { Refusal } from '../serve'
+import { createIndex } from '../tableIndex'
+import { Refusal } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { groupBy, needStatus, numberOf, refKey, type ActionContext, type Ref } from './documents'
@@ -111,8 +111,8 @@ export interface Batch {
 
 type Place = { warehouse_id: number; item_sku_id: number }
 const placeOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
-const stockBy = lookup<Stock>((row) => [placeOf(row), row.item_sku_id])
-const batchesBy = lookup<Batch>((row) => [placeOf(row), row.inventory_batch_id])
+const stockBy = createIndex<Stock>((row) => [placeOf(row), row.item_sku_id])
+const batchesBy = createIndex<Batch>((row) => [placeOf(row), row.inventory_batch_id])
 
 /** Returns the stock of a specification in a warehouse. `undefined`: the warehouse never had any. */
 export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
@@ -148,7 +148,7 @@ function stockRow({ world, shop }: Pick<ActionContext, 'world' | 'shop'>, place:
 
 // ——— documents ———
 
-const docsBy = lookup<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
+const docsBy = createIndex<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 /** Finds a document by its id or its number. */
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 

@@ -2,7 +2,7 @@ import { money } from '@/common/money'
 import * as marketApi from '@/features/market/market.api'
 import type { Attract, AttractItem, NewAttract } from '@/features/market/market.api'
 import { goodsOf, skuName } from '../goods/records'
-import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 export interface MarketTables {
@@ -110,7 +110,7 @@ const { getAttractConfig, ...handlers }: Handlers<typeof marketApi> = {
     return done('设置成功')
   },
 }
-export const marketRoutes: ServerRoute[] = serve(marketApi, { ...withRight('market_attract', handlers), getAttractConfig })
+export const marketRoutes: ServerRoute[] = createRoutes(marketApi, { ...withRight('market_attract', handlers), getAttractConfig })
 
 /** Returns the commission rules that apply to staff now: the one for all goods, and those for chosen goods. */
 export function rulesOf(shop: Shop) {

@@ -3,7 +3,7 @@ import type { Context } from 'hono'
 import * as mediaApi from '@/features/media/media.api'
 import type { SpaceFile } from '@/features/media/media.api'
 import { frame, partOf } from '../pictures'
-import { page, Refusal, serve, type Call, type ServerRoute } from '../serve'
+import { createRoutes, page, Refusal, type Call, type ServerRoute } from '../handlers'
 import type { Shop, World } from '../world'
 import { isWithin } from '../filters'
 
@@ -29,7 +29,7 @@ export const fileRoutes: ServerRoute[] = [
     shop.videoSpace.unshift({ file_url, original_name: (file as File).name, created: now })
     return file_url
   }),
-  ...serve(mediaApi, {
+  ...createRoutes(mediaApi, {
     getSpaceGroupList: ({ type }) =>
       type === 1
         ? [

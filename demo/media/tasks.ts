@@ -1,5 +1,5 @@
 import type { ExportTask } from '@/features/session/base.api'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 import { nextId } from '../world'
 import { storeFile } from './files'
 

@@ -5,7 +5,7 @@ import type { Receiver } from '@/features/order/order'
 import { findCustomer } from '../customer/records'
 import { regions } from '../place/regions'
 import { search } from '../filters'
-import { barePage, done, needRow, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { barePage, done, needRow, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 

@@ -1,7 +1,7 @@
 import { compare, money } from '@/common/money'
 import type { NewOrder } from '@/features/order/order.api'
 import type { Receiver } from '@/features/order/order'
-import { needRow, Refusal } from '../serve'
+import { needRow, Refusal } from '../handlers'
 import type { Shop } from '../world'
 import type { PricedLine } from './prices'
 import type { StoredOrder } from './tables'

@@ -1,7 +1,7 @@
 import type * as orderApi from '@/features/order/order.api'
 import { writeRemark, remarksOf } from '../remarks'
 import { attach, logsOf, vouchersOf } from '../ledger/documents'
-import { done, Refusal, withRight, type Handlers } from '../serve'
+import { done, Refusal, withRight, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import { findOrder } from './checks'
 import { orderRef } from './refs'

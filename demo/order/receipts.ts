@@ -5,7 +5,7 @@ import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type Part } from '../ledger/money'
 import { accountName } from '../names'
-import { done, needRow, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, needRow, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { amountOf, findOrder } from './checks'
@@ -85,7 +85,7 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
   },
 }
 
-export const receiptRoutes: ServerRoute[] = serve(receiptApi, {
+export const receiptRoutes: ServerRoute[] = createRoutes(receiptApi, {
   ...withRight(SALES, reading),
   ...withRight('order_list', { addcollect, batchOrderAddReceipt }),
 })

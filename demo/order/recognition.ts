@@ -8,13 +8,13 @@ import { matchesText, skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { textIn } from '../media/pictureText'
 import { isHidden } from '../price/shields'
-import { Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
+import { createRoutes, Refusal, withRight, type Call, type ServerRoute } from '../handlers'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
 import { inBaseUnits, priced, shownLine } from './prices'
 
 export const recognitionRoutes: ServerRoute[] = [
-  ...serve(
+  ...createRoutes(
     recognitionApi,
     withRight('add_order', {
       orderTextItem: ({ text, wholesaler_id }, { shop }) => read(shop, findCustomer(shop, wholesaler_id), String(text)),

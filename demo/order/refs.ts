@@ -2,7 +2,7 @@ import { isZero, quantity, subtract, type Quantity } from '@/common/money'
 import type { OrderStatus } from '@/features/order/status'
 import type { Hold } from '../ledger/stock'
 import type { Ref } from '../ledger/documents'
-import { Refusal } from '../serve'
+import { Refusal } from '../handlers'
 import type { StoredLine, StoredOrder } from './tables'
 
 export const orderRef = ({ order_id: id }: Pick<StoredOrder, 'order_id'>): Ref => ({ kind: 'order', id })

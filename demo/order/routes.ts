@@ -13,7 +13,7 @@ import { findCustomer } from '../customer/records'
 import { startExport } from '../media/tasks'
 import { by, filterRows, search, since, until } from '../filters'
 import { isBelow } from '../trees'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
 import { reassign } from '../shipping/bills'
@@ -174,9 +174,9 @@ const {
 }
 
 export const orderRoutes: ServerRoute[] = [
-  ...serve(splitApi, { orderSplitInfo, ...withRight(['order_list', 'invoice_manage_list'], { editOrderReassign }) }),
-  ...serve(summaryApi, summaryRoutes),
-  ...serve(orderApi, {
+  ...createRoutes(splitApi, { orderSplitInfo, ...withRight(['order_list', 'invoice_manage_list'], { editOrderReassign }) }),
+  ...createRoutes(summaryApi, summaryRoutes),
+  ...createRoutes(orderApi, {
     orderSaleStock,
     fieldOrder,
     fieldOrderItemList,

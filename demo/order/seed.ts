@@ -8,7 +8,7 @@ import { writeRemark } from '../remarks'
 import { attach, type ActionContext } from '../ledger/documents'
 import { balance, post } from '../ledger/money'
 import type { StoredCustomer } from '../customer/tables'
-import { dice, type Dice } from '../dice'
+import { seededRandom, type Random } from '../random'
 import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { setSpecial } from '../price/special'
@@ -33,7 +33,7 @@ const DEAREST = 100_000
 export function seedOrders(world: World): void {
   world.shops.forEach((shop, index) => {
     open(world, shop, index)
-    const random = dice(11 + index)
+    const random = seededRandom(11 + index)
     const owing = shop.customers.filter((row) => compare(row.use_credit_money, 0) > 0)
     const debts: Debts = new Map(
       owing.map(({ wholesaler_id, use_credit_money: known, owed_since: since }) => [wholesaler_id, { known, left: known, since }]),
@@ -98,7 +98,7 @@ interface Plan {
 }
 
 /** Plans an order. Old orders are completed; the newer an order, the more likely it is still open. */
-function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, random: Dice): Plan {
+function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, random: Random): Plan {
   const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
   const created = new Date(Date.now() - age * 86_400_000)
   created.setHours(8 + random(10), random(60), random(60))
@@ -122,7 +122,7 @@ function squeeze(created: Date): void {
   created.setTime(midnight + ((created.getTime() - midnight) / 86_400_000) * (Date.now() - midnight))
 }
 
-function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, random: Dice): PricedLine[] {
+function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, random: Random): PricedLine[] {
   const lines = new Map<number, PricedLine>()
   const wanted = 1 + random(6) + (random(12) ? 0 : 14)
   for (let index = 0; index < wanted; index++) {

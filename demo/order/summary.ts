@@ -7,7 +7,7 @@ import { matchesText } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { isWithin } from '../filters'
 import { withBelow } from '../trees'
-import { page, withRight, type Handlers } from '../serve'
+import { page, withRight, type Handlers } from '../handlers'
 import type { Shop } from '../world'
 
 /** What was ordered in a period, with what is still to go out. */

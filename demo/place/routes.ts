@@ -1,8 +1,8 @@
 import * as organiserApi from '@/features/place/organiser.api'
 import { by, filterRows, search } from '../filters'
-import { barePage, serve, type ServerRoute } from '../serve'
+import { barePage, createRoutes, type ServerRoute } from '../handlers'
 
-export const placeRoutes: ServerRoute[] = serve(organiserApi, {
+export const placeRoutes: ServerRoute[] = createRoutes(organiserApi, {
   getCarryList(query, { shop }) {
     const rows = filterRows(shop.carries, query, {
       keywords: search('carry_name', 'carry_contact', 'carry_mobile'),

@@ -6,12 +6,12 @@ import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search } from '../filters'
 import { treeOf } from '../trees'
-import { done, needRow, page, Refusal, serve, withRight, type ServerRoute } from '../serve'
+import { createRoutes, done, needRow, page, Refusal, withRight, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { setSpecial, setSteps, specialsOf } from './special'
 import type { StoredSpecial } from './tables'
 
-export const priceRoutes: ServerRoute[] = serve(
+export const priceRoutes: ServerRoute[] = createRoutes(
   priceApi,
   withRight('item_price_list', {
     itemPriceList(query, { shop }) {

@@ -5,13 +5,13 @@ import type { StoredCustomer } from '../customer/tables'
 import { inCategory, livingGoods, matchesText } from '../goods/records'
 import { goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { filterRows } from '../filters'
-import { done, needRow, page, serve, withRight, type ServerRoute } from '../serve'
+import { createRoutes, done, needRow, page, withRight, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import type { StoredShield } from './tables'
 
-const byGoods = lookup<StoredShield>((row) => [row.item_id])
+const byGoods = createIndex<StoredShield>((row) => [row.item_id])
 
 /** Returns the ids of a business area and of all areas above it. */
 function areasOf(shop: Pick<Shop, 'businessAreas'>, id: number): number[] {
@@ -39,7 +39,7 @@ const ofCustomer = ({ wholesaler_id, level_id, business_area_id }: StoredCustome
   3: business_area_id,
 })
 
-export const shieldRoutes: ServerRoute[] = serve(
+export const shieldRoutes: ServerRoute[] = createRoutes(
   shieldApi,
   withRight('item_shield', {
     itemShieldInfo({ item_id }, { shop }) {

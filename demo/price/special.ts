@@ -2,11 +2,11 @@ import { compare, multiply, roundMoney, type Money, type Quantity } from '@/comm
 import type { SpecialKind } from '@/features/price/price'
 import type { StoredCustomer } from '../customer/tables'
 import type { StoredGoods } from '../goods/tables'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { nextId, type Shop, type World } from '../world'
 import type { StoredSpecial, UnitPrices } from './tables'
 
-const byGoods = lookup<StoredSpecial>((row) => [row.item_id])
+const byGoods = createIndex<StoredSpecial>((row) => [row.item_id])
 
 /** If all specifications share one price, they share its special prices, too. These are stored with the id 0. */
 const keyOf = (goods: StoredGoods, item_sku_id: number) => (goods.sku_price_type === 1 ? item_sku_id : 0)

@@ -8,7 +8,7 @@ import { leftOf, lineRows, record, refunded } from '../chargeback/routes'
 import { stockDoc } from '../ledger/stock'
 import { log } from '../ledger/documents'
 import { warehouseName } from '../names'
-import { Answer, done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, createRoutes, done, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { PUTIN, PUTOUT, SALES } from '../session/rights'
 import { stockDocuments } from '../stock/documents'
 import { replenishHandlers } from '../stock/replenishments'
@@ -108,11 +108,11 @@ const returns: Handlers<typeof returnPrintApi> = {
   },
 }
 
-export const stockPrintRoutes: ServerRoute[] = serve(stockPrintApi, {
+export const stockPrintRoutes: ServerRoute[] = createRoutes(stockPrintApi, {
   ...withRight(PUTIN, putin),
   ...withRight(PUTOUT, { printPutoutStorageInfo }),
   ...withRight('stock_allot', { transferPrintInfo }),
   ...withRight('stock_replenish', { replenishPrintInfo }),
 })
 
-export const returnPrintRoutes: ServerRoute[] = serve(returnPrintApi, withRight(SALES, returns))
+export const returnPrintRoutes: ServerRoute[] = createRoutes(returnPrintApi, withRight(SALES, returns))

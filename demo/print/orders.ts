@@ -10,7 +10,7 @@ import { goodsAmountOf } from '../order/prices'
 import { orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { codePicture } from '../pictures'
-import { done, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
 import { billOf } from '../shipping/bills'
@@ -128,4 +128,4 @@ const { mobileQrCode, wechatAppQrCode, ...others }: Handlers<typeof orderPrintAp
   imageShare: ({ order_id }, call) => codePicture(sharedLinks(call, { kind: 'order', id: findOrder(call.shop, order_id).order_id }).mini),
 }
 
-export const orderPrintRoutes: ServerRoute[] = serve(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })
+export const orderPrintRoutes: ServerRoute[] = createRoutes(orderPrintApi, { mobileQrCode, wechatAppQrCode, ...withRight(SALES, others) })

@@ -1,6 +1,6 @@
 import type { PrintRequest } from '@/features/print/print.api'
 import { printedOut } from '../devices/printouts'
-import { needRow, Refusal, type Call } from '../serve'
+import { needRow, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import type { PrintingTables } from './tables'
 

@@ -2,14 +2,14 @@ import * as receiptApi from '@/features/bluetooth/receipt/receipts.api'
 import type { ReceiptConfig, ReceiptType } from '@/features/bluetooth/receipt/receipts.api'
 import type { TemplateType } from '@/features/print/print.api'
 import { codePicture } from '../pictures'
-import { serve, type ServerRoute } from '../serve'
+import { createRoutes, type ServerRoute } from '../handlers'
 import { nextId, type World } from '../world'
 
 export interface ReceiptTables {
   receiptConfigs: (ReceiptConfig & { type: ReceiptType })[]
 }
 
-export const receiptPrintRoutes: ServerRoute[] = serve(receiptApi, {
+export const receiptPrintRoutes: ServerRoute[] = createRoutes(receiptApi, {
   cloudPrintTemplateList: ({ type }, { shop }) => shop.receiptConfigs.filter((row) => row.type === type),
   async getQrBase(_, { shop }) {
     const pay = (way: string) => codePicture(`/pay/${way}?shop_id=${shop.info.shop_id}`)

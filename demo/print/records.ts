@@ -8,7 +8,7 @@ import { customerOf, findCustomer } from '../customer/records'
 import { goodsOf } from '../goods/records'
 import { pricedUnits } from '../goods/shown'
 import type { StoredLine } from '../order/tables'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 import type { Shop } from '../world'
 
 /** Returns the fields that all printed documents share: title, the shop's contact details, the time, and the total in Chinese capitals. */

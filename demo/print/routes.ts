@@ -1,7 +1,7 @@
 import * as printApi from '@/features/print/print.api'
 import type { PrintRequest } from '@/features/print/print.api'
 import { findOrder } from '../order/checks'
-import { done, Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
+import { createRoutes, done, Refusal, withRight, type Call, type ServerRoute } from '../handlers'
 import { PURCHASES, PUTIN, PUTOUT, SALES } from '../session/rights'
 import { notePrint } from '../shipping/billRoutes'
 import { notePrinted } from './orders'
@@ -17,7 +17,7 @@ const prints = <P extends PrintRequest>(right: string | string[], note: (request
     },
   }).print
 
-export const printRoutes: ServerRoute[] = serve(printApi, {
+export const printRoutes: ServerRoute[] = createRoutes(printApi, {
   getTemplateList: ({ type }, { shop }) =>
     shop.printTemplates.filter((row) => row.type === type).map(({ print_template_id, name }) => ({ print_template_id, name })),
   getTemplateInfo({ print_template_id, type }, { shop }) {

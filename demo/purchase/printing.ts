@@ -2,7 +2,7 @@ import { add, subtract, yuan } from '@/common/money'
 import * as printApi from '@/features/purchase/print.api'
 import { storedLine } from '@/features/purchase/purchaseReturn.api'
 import { headOf, printLine } from '../print/records'
-import { serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { PURCHASES } from '../session/rights'
 import type { Shop } from '../world'
 import { findPurchase } from './debts'
@@ -60,4 +60,4 @@ const handlers: Handlers<typeof printApi> = {
 }
 
 /** Purchases and their returns as they are printed. */
-export const purchasePrintRoutes: ServerRoute[] = serve(printApi, withRight(PURCHASES, handlers))
+export const purchasePrintRoutes: ServerRoute[] = createRoutes(printApi, withRight(PURCHASES, handlers))

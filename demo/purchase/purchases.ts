@@ -21,7 +21,7 @@ import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, since, until } from '../filters'
-import { done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
@@ -283,7 +283,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
 }
 const { purchaseCreate, purchaseList, purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo, ...others } =
   purchaseHandlers
-export const purchaseRoutes: ServerRoute[] = serve(purchaseApi, {
+export const purchaseRoutes: ServerRoute[] = createRoutes(purchaseApi, {
   ...withRight(['procurement_list', 'fund_payment_orders', 'fund_payment_purchase'], { purchaseList }),
   ...withRight(PURCHASES, { purchaseInfo, purchaseStockInfo, purchaseStockFeeList, purchasePayLogInfo }),
   ...withRight('procurement_list', others),

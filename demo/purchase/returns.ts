@@ -10,8 +10,8 @@ import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '.
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
-import { by, filterRows, is, search, since, until } from '../filters'
-import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { by, exactly, filterRows, search, since, until } from '../filters'
+import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
@@ -202,7 +202,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
         start_time: since(day),
         end_time: until(day),
         status: (row, status) => !Number(status) || Math.min(row.status, 2) === Number(status),
-        pay_status: is('pay_status'),
+        pay_status: exactly('pay_status'),
         supplier_id: by('supplier_id'),
         warehouse_id: by('warehouse_id'),
       },
@@ -323,7 +323,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
 }
 const { addPurchaseReturn, returnablePurchaseList, getPurchaseItems, purchaseReturnInfo, purchaseReturnVoucherList, ...others } =
   returnHandlers
-export const purchaseReturnRoutes: ServerRoute[] = serve(returnApi, {
+export const purchaseReturnRoutes: ServerRoute[] = createRoutes(returnApi, {
   ...withRight(PURCHASES, { purchaseReturnInfo, purchaseReturnVoucherList }),
   ...withRight('purchase_return_list', others),
   ...withRight(['add_purchase_return', 'purchase_return_list'], { returnablePurchaseList, getPurchaseItems }),

@@ -2,9 +2,9 @@ import { divide, money, multiply, quantity, roundMoney, sum } from '@/common/mon
 import type { SentPurchaseLine } from '@/features/purchase/purchase.api'
 import { withCosts, type Cost } from '@/features/purchase/costs'
 import { asReturned, newLine } from '@/features/purchase/purchaseReturn.api'
-import { dice } from '../dice'
+import { seededRandom } from '../random'
 import { pay, unpaidOf } from '../ledger/money'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 import { linksOf } from '../supplier/links'
 import { localTime, type World } from '../world'
 import { allOf, putPurchaseIn } from './arrivals'
@@ -38,7 +38,7 @@ const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlemen
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, { purchases: [], purchaseReturns: [] } satisfies PurchaseTables)
-    const random = dice(47 + index)
+    const random = seededRandom(47 + index)
     const [{ warehouse_id }] = shop.warehouses
     const callAt = (hours: number): Call => ({
       world,

@@ -1,7 +1,7 @@
 import { subtract, sum } from '@/common/money'
 import * as costApi from '@/features/retail/retailDeliveryCost.api'
 import { by, filterRows, isWithin } from '../filters'
-import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import type { Freight } from './tables'
@@ -53,4 +53,4 @@ const handlers: Handlers<typeof costApi> = {
     }
   },
 }
-export const freightRoutes: ServerRoute[] = serve(costApi, withRight('retailDeliveryFreight', handlers))
+export const freightRoutes: ServerRoute[] = createRoutes(costApi, withRight('retailDeliveryFreight', handlers))

@@ -5,7 +5,7 @@ import { goodsRecord, goodsRow } from '../goods/shown'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows } from '../filters'
 import { isBelow } from '../trees'
-import { done, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import { nextId, type Shop } from '../world'
 
 export function goodsHead(goods: StoredGoods): RetailGoods {

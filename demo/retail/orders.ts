@@ -12,8 +12,8 @@ import {
 import { goodsOf, matchesText } from '../goods/records'
 import { warehouseName } from '../names'
 import { shownLine } from '../order/prices'
-import { by, filterRows, is, search, since, until } from '../filters'
-import { needRow, page, withRight, type Handlers } from '../serve'
+import { by, exactly, filterRows, search, since, until } from '../filters'
+import { needRow, page, withRight, type Handlers } from '../handlers'
 import { localTime, type Shop } from '../world'
 import { PROVIDERS } from './seedStores'
 import { findStore } from './stores'
@@ -152,7 +152,7 @@ export const retailOrderHandlers = withRight<Handlers<typeof orderApi>>('storeOr
       print_status: by('print_status'),
       return_order_status: (row, state) => !Number(state) || returnsOf(shop, row).length > 0 === (Number(state) === 1),
       retail_ship_type: by('retail_ship_type'),
-      retail_ship_status: (row, state) => row.retail_ship_type !== RetailShipType.pickUp && is('retail_ship_status')(row, state),
+      retail_ship_status: (row, state) => row.retail_ship_type !== RetailShipType.pickUp && exactly('retail_ship_status')(row, state),
       item_search: (row, text) => sells(shop, row.lines, text),
     })
     return page(found.reverse(), query, (row) => rowOf(shop, row))

@@ -2,7 +2,7 @@ import { quantity } from '@/common/money'
 import { UnitType } from '@/common/units'
 import * as requisitionApi from '@/features/retail/retailRequisition.api'
 import { RequisitionStatus, type Requisition } from '@/features/retail/retailRequisition.api'
-import { dice } from '../dice'
+import { seededRandom } from '../random'
 import { goodsOf, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { log, needStatus, numberOf } from '../ledger/documents'
@@ -10,7 +10,7 @@ import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { lineRow } from '../stock/documents'
 import type { StoredTransfer } from '../stock/tables'
@@ -116,7 +116,7 @@ const handlers: Handlers<typeof requisitionApi> = {
   requisitionLogList: (query, { shop }) =>
     requisitions.logs(shop, find(shop, query)).map(({ true_name: manage_name, ...row }) => ({ ...row, manage_name })),
 }
-export const requisitionRoutes: ServerRoute[] = serve(requisitionApi, withRight('storeDemandGoods', handlers))
+export const requisitionRoutes: ServerRoute[] = createRoutes(requisitionApi, withRight('storeDemandGoods', handlers))
 
 /** Approves a request and creates a transfer for it. One side of the transfer is always the store's own warehouse, whatever was sent. */
 function approve(call: Call, record: StoredRequisition, warehouse_id: number, buyer_id: number): void {
@@ -151,7 +151,7 @@ function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: 
 /** Creates requests for goods and returns from stores in every status, and stock in the warehouses of these stores. */
 export function seedRequisitions(world: World): void {
   const [shop] = world.shops
-  const random = dice(1820)
+  const random = seededRandom(1820)
   const callAt = (hours: number): Call => ({
     world,
     shop,

@@ -5,7 +5,7 @@ import type { RetailReturn, RetailReturnRow } from '@/features/retail/retailRetu
 import { ReturnOrderType, ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { customerById, staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { needRow, page, withRight, type Handlers } from '../serve'
+import { needRow, page, withRight, type Handlers } from '../handlers'
 import type { Shop } from '../world'
 import { after, retailLine, sells } from './orders'
 import { findStore } from './stores'

@@ -3,7 +3,7 @@ import * as manageApi from '@/features/retail/retailManage.api'
 import * as orderApi from '@/features/retail/retailOrder.api'
 import * as returnApi from '@/features/retail/retailReturn.api'
 import * as storeApi from '@/features/retail/retailStore.api'
-import { serve, type ServerRoute } from '../serve'
+import { createRoutes, type ServerRoute } from '../handlers'
 import { adminHandlers } from './admins'
 import { freightRoutes } from './freight'
 import { itemHandlers } from './goods'
@@ -14,11 +14,11 @@ import { retailStatisticsRoutes } from './statistics'
 import { storeHandlers } from './stores'
 
 export const retailRoutes: ServerRoute[] = [
-  ...serve(storeApi, storeHandlers),
-  ...serve(itemApi, itemHandlers),
-  ...serve(manageApi, adminHandlers),
-  ...serve(orderApi, retailOrderHandlers),
-  ...serve(returnApi, retailReturnHandlers),
+  ...createRoutes(storeApi, storeHandlers),
+  ...createRoutes(itemApi, itemHandlers),
+  ...createRoutes(manageApi, adminHandlers),
+  ...createRoutes(orderApi, retailOrderHandlers),
+  ...createRoutes(returnApi, retailReturnHandlers),
   ...freightRoutes,
   ...requisitionRoutes,
   ...retailStatisticsRoutes,

@@ -2,7 +2,7 @@ import { add, divide, money, multiply, quantity, roundMoney, subtract, sum, type
 import { AUXILIARY_UNIT, UnitType } from '@/common/units'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { RetailOrderStatus } from '@/features/retail/retailOrder.api'
-import { dice, type Dice } from '../dice'
+import { seededRandom, type Random } from '../random'
 import { skusOf, unitsIn } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { localTime, nextId, type Shop, type World } from '../world'
@@ -35,7 +35,7 @@ export function seedRetail(world: World): void {
     } satisfies RetailTables)
   }
   const [shop] = world.shops
-  const random = dice(1701)
+  const random = seededRandom(1701)
   seedStores(world, shop)
   const goods = shop.goods.filter((row, index) => row.status === 1 && row.check_status === 1 && index % 3 !== 1)
   for (const { item_id } of goods) shop.retailItems.push({ retail_item_id: nextId(world), item_id })
@@ -60,7 +60,7 @@ const orderSn = (prefix: string, time: number, serial: number) =>
   `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
 /** Creates an order. `place` counts from the newest order: the newest 18 are still open or just cancelled, the others are finished. */
-function sell(world: World, shop: Shop, time: number, place: number, random: Dice): StoredRetailOrder {
+function sell(world: World, shop: Shop, time: number, place: number, random: Random): StoredRetailOrder {
   const isOpen = ({ status }: StoredStore) => status === 1 || time < Date.now() - 45 * DAY
   const stores = shop.retailStores.filter(isOpen)
   // The main store sells most.
@@ -151,7 +151,7 @@ function sell(world: World, shop: Shop, time: number, place: number, random: Dic
   }
 }
 
-function linesOf(world: World, shop: Shop, store: StoredStore, random: Dice): StoredRetailLine[] {
+function linesOf(world: World, shop: Shop, store: StoredStore, random: Random): StoredRetailLine[] {
   const own = shop.storeItems.filter((row) => row.retail_store_id === store.retail_store_id)
   const chosen = new Set(Array.from({ length: 1 + random(5) }, () => own[random(own.length)].item_id))
   return [...chosen].map((item_id, index) =>
@@ -164,7 +164,7 @@ function linesOf(world: World, shop: Shop, store: StoredStore, random: Dice): St
   )
 }
 
-function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): StoredRetailLine {
+function lineOf(world: World, goods: StoredGoods, index: number, random: Random): StoredRetailLine {
   const skus = skusOf(goods)
   const type_unit =
     goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several && random(6) === 0 ? 2 : 1
@@ -191,7 +191,7 @@ function lineOf(world: World, goods: StoredGoods, index: number, random: Dice): 
 }
 
 /** Creates returns in every status. Some aren't linked to an order, and for some the goods needn't come back. */
-function returnSome(world: World, shop: Shop, random: Dice): void {
+function returnSome(world: World, shop: Shop, random: Random): void {
   const done = shop.retailOrders.filter(
     (row) => row.status === RetailOrderStatus.completed && row.lines.some((line) => line.is_gift === -1),
   )
@@ -241,7 +241,7 @@ const refundedOf = (status: StoredRetailReturn['status'], index: number, fee: Mo
   status === ReturnStatus.completed ? fee : status === ReturnStatus.received && index % 2 ? roundMoney(divide(fee, 2)) : money(0)
 
 /** Each delivery by courier is paid from an account that the shop tops up. */
-function payCouriers(world: World, shop: Shop, random: Dice): void {
+function payCouriers(world: World, shop: Shop, random: Random): void {
   const change = (
     created: string,
     change_type_text: string,

@@ -6,7 +6,7 @@ import { goodsOf, matchesText, skuName } from '../goods/records'
 import { customerById } from '../names'
 import { by, filterRows, type RowFilters, search, since, until } from '../filters'
 import { withBelow } from '../trees'
-import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { categoryPath, rowsOf } from '../statistics/question'
 import type { Shop } from '../world'
 
@@ -242,7 +242,7 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
   },
 }
 
-export const retailStatisticsRoutes: ServerRoute[] = serve(statisticsApi, {
+export const retailStatisticsRoutes: ServerRoute[] = createRoutes(statisticsApi, {
   ...withRight('retailSalesGrossProfit', profit),
   ...withRight('retailOrder', orders),
   ...withRight('retailGoods', goods),

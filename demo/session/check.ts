@@ -1,4 +1,4 @@
-import { done, Refusal, type Call } from '../serve'
+import { done, Refusal, type Call } from '../handlers'
 import { checkCode, sendCode } from './sms'
 
 /** Key of the codes for protected actions. They are separate from sign-in codes, and only valid for the staff member who requested them. */

@@ -1,5 +1,5 @@
 import { codePicture } from '../pictures'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 
 /** Returns a staff member's poster as a picture: a QR code for new customers, with the staff member's name below it. */
 export async function poster({ shop, staff }: Call, manage_id: unknown, colour: string, line: string, path: string): Promise<string> {

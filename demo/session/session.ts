@@ -7,7 +7,7 @@ import { isPassword, PASSWORD_RULE } from '@/features/session/rules'
 import type { ManageInfo } from '@/features/session/session'
 import { taskInfo } from '../media/tasks'
 import { regions } from '../place/regions'
-import { done, Refusal, serve, type ServerRoute } from '../serve'
+import { createRoutes, done, Refusal, type ServerRoute } from '../handlers'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
@@ -16,7 +16,7 @@ import { checkCode, sendCode } from './sms'
 import { countTodos } from './todo'
 
 export const sessionRoutes: ServerRoute[] = [
-  ...serve(
+  ...createRoutes(
     loginApi,
     {
       login(form, { world }) {
@@ -70,7 +70,7 @@ export const sessionRoutes: ServerRoute[] = [
     },
     ['login', 'captcha', 'smsCaptcha'],
   ),
-  ...serve(
+  ...createRoutes(
     baseApi,
     {
       hostConfig: () => ({ name: 'Varnelo' }),
@@ -103,7 +103,7 @@ export const sessionRoutes: ServerRoute[] = [
     },
     ['lastVersion'],
   ),
-  ...serve(homeApi, {
+  ...createRoutes(homeApi, {
     manageInfo: (_, { shop, staff }) => recordOf(shop, staff),
     homeIndex: () => ({
       server_user: { mobile: '4000000000', wechat: 'varnelo-help', wechat_qrcode: '/v3/pictures/code/varnelo-help.svg' },

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { Refusal } from '../serve'
+import { Refusal } from '../handlers'
 import type { World } from '../world'
 
 const TRIES = 5

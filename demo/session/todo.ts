@@ -1,5 +1,5 @@
 import type { TodoCount } from '@/features/session/home.api'
-import { Answer, Refusal, type Call } from '../serve'
+import { Answer, Refusal, type Call } from '../handlers'
 
 /** The list behind each to-do tile of the workbench. The tile shows how many rows the list has with this query. */
 const LISTS: { [count in TodoCount]?: [path: string, query: object | ((call: Call) => object)] } = {

@@ -1,9 +1,9 @@
 import * as feedbackApi from '@/features/settings/feedback.api'
 import type { Feedback } from '@/features/settings/feedback.api'
-import { done, needRow, page, Refusal, serve, type ServerRoute } from '../serve'
+import { createRoutes, done, needRow, page, Refusal, type ServerRoute } from '../handlers'
 import { nextId, type World } from '../world'
 
-export const feedbackRoutes: ServerRoute[] = serve(feedbackApi, {
+export const feedbackRoutes: ServerRoute[] = createRoutes(feedbackApi, {
   feedbackList(query, { shop }) {
     const { list, count } = page(shop.feedback, query)
     return { data: list, count }

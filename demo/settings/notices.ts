@@ -1,7 +1,7 @@
 import * as noticeApi from '@/features/settings/notice.api'
 import type { Notice, NoticeType } from '@/features/settings/notice.api'
 import { by, filterRows } from '../filters'
-import { barePage, needRow, serve, type Call, type ServerRoute } from '../serve'
+import { barePage, createRoutes, needRow, type Call, type ServerRoute } from '../handlers'
 import { localTime, nextId, type Shop, type World } from '../world'
 
 /** A notice for all staff of the shop. `readers` are those who have opened it. */
@@ -15,7 +15,7 @@ const shown = ({ readers, ...notice }: StoredNotice, { staff }: Call): Notice =>
   is_read: readers.includes(staff.manage_id) ? 1 : 0,
 })
 
-export const noticeRoutes: ServerRoute[] = serve(noticeApi, {
+export const noticeRoutes: ServerRoute[] = createRoutes(noticeApi, {
   noticeList({ type, is_read, ...query }, call) {
     const own = call.shop.notices.filter((row) => row.type === Number(type)).map((row) => shown(row, call))
     return barePage(filterRows(own, { is_read }, { is_read: by('is_read') }), query)

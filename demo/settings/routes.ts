@@ -1,6 +1,6 @@
 import type { Feedback } from '@/features/settings/feedback.api'
 import type { SmsLog } from '@/features/settings/sms.api'
-import type { ServerRoute } from '../serve'
+import type { ServerRoute } from '../handlers'
 import type { World } from '../world'
 import { exampleFeedback, feedbackRoutes } from './feedback'
 import { exampleNotices, noticeRoutes, type StoredNotice } from './notices'

@@ -1,6 +1,6 @@
 import * as shopApi from '@/features/settings/shop.api'
 import type { BusinessTime, Hours, ShopBase, WarningNotice } from '@/features/settings/shop.api'
-import { done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 
 export interface ShopTables {
@@ -70,7 +70,10 @@ const { warningNotice, editWarningNotice, ...open }: Handlers<typeof shopApi> = 
   },
 }
 
-export const shopRoutes: ServerRoute[] = serve(shopApi, { ...open, ...withRight('warning_notice', { warningNotice, editWarningNotice }) })
+export const shopRoutes: ServerRoute[] = createRoutes(shopApi, {
+  ...open,
+  ...withRight('warning_notice', { warningNotice, editWarningNotice }),
+})
 
 const WEEKDAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
 const SPANS = ['One', 'Two', 'Three']

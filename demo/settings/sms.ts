@@ -4,8 +4,8 @@ import { money, yuan } from '@/common/money'
 import * as smsApi from '@/features/settings/sms.api'
 import type { SmsLog, SmsPackage } from '@/features/settings/sms.api'
 import type { PaymentOrder } from '@/kit/device/payment'
-import { dice } from '../dice'
-import { Answer, barePage, needRow, serve, type ServerRoute } from '../serve'
+import { seededRandom } from '../random'
+import { Answer, barePage, createRoutes, needRow, type ServerRoute } from '../handlers'
 import { localTime, type Shop, type World } from '../world'
 
 export interface SmsOrder extends SmsPackage {
@@ -22,7 +22,7 @@ const PACKAGES: SmsPackage[] = [
   [10000, 800],
 ].map(([number, price], index) => ({ stage_sms_id: index + 1, number, price: money(price) }))
 
-export const smsRoutes: ServerRoute[] = serve(smsApi, {
+export const smsRoutes: ServerRoute[] = createRoutes(smsApi, {
   smsPayLog(query, { shop }) {
     return barePage(shop.smsLogs, query)
   },
@@ -79,7 +79,7 @@ export function paymentService(world: () => World, written: () => void): Hono {
 }
 
 export function smsTables(shop: Shop) {
-  const random = dice(3207 + shop.info.shop_id)
+  const random = seededRandom(3207 + shop.info.shop_id)
   const time = (hours: number) => localTime(new Date(Date.now() - hours * 3_600_000))
   return {
     smsLogs: shop.customers.slice(0, 24).map(({ mobile }, index): SmsLog => ({

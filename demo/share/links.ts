@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 
 /** A document that anybody who has its link can see. */
 export interface SharedDocument {

@@ -11,7 +11,7 @@ import { statementOf } from '../finance/statements'
 import { findOrder } from '../order/checks'
 import { printedReturn } from '../print/documents'
 import { printedOrder } from '../print/orders'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 import { localTime, type World } from '../world'
 import type { SharedDocument } from './links'
 

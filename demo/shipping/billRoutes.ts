@@ -11,7 +11,7 @@ import { checkCloudPrinters } from '../print/printers'
 import { printedAddress, customerHead, headOf, printLine } from '../print/records'
 import { by, filterRows, search, since, until } from '../filters'
 import { isBelow, withBelow } from '../trees'
-import { done, page, Refusal, serve, withRight, type Call, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Call, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { findBill, followMarks, linesOf, markOf } from './bills'
 import { billItemId, movedLine, sentRows, shipmentRecord, waitingLines } from './records'
@@ -103,7 +103,7 @@ const act = (call: Call, id: unknown, what: string, run: (order: StoredOrder, li
   return done(`${what}成功`)
 }
 
-export const shipBillRoutes: ServerRoute[] = serve(
+export const shipBillRoutes: ServerRoute[] = createRoutes(
   billApi,
   // The right to orders is enough, because split orders are shipped by their bills.
   withRight(['order_list', 'invoice_manage_list'], {

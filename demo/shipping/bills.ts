@@ -1,17 +1,17 @@
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import { hold } from '../ledger/stock'
 import { log, numberOf, type ActionContext } from '../ledger/documents'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { needRow, Refusal } from '../serve'
+import { needRow, Refusal } from '../handlers'
 import { nextId, type Shop } from '../world'
 import type { StoredShipBill } from './tables'
 
 type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
 const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
 
-const billsBy = lookup<StoredShipBill>((bill) => [bill.order_id])
+const billsBy = createIndex<StoredShipBill>((bill) => [bill.order_id])
 const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
 export const linesOf = (order: StoredOrder, bill: StoredShipBill) => order.lines.filter((line) => isPart(line, bill))
 export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))

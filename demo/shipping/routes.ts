@@ -8,7 +8,7 @@ import { changeOrder } from '../order/steps'
 import { findOrder } from '../order/checks'
 import { isSplit, needOrderStatus } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
-import { done, needRow, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
@@ -180,7 +180,7 @@ const collections: Handlers<typeof collectionApi> = {
 }
 
 export const shippingRoutes: ServerRoute[] = [
-  ...serve(shippingApi, {
+  ...createRoutes(shippingApi, {
     shipperList,
     expressList,
     expressSheetList,
@@ -189,7 +189,7 @@ export const shippingRoutes: ServerRoute[] = [
     ...pickups,
     ...statistics,
   }),
-  ...serve(collectionApi, withRight(SALES, collections)),
+  ...createRoutes(collectionApi, withRight(SALES, collections)),
 ]
 
 function ownShipment({ shop }: Call, order: StoredOrder, id: number): StoredShipment {

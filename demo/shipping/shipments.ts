@@ -4,17 +4,17 @@ import { ShipMode, Progress, OrderStatus } from '@/features/order/status'
 import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type ActionContext } from '../ledger/documents'
 import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
-import { lookup } from '../lookup'
+import { createIndex } from '../tableIndex'
 import { amountOf } from '../order/checks'
 import type { PricedLine } from '../order/prices'
 import { customerRef, holdsOf, isSplit, needOrderStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
-import { needRow, Refusal } from '../serve'
+import { needRow, Refusal } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { billOf } from './bills'
 import type { ShipmentLine, StoredShipment } from './tables'
 
-const shipmentsBy = lookup<StoredShipment>((row) => [row.order_id])
+const shipmentsBy = createIndex<StoredShipment>((row) => [row.order_id])
 export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => [...shipmentsBy(shop.shipments, order_id)]
 export const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
 

@@ -11,7 +11,7 @@ import type { StoredGoods } from '../goods/tables'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { by, filterRows, since, until } from '../filters'
 import { isBelow, withBelow } from '../trees'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import { perKilogram } from './seed'
 

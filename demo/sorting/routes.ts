@@ -5,7 +5,7 @@ import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sort
 import { skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { codeFile } from '../pictures'
-import { done, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { findSortingTask, findSortingTasks, sort, sortingLine, unsort, type SortingTask } from './lines'
 
@@ -164,4 +164,7 @@ const handlers: Handlers<typeof sortingApi> = {
   },
 }
 
-export const sortingRoutes: ServerRoute[] = serve(sortingApi, withRight(['fresh_goods_sorting', 'fresh_sorting_statistics'], handlers))
+export const sortingRoutes: ServerRoute[] = createRoutes(
+  sortingApi,
+  withRight(['fresh_goods_sorting', 'fresh_sorting_statistics'], handlers),
+)

@@ -9,7 +9,7 @@ import { goodsOf, livingGoods, salesWarehouses } from '../goods/records'
 import { moveNow } from '../ledger/stock'
 import { priced } from '../order/prices'
 import { headOf } from '../order/seed'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 import { localTime, nextId, type World } from '../world'
 
 /** Fresh goods that restaurants and canteens order for the next morning. */

@@ -2,7 +2,7 @@ import * as organisationApi from '@/features/staff/organisation.api'
 import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search } from '../filters'
 import { isBelow, treeOf } from '../trees'
-import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { handOver } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
@@ -63,6 +63,6 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
 
 export const staffRoutes: ServerRoute[] = [
   ...workerRoutes,
-  ...serve(organisationApi, { ...organisation, ...withRight('system_worker', { workerInfo }) }),
-  ...serve(salesmanApi, { salesmanList, ...withRight('system_salesman', salesmen) }),
+  ...createRoutes(organisationApi, { ...organisation, ...withRight('system_worker', { workerInfo }) }),
+  ...createRoutes(salesmanApi, { salesmanList, ...withRight('system_salesman', salesmen) }),
 ]

@@ -2,7 +2,7 @@ import type { Scopes } from '@/features/staff/worker'
 import { warehouseListAll } from '@/features/stock/stock.api'
 import { DOCUMENTS } from '../ledger/documents'
 import type { StoredOrder } from '../order/tables'
-import { Refusal, type Call, type ServerRoute } from '../serve'
+import { Refusal, type Call, type ServerRoute } from '../handlers'
 import type { StoredShipBill } from '../shipping/tables'
 import type { Shop, Staff } from '../world'
 

@@ -4,18 +4,18 @@ import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import {
   barePage,
+  createRoutes,
   done,
   hasRight,
-  need,
+  needRight,
   needRow,
   page,
   Refusal,
-  serve,
   withRight,
   type Call,
   type Handlers,
   type ServerRoute,
-} from '../serve'
+} from '../handlers'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { beyond, EVERYTHING, givenScopes, shownScopes } from './scopes'
 import { bind, checkSms, setPassword, signOut } from '../session/session'
@@ -152,7 +152,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     return done(count ? `修改成功，请在业务员管理中转移他的${count}个客户` : '修改成功')
   },
   bindMobile({ manage_id, mobile, code }, call) {
-    if (manage_id !== call.staff.manage_id) need(call, 'system_worker')
+    if (manage_id !== call.staff.manage_id) needRight(call, 'system_worker')
     bind(call.world, accountOf(call, manage_id), mobile, code)
     return done('绑定成功')
   },
@@ -186,7 +186,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     })
   },
 }
-export const workerRoutes: ServerRoute[] = serve(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
+export const workerRoutes: ServerRoute[] = createRoutes(workerApi, { ...withRight('system_worker', others), bindMobile, checkMobile })
 
 /** Seeds the sign-in log, and limits one salesman to two warehouses and two pick-up points. */
 export function seedWorkers(world: World): void {

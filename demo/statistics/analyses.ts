@@ -7,7 +7,7 @@ import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById, staffName } from '../names'
 import { search } from '../filters'
-import { page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { categoryPath, customerHas, direction, factsIn, rowsOf } from './question'
 
@@ -279,7 +279,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   },
 }
 
-export const analysisRoutes: ServerRoute[] = serve(dataApi, {
+export const analysisRoutes: ServerRoute[] = createRoutes(dataApi, {
   ...withRight('order_statistics', orders, 'order_data'),
   ...withRight('sales_statistics', profit, 'gross_data'),
   ...withRight('item_statistics', goods, 'month_sales'),

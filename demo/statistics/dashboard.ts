@@ -11,7 +11,7 @@ import { rulesOf } from '../market/campaigns'
 import { attractOf, attractOrders } from '../market/commissions'
 import { customerById } from '../names'
 import { search } from '../filters'
-import { Answer, page, serve, showsCard, type Call, type ServerRoute } from '../serve'
+import { Answer, createRoutes, page, showsCard, type Call, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
 import { factsIn } from './question'
@@ -118,7 +118,7 @@ async function owedIn(call: Call, period: { start: string; end: string }): Promi
 }
 const dataOf = <D>(answer: D | Answer<D>): D => (answer instanceof Answer ? answer.data : answer)
 
-export const homeRoutes: ServerRoute[] = serve(homeApi, {
+export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
   indexBusiness(_, call) {
     if (!showsCard(call, 'business_data')) return {}
     const facts = livingFacts(call)

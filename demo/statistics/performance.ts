@@ -6,7 +6,7 @@ import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById } from '../names'
 import { withBelow } from '../trees'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { factsIn } from './question'
 

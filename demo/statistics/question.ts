@@ -4,7 +4,7 @@ import { tradeOf, type TradeFact } from '../facts'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById } from '../names'
-import { by, filterRows, type RowFilters, is, search, since, until } from '../filters'
+import { by, filterRows, type RowFilters, exactly, search, since, until } from '../filters'
 import { withBelow } from '../trees'
 import type { Shop } from '../world'
 
@@ -47,11 +47,11 @@ export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own
     level_id: (fact, id) => !Number(id) || customers.get(fact.wholesaler_id)?.level_id === Number(id),
     category_id: (fact, id) => !Number(id) || below.categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
     brand_id: (fact, id) => !Number(id) || goodsOf(shop, fact.item_sku_id)?.brand_id === Number(id),
-    order_type: ({ order }, types) => Boolean(order && is('type')(order, types)),
+    order_type: ({ order }, types) => Boolean(order && exactly('type')(order, types)),
     status: ({ order }, states) =>
       Boolean(
         order &&
-        is('status')(
+        exactly('status')(
           order,
           [states].flat().flatMap((state) => String(state).split(',')),
         ),

@@ -8,7 +8,7 @@ import { attractOf, attractOrders } from '../market/commissions'
 import { staffName, warehouseName } from '../names'
 import { search } from '../filters'
 import { withBelow } from '../trees'
-import { page, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, page, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, periodsOf, salesIn } from './performance'
 import { categoryPath, direction, factsIn, rowsOf, type ReportQuestion } from './question'
@@ -150,7 +150,7 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
   },
 }
 
-export const reportRoutes: ServerRoute[] = serve(statisticsApi, {
+export const reportRoutes: ServerRoute[] = createRoutes(statisticsApi, {
   ...withRight('business_statistics', salesmen),
   ...withRight('business_performance_statistics', performance),
   ...withRight('pull_market_static', attract),

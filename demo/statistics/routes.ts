@@ -1,4 +1,4 @@
-import type { ServerRoute } from '../serve'
+import type { ServerRoute } from '../handlers'
 import { analysisRoutes } from './analyses'
 import { homeRoutes } from './dashboard'
 import { reportRoutes } from './reports'

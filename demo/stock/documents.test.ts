@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { compare, money, multiply, quantity, roundMoney, subtract, sum } from '@/common/money'
 import { audit } from '../audit'
-import { dice } from '../dice'
+import { seededRandom } from '../random'
 import { batchesAt, stockAt, stockOf } from '../ledger/stock'
 import { seed } from '../seed'
 import { localTime } from '../world'
-import { Refusal, type Call } from '../serve'
+import { Refusal, type Call } from '../handlers'
 import { count, review } from './counts'
 import { putinHandlers } from './putin'
 import { putoutHandlers } from './putout'
@@ -55,7 +55,7 @@ test('goods that are taken out are valued at cost, whatever price was sent', () 
 
 test('stock equals the sum of its movements, in whatever order documents are reviewed, edited and voided', () => {
   shop.info.exceed_inventory_stockout = 0
-  const random = dice(7)
+  const random = seededRandom(7)
   const any = <T>(rows: T[]) => rows[random(rows.length)]
   const places = shop.warehouses.map((row) => row.warehouse_id)
   const goods = shop.goods.filter((row) => row.unit_type === 1).slice(0, 4)

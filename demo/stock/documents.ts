@@ -10,7 +10,7 @@ import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type Stoc
 import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
-import { barePage, done, Refusal, type Call } from '../serve'
+import { barePage, done, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import { stockFacts } from './inventory'
 

@@ -1,10 +1,10 @@
 import { multiply, quantity, subtract } from '@/common/money'
 import { UnitType } from '@/common/units'
 import { CountStatus } from '@/features/stock/stock.api'
-import { dice } from '../dice'
+import { seededRandom } from '../random'
 import { skusOf, unitsIn } from '../goods/records'
 import { cancel, enteredLines, move, plan, stockAt, type Batch, type Stock } from '../ledger/stock'
-import type { Call } from '../serve'
+import type { Call } from '../handlers'
 import { localTime, type World } from '../world'
 import { count, review } from './counts'
 import { replenishHandlers } from './replenishments'
@@ -15,7 +15,7 @@ import { transferHandlers } from './transfers'
 export function seedStockDocuments(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, { transfers: [], replenishments: [], counts: [] } satisfies StockTables)
-    const random = dice(31 + index)
+    const random = seededRandom(31 + index)
     const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
     const callAt = (hours: number): Call => ({
       world,

@@ -12,7 +12,7 @@ import type { StoredGoods } from '../goods/tables'
 import { byMaturity, hasExpired, movesOf, stockOf, type Batch, type Stock } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, since, until } from '../filters'
-import { Answer, barePage, page, Refusal, withRight, type Handlers } from '../serve'
+import { Answer, barePage, page, Refusal, withRight, type Handlers } from '../handlers'
 import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 

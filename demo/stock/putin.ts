@@ -3,7 +3,7 @@ import * as putinApi from '@/features/stock/putin.api'
 import { inCategory, matchesText, skusOf } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { by, filterRows } from '../filters'
-import { Answer, page, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { Answer, createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { PUTIN, STOCK } from '../session/rights'
 import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
@@ -55,7 +55,7 @@ export const putinHandlers: Handlers<typeof putinApi> = {
   addStockVoucher: vouchers.add,
 }
 const { addPutinStock, stockItemList, putinInfo, editStockRemark, stockVoucherList, addStockVoucher, ...others } = putinHandlers
-export const putinRoutes: ServerRoute[] = serve(putinApi, {
+export const putinRoutes: ServerRoute[] = createRoutes(putinApi, {
   ...withRight('stock_putinstorage', others),
   ...withRight(PUTIN, { putinInfo, editStockRemark, stockVoucherList, addStockVoucher }),
   ...withRight('add_putinstorage', { addPutinStock }),

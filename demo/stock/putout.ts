@@ -1,5 +1,5 @@
 import * as putoutApi from '@/features/stock/putout.api'
-import { serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { PUTOUT } from '../session/rights'
 import { stockDocuments } from './documents'
 
@@ -18,7 +18,7 @@ export const putoutHandlers: Handlers<typeof putoutApi> = {
   addStockoutVoucher: vouchers.add,
 }
 const { addStockOut, stockoutInfo, editStockOutRemark, stockoutVoucherList, addStockoutVoucher, ...others } = putoutHandlers
-export const putoutRoutes: ServerRoute[] = serve(putoutApi, {
+export const putoutRoutes: ServerRoute[] = createRoutes(putoutApi, {
   ...withRight('stock_putoutstorage', others),
   ...withRight(PUTOUT, { stockoutInfo, editStockOutRemark, stockoutVoucherList, addStockoutVoucher }),
   ...withRight('add_putoutstorage', { addStockOut }),

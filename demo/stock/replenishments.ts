@@ -7,7 +7,7 @@ import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
-import { barePage, done, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import { stockFacts } from './inventory'
@@ -134,4 +134,4 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     replenishments.vouchers(query, call).map(({ true_name, ...row }) => ({ ...row, wholesaler_name: true_name })),
   addReplenishVoucher: replenishments.addVoucher,
 }
-export const replenishRoutes: ServerRoute[] = serve(replenishApi, withRight('stock_replenish', replenishHandlers))
+export const replenishRoutes: ServerRoute[] = createRoutes(replenishApi, withRight('stock_replenish', replenishHandlers))

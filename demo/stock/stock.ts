@@ -6,7 +6,7 @@ import { stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { search } from '../filters'
 import { table } from '../tableHandlers'
-import { Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { countHandlers } from './counts'
@@ -58,7 +58,7 @@ const { addWarehouse, warehouseList, stockConfig, warehouseListAll, inventoryChe
   },
 }
 
-export const stockRoutes: ServerRoute[] = serve(stockApi, {
+export const stockRoutes: ServerRoute[] = createRoutes(stockApi, {
   warehouseList,
   warehouseListAll,
   stockConfig,

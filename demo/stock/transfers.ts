@@ -7,7 +7,7 @@ import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type Enter
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since } from '../filters'
 import { documents } from '../tableHandlers'
-import { done, page, Refusal, serve, withRight, type Handlers, type ServerRoute } from '../serve'
+import { createRoutes, done, page, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
@@ -147,4 +147,4 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   transferVoucherList: transfers.vouchers,
   addTransferVoucher: transfers.addVoucher,
 }
-export const transferRoutes: ServerRoute[] = serve(transferApi, withRight('stock_allot', transferHandlers))
+export const transferRoutes: ServerRoute[] = createRoutes(transferApi, withRight('stock_allot', transferHandlers))

@@ -2,7 +2,7 @@ import { money, type Money } from '@/common/money'
 import type { Sku } from '@/features/goods/goods'
 import { skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { Refusal } from '../serve'
+import { Refusal } from '../handlers'
 import type { Shop } from '../world'
 import type { StoredSupplier } from './tables'
 

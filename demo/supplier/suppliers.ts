@@ -10,7 +10,19 @@ import { balance } from '../ledger/money'
 import { warehouseName } from '../names'
 import { by, filterRows, search } from '../filters'
 import { table } from '../tableHandlers'
-import { Answer, barePage, done, hasRight, page, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import {
+  Answer,
+  barePage,
+  createRoutes,
+  done,
+  hasRight,
+  page,
+  Refusal,
+  withRight,
+  type Call,
+  type Handlers,
+  type ServerRoute,
+} from '../handlers'
 import { STOCK } from '../session/rights'
 import type { Shop } from '../world'
 import { endsOf, link, linkKey, linksOf, unlink, type Link } from './links'
@@ -168,7 +180,7 @@ const handlers: Handlers<typeof supplierApi> = {
 }
 
 const { supplierList, getSupplierInfo, ...others } = handlers
-export const supplierRoutes: ServerRoute[] = serve(supplierApi, {
+export const supplierRoutes: ServerRoute[] = createRoutes(supplierApi, {
   supplierList,
   ...withRight(['stock_supplier', 'fund_supplier_capital', 'fund_payment_orders', 'fund_payment_purchase', ...STOCK], { getSupplierInfo }),
   ...withRight('stock_supplier', others),

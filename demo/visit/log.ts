@@ -5,7 +5,7 @@ import type { Paging } from '@/kit/request'
 import { findCustomer } from '../customer/records'
 import { staffName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { Answer, barePage, done, Refusal, serve, withRight, type Call, type Handlers, type ServerRoute } from '../serve'
+import { Answer, barePage, createRoutes, done, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisit, visitOf } from './records'
@@ -108,6 +108,6 @@ const talks: Handlers<typeof contactApi> = {
 }
 
 export const logRoutes: ServerRoute[] = [
-  ...serve(customerVisitApi, { ...eitherLog, ...withRight(FOLLOW_UPS, visits) }),
-  ...serve(contactApi, withRight(FOLLOW_UPS, talks)),
+  ...createRoutes(customerVisitApi, { ...eitherLog, ...withRight(FOLLOW_UPS, visits) }),
+  ...createRoutes(contactApi, withRight(FOLLOW_UPS, talks)),
 ]

@@ -2,7 +2,7 @@ import type { Visit, VisitTask } from '@/features/visit/visit'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { customerById, staffName } from '../names'
-import { needRow } from '../serve'
+import { needRow } from '../handlers'
 import type { Shop } from '../world'
 import type { StoredVisit, StoredVisitTask } from './tables'
 

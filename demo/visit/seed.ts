@@ -1,5 +1,5 @@
 import { TaskType } from '@/features/visit/visit'
-import { dice, type Dice } from '../dice'
+import { seededRandom, type Random } from '../random'
 import { staffName } from '../names'
 import { localTime, nextId, type Shop, type World } from '../world'
 import type { VisitTables, StoredVisit, StoredVisitTask } from './tables'
@@ -36,7 +36,7 @@ export function seedVisits(world: World): void {
       },
       contactLog: [],
     } satisfies VisitTables)
-    const random = dice(2101 + index)
+    const random = seededRandom(2101 + index)
     // A few customers have no position yet.
     shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))
     shop.customers.forEach((customer, number) => {
@@ -55,7 +55,7 @@ export function seedVisits(world: World): void {
 type Customer = Shop['customers'][number]
 
 /** Adds a finished visit or talk, and its task. */
-function record(world: World, shop: Shop, customer: Customer, task_type: TaskType, time: number, random: Dice): void {
+function record(world: World, shop: Shop, customer: Customer, task_type: TaskType, time: number, random: Random): void {
   const content = DONE[random(DONE.length)]
   const { visit_task_id } = plan(world, shop, customer, task_type, time, content)
   const visit = begin(world, customer, task_type, time, visit_task_id, random)
@@ -70,7 +70,7 @@ function record(world: World, shop: Shop, customer: Customer, task_type: TaskTyp
   shop.followUps.push(visit)
 }
 
-function begin(world: World, customer: Customer, task_type: TaskType, time: number, visit_task_id: number, random: Dice): StoredVisit {
+function begin(world: World, customer: Customer, task_type: TaskType, time: number, visit_task_id: number, random: Random): StoredVisit {
   const { wholesaler_id, manage_id, contact_name, mobile, latitude, longitude, province, city, district, address } = customer
   const created = localTime(new Date(time))
   // Some sign-ins are far away from the customer.
@@ -123,7 +123,7 @@ function plan(
 }
 
 /** Adds a salesman's visits of the last days, one in progress, planned ones for today, and planned tasks of other salesmen. */
-function followClerk(world: World, shop: Shop, random: Dice): void {
+function followClerk(world: World, shop: Shop, random: Random): void {
   const clerk = shop.staff.find((row) => row.username === 'clerk')!
   const own = shop.customers.filter((row) => row.manage_id === clerk.manage_id && row.latitude && row.city === '长沙市')
   for (let day = 1; day <= 6; day++) {

@@ -3,7 +3,7 @@ import type { TaskCounts, VisitTaskQuery, VisitPlan } from '@/features/visit/vis
 import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/documents'
 import { staffName } from '../names'
-import { done, page, Refusal, withRight, type Handlers } from '../serve'
+import { done, page, Refusal, withRight, type Handlers } from '../handlers'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisitTask, taskOf, visitOfTask } from './records'

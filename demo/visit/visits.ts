@@ -7,7 +7,7 @@ import { findCustomer } from '../customer/records'
 import { groupBy } from '../ledger/documents'
 import { customerById, staffName } from '../names'
 import { by, filterRows, isWithin, since, until } from '../filters'
-import { Answer, done, need, page, Refusal, withRight, type Call, type Handlers } from '../serve'
+import { Answer, done, needRight, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import { FOLLOW_UPS, SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
 import { findVisitTask, findVisit, salesmanOf, visitOf, visitOfTask } from './records'
@@ -197,7 +197,7 @@ function begin(
   form: { visit_task_id?: number; wholesaler_id: number; manage_id?: number; task_type: TaskType; type: number },
   call: Call,
 ): StoredVisit {
-  need(call, 'follow_up_record_add', 'follow_up_duty')
+  needRight(call, 'follow_up_record_add', 'follow_up_duty')
   const { shop, now, world } = call
   const task = form.visit_task_id ? findVisitTask(shop, form.visit_task_id) : undefined
   if (task && visitOfTask(shop, task)) throw new Refusal('该任务已有跟进记录')

@@ -2,7 +2,7 @@
  * Returns a function that finds a table's rows by a key through an index, without searching the table. Rows may be added or
  * removed at the end, or the whole array replaced, but the keys of a row must never change.
  */
-export function lookup<T extends object>(keysOf: (row: T) => (string | number)[]) {
+export function createIndex<T extends object>(keysOf: (row: T) => (string | number)[]) {
   const known = new WeakMap<T[], { size: number; last?: T; found: Map<string | number, T[]> }>()
   return (rows: T[], key: string | number): readonly T[] => {
     let table = known.get(rows)

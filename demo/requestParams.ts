@@ -1,7 +1,7 @@
-import { Refusal } from './serve'
+import { Refusal } from './handlers'
 
 /** Reads the parameters of a request. All input is checked here, so that routes always get plain records of a sensible size. */
-export async function readRequest(request: Request): Promise<unknown> {
+export async function readParams(request: Request): Promise<unknown> {
   if (request.method === 'GET') return readQuery(new URL(request.url))
   if (request.headers.get('content-type')?.startsWith('multipart/')) {
     const form = await request.formData().catch(() => undefined)
@@ -20,45 +20,45 @@ export function readJson(text: string): unknown {
   } catch {
     throw new Refusal('请求格式错误')
   }
-  checked(value)
+  check(value)
   return value
 }
 
-const DEEPEST = 12
+const MAX_DEPTH = 12
 /** Fields that must not be a list or a record. "warehouse_ids_name" may, because it names several. */
-const ONE_TEXT = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
+const SINGLE_VALUE = /(^|(?<!_ids)_)(name|title|remark|mobile)$/
 /** Fields that must be a text, because lists are searched and sorted by them. */
-const TEXT_ALONE = /(^|_)barcode$|^(alias|item_sn|sku_sn|remark_sn|add_time|delivery_time)$|_date$/
+const TEXT_FIELD = /(^|_)barcode$|^(alias|item_sn|sku_sn|remark_sn|add_time|delivery_time)$|_date$/
 const AMOUNT = /total|price|money|fee|quantity/
-const LARGEST = 1e10
+const MAX_AMOUNT = 1e10
 
-function checked(value: unknown, key = '', depth = 0): void {
+function check(value: unknown, key = '', depth = 0): void {
   if (value === null && !key) throw new Refusal('请求格式错误')
-  if (AMOUNT.test(key) && Math.abs(Number(value)) > LARGEST) throw new Refusal('数值过大')
-  if (TEXT_ALONE.test(key) && typeof value !== 'string') throw new Refusal('请求格式错误')
+  if (AMOUNT.test(key) && Math.abs(Number(value)) > MAX_AMOUNT) throw new Refusal('数值过大')
+  if (TEXT_FIELD.test(key) && typeof value !== 'string') throw new Refusal('请求格式错误')
   if (typeof value !== 'object' || value === null) return
-  if (depth > DEEPEST || ONE_TEXT.test(key)) throw new Refusal('请求格式错误')
-  if (Array.isArray(value)) for (const row of value) checked(row, '', depth + 1)
-  else for (const [name, own] of Object.entries(value)) checked(own, name, depth + 1)
+  if (depth > MAX_DEPTH || SINGLE_VALUE.test(key)) throw new Refusal('请求格式错误')
+  if (Array.isArray(value)) for (const row of value) check(row, '', depth + 1)
+  else for (const [name, own] of Object.entries(value)) check(own, name, depth + 1)
 }
 
-/** Query keys whose values stay texts: `TEXT` even if they look like numbers, `SEARCHED` even if they look like lists. */
-const TEXT = /search|key_?word|name|mobile|_sn$|title|code|remark|start|end|date|time/
-const SEARCHED = /search|key_?word|name|title/
+/** Query keys whose values stay texts: `TEXT_PARAM` even if they look like numbers, `SEARCH_PARAM` even if they look like lists. */
+const TEXT_PARAM = /search|key_?word|name|mobile|_sn$|title|code|remark|start|end|date|time/
+const SEARCH_PARAM = /search|key_?word|name|title/
 
 /** Reads the query string that the app writes: turns numbers back into numbers, and JSON texts into lists and records. */
 function readQuery(url: URL): Record<string, unknown> {
   return Object.fromEntries(
     [...url.searchParams].map(([key, text]) => {
-      const isText = TEXT.test(key) && !/_(type|id)$/.test(key)
-      if (/^[[{]/.test(text) && !SEARCHED.test(key)) return [key, isText ? listOr(text) : readJson(text)]
+      const isText = TEXT_PARAM.test(key) && !/_(type|id)$/.test(key)
+      if (/^[[{]/.test(text) && !SEARCH_PARAM.test(key)) return [key, isText ? parseListOrText(text) : readJson(text)]
       return [key, !isText && text !== '' && String(Number(text)) === text ? Number(text) : text]
     }),
   )
 }
 
 /** Parses a list of document numbers. A text that a user typed, and that only begins like a list, is returned as it is. */
-function listOr(text: string): unknown {
+function parseListOrText(text: string): unknown {
   try {
     return readJson(text)
   } catch {

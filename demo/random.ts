@@ -1,5 +1,5 @@
 /** Returns a function that gives pseudo-random integers from 0 to `limit - 1`. The same `start` always gives the same sequence. */
-export function dice(start: number) {
+export function seededRandom(start: number) {
   let state = start
   return (limit: number) => {
     state = (state * 48271) % 2147483647
@@ -7,4 +7,4 @@ export function dice(start: number) {
   }
 }
 
-export type Dice = ReturnType<typeof dice>
+export type Random = ReturnType<typeof seededRandom>

@@ -55,7 +55,7 @@ export interface ServerRoute {
 }
 
 /** Returns the routes of an `*.api.ts` module. `open` names those that need no session. */
-export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): ServerRoute[] {
+export function createRoutes<Api extends object>(api: Api, handlers: Handlers<Api>, open: (keyof Handlers<Api>)[] = []): ServerRoute[] {
   return Object.entries(handlers as unknown as Record<string, Handler<any, unknown>>).map(([name, handler]) => {
     const endpoint = api[name as keyof Api] as Endpoint<unknown, unknown>
     return { method: endpoint.method, path: endpoint.path, handler, open: (open as string[]).includes(name) }
@@ -63,7 +63,7 @@ export function serve<Api extends object>(api: Api, handlers: Handlers<Api>, ope
 }
 
 /** Refuses the request if the staff member has none of these rights. Super administrators have all rights. */
-export function need(call: Call, ...tags: string[]): void {
+export function needRight(call: Call, ...tags: string[]): void {
   if (!tags.some((tag) => hasRight(call, tag))) throw new Refusal('没有权限')
 }
 
@@ -82,7 +82,7 @@ export function withRight<H extends object>(tag: string | string[], handlers: H,
   const guarded = Object.entries(handlers as Record<string, Handler<any, unknown>>).map(([name, handler]) => [
     name,
     (params: unknown, call: Call) => {
-      if (!showsCard(call, card)) need(call, ...[tag].flat())
+      if (!showsCard(call, card)) needRight(call, ...[tag].flat())
       return handler(params, call)
     },
   ])
