@@ -111,7 +111,7 @@ const {
       const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
       const price = roundMoney(divide(total_fee, residue_total))
       return {
-        ...goodsFacts(shop, line.item_sku_id),
+        ...goodsDetails(shop, line.item_sku_id),
         ...line,
         total: residue_total,
         unit_total: left,
@@ -317,7 +317,7 @@ export function record(shop: Shop, row: StoredReturn): ReturnOrder {
   }
 }
 
-function goodsFacts(shop: Shop, item_sku_id: number) {
+function goodsDetails(shop: Shop, item_sku_id: number) {
   const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))!
   return skuRow(
     shop,
@@ -330,12 +330,12 @@ function lineRow(
   shop: Shop,
   { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>,
 ): ReturnLine {
-  const facts = goodsFacts(shop, item_sku_id)
+  const details = goodsDetails(shop, item_sku_id)
   return {
-    ...facts,
+    ...details,
     unit_type: undefined,
-    assist1_name: facts.assist1_unit_name,
-    assist2_name: facts.assist2_unit_name,
+    assist1_name: details.assist1_unit_name,
+    assist2_name: details.assist2_unit_name,
     ...typed!,
     unit_total: total,
     return_order_item_id,

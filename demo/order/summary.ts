@@ -2,7 +2,7 @@ import { quantity, subtract, sum } from '@/common/money'
 import { AUXILIARY_UNIT } from '@/common/units'
 import type * as summaryApi from '@/features/order/order-putout-summary.api'
 import type { SummaryQuery } from '@/features/order/order-putout-summary.api'
-import { factsOf } from '../facts'
+import { orderLinesOf } from '../salesLines'
 import { matchesText } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { isWithin } from '../filters'
@@ -15,7 +15,7 @@ function orderedIn(shop: Shop, { time_type = 1, start_time = '', end_time = '', 
   const categories = Number(category_id) ? withBelow(shop.categories, 'category_id', [Number(category_id)]) : undefined
   const timeOf = ({ order }: { order: Shop['orders'][number] }) =>
     Number(time_type) === 2 ? `${order.accounting_date.slice(0, 10)} 12:00:00` : order.created
-  return factsOf(shop).flatMap(({ goods, ...line }) => {
+  return orderLinesOf(shop).flatMap(({ goods, ...line }) => {
     const isWanted = goods && isWithin(timeOf(line), start_time, end_time) && matchesText(goods, keyword)
     if (!isWanted || (categories && !categories.includes(goods.category_id)) || (Number(brand_id) && goods.brand_id !== Number(brand_id)))
       return []
@@ -24,17 +24,17 @@ function orderedIn(shop: Shop, { time_type = 1, start_time = '', end_time = '', 
 }
 type Ordered = ReturnType<typeof orderedIn>[number]
 
-const outgoing = (facts: Ordered[]) => ({
-  total: sum(facts, (fact) => fact.unit_total),
-  stocked_total: sum(facts, (fact) => fact.out_total),
-  unstocked_total: sum(facts, (fact) => fact.left),
+const outgoing = (lines: Ordered[]) => ({
+  total: sum(lines, (line) => line.unit_total),
+  stocked_total: sum(lines, (line) => line.out_total),
+  unstocked_total: sum(lines, (line) => line.left),
 })
 
 export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsummary', {
   orderSummaryList({ page: number, limit, ...query }, { shop }) {
-    const facts = orderedIn(shop, query)
+    const lines = orderedIn(shop, query)
     return {
-      ...page([...groupBy(facts, (fact) => fact.item_sku_id).values()], { page: number, limit }, (rows) => {
+      ...page([...groupBy(lines, (line) => line.item_sku_id).values()], { page: number, limit }, (rows) => {
         const [{ item_sku_id, sku_sn, sku_name, goods }] = rows
         const inUnit = (type: number) =>
           sum(
@@ -60,27 +60,27 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
           assist_unit_name: goods.assist_unit_name ?? '',
         }
       }),
-      summary: outgoing(facts),
+      summary: outgoing(lines),
     }
   },
   orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
     const rows = [
       ...groupBy(
-        orderedIn(shop, query).filter((fact) => fact.item_sku_id === Number(item_sku_id)),
-        (fact) => fact.order,
+        orderedIn(shop, query).filter((line) => line.item_sku_id === Number(item_sku_id)),
+        (line) => line.order,
       ).values(),
     ].reverse()
-    return page(rows, { page: number, limit }, (facts) => {
-      const [{ order, goods, unit_name, type_unit }] = facts
-      const isMixed = facts.some((fact) => fact.type_unit !== type_unit)
+    return page(rows, { page: number, limit }, (lines) => {
+      const [{ order, goods, unit_name, type_unit }] = lines
+      const isMixed = lines.some((line) => line.type_unit !== type_unit)
       return {
-        ...outgoing(facts),
-        total: sum(facts, (fact) => (isMixed ? fact.unit_total : fact.total)),
+        ...outgoing(lines),
+        total: sum(lines, (line) => (isMixed ? line.unit_total : line.total)),
         wholesaler_name: order.name,
         order_sn: order.order_sn,
         order_time: order.created,
         assist_name: isMixed ? goods.unit_name : type_unit === AUXILIARY_UNIT ? (goods.assist_unit_name ?? unit_name) : unit_name,
-        unit_total: sum(facts, (fact) => fact.unit_total),
+        unit_total: sum(lines, (line) => line.unit_total),
         unit_name: goods.unit_name,
       }
     })

@@ -7,7 +7,7 @@ import { balance, unpaidOf } from '../ledger/money'
 import { stockAt } from '../ledger/stock'
 import { seed } from '../seed'
 import type { Call } from '../handlers'
-import { stockFacts } from '../stock/inventory'
+import { stockDetails } from '../stock/inventory'
 import { localTime } from '../world'
 import { purchaseRef, returnRef, supplierRef } from './debts'
 import { purchaseHandlers as on } from './purchases'
@@ -245,7 +245,7 @@ test.each([
 test('purchased goods count as in transit from the approval until the purchase is completed', () => {
   const made = create()
   const { purchase_sn, lines } = made
-  const coming = () => Number(stockFacts(shop, { item_sku_id, warehouse_id }).transit_number)
+  const coming = () => Number(stockDetails(shop, { item_sku_id, warehouse_id }).transit_number)
   const before = coming()
   const steps = [
     () => on.purchaseExamine({ purchase_sn, status: '2' }, call),

@@ -1,13 +1,13 @@
 import { compare, subtract, sum } from '@/common/money'
 import * as statisticsApi from '@/features/retail/retailStatistics.api'
 import type { OrderFigures, OrderTotals, ProfitOrder } from '@/features/retail/retailStatistics.api'
-import { goodsFigures, ordersOf, profitOf, retailTradeOf, type RetailFact } from '../facts'
+import { retailSalesLinesOf, sumGoods, sumOrders, sumProfit, type RetailSalesLine } from '../salesLines'
 import { goodsOf, matchesText, skuName } from '../goods/records'
 import { customerById } from '../names'
 import { by, filterRows, type RowFilters, search, since, until } from '../filters'
 import { withBelow } from '../trees'
 import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
-import { categoryPath, rowsOf } from '../statistics/question'
+import { categoryPath, groupRows } from '../statistics/reportRows'
 import type { Shop } from '../world'
 
 type Api = Handlers<typeof statisticsApi>
@@ -30,23 +30,23 @@ const storeOf = ({ retailStores }: Shop, id: number) => retailStores.find((row) 
 const storeName = (shop: Shop, id: number) => storeOf(shop, id).retail_store_name
 
 /** Returns the stores' sales that a report asks for, without cancelled orders. */
-function salesIn(shop: Shop, query: Asked): RetailFact[] {
+function salesIn(shop: Shop, query: Asked): RetailSalesLine[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const categories = withBelow(shop.categories, 'category_id', [Number(query.category_id)])
-  const known: RowFilters<RetailFact, Asked> = {
+  const known: RowFilters<RetailSalesLine, Asked> = {
     time_type: () => true,
     start: since(day),
     end: until(day),
     retail_store_id: by('retail_store_id'),
-    search: (fact, text) => search('retail_store_name', 'contact_person', 'contact_phone')(storeOf(shop, fact.retail_store_id), text),
-    district_id: (fact, id) => by('district_id')(storeOf(shop, fact.retail_store_id), id),
-    title: (fact, text) => matchesText(goodsOf(shop, fact.item_sku_id)!, text),
-    category_id: (fact, id) => !Number(id) || categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
-    brand_id: (fact, id) => by('brand_id')(goodsOf(shop, fact.item_sku_id) ?? {}, id),
+    search: (line, text) => search('retail_store_name', 'contact_person', 'contact_phone')(storeOf(shop, line.retail_store_id), text),
+    district_id: (line, id) => by('district_id')(storeOf(shop, line.retail_store_id), id),
+    title: (line, text) => matchesText(goodsOf(shop, line.item_sku_id)!, text),
+    category_id: (line, id) => !Number(id) || categories.includes(goodsOf(shop, line.item_sku_id)?.category_id ?? 0),
+    brand_id: (line, id) => by('brand_id')(goodsOf(shop, line.item_sku_id) ?? {}, id),
   }
   const asked: Asked = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined))
   return filterRows(
-    retailTradeOf(shop).filter(({ order }) => !order || order.status > 0),
+    retailSalesLinesOf(shop).filter(({ order }) => !order || order.status > 0),
     asked,
     known,
   )
@@ -55,8 +55,8 @@ function salesIn(shop: Shop, query: Asked): RetailFact[] {
 /** Returns whether a sale belongs to the goods of a row: to one specification, or if `item_sku_id` is 0, to any of them. */
 const isOf =
   (shop: Shop, { item_id, item_sku_id }: { item_id: unknown; item_sku_id: unknown }) =>
-  (fact: RetailFact) =>
-    Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id)
+  (line: RetailSalesLine) =>
+    Number(item_sku_id) ? line.item_sku_id === Number(item_sku_id) : goodsOf(shop, line.item_sku_id)?.item_id === Number(item_id)
 
 function nameOf(shop: Shop, item_sku_id: number) {
   const goods = goodsOf(shop, item_sku_id)
@@ -66,27 +66,27 @@ function nameOf(shop: Shop, item_sku_id: number) {
 
 // ——— gross profit ———
 
-function profitInfo(facts: RetailFact[]) {
-  const { all_true_total: income, item_price: cost_price, profit, profit_margin } = profitOf(facts)
+function profitInfo(lines: RetailSalesLine[]) {
+  const { all_true_total: income, item_price: cost_price, profit, profit_margin } = sumProfit(lines)
   return { income, cost_price, profit, profit_margin }
 }
 
 /** Returns the orders that a row consists of. Returns without an order are listed under their own number. */
-const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
-  rowsOf(
-    facts,
-    ({ order, back }) => order?.order_sn ?? back!.return_order_sn,
+const ordersBehind = (shop: Shop, lines: RetailSalesLine[]): ProfitOrder[] =>
+  groupRows(
+    lines,
+    ({ order, returnOrder }) => order?.order_sn ?? returnOrder!.return_order_sn,
     (group, order_sn) => {
-      const [{ order, back, wholesaler_id, retail_store_id, item_sku_id }] = group
+      const [{ order, returnOrder, wholesaler_id, retail_store_id, item_sku_id }] = group
       const customer = customerById(shop, wholesaler_id)?.name ?? ''
       return {
-        ...profitOf(group),
+        ...sumProfit(group),
         order_sn,
-        created: (order ?? back!).created,
+        created: (order ?? returnOrder!).created,
         retail_store_name: storeName(shop, retail_store_id),
         wholesaler_name: customer,
         customer_name: customer,
-        item_total: goodsFigures(group).number_total,
+        item_total: sumGoods(group).number_total,
         unit_name: goodsOf(shop, item_sku_id)?.unit_name ?? '',
       }
     },
@@ -94,15 +94,15 @@ const ordersBehind = (shop: Shop, facts: RetailFact[]): ProfitOrder[] =>
 
 const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetails' | 'getProfitStoreDetails'> = {
   getProfitItem({ page: number, limit, item_title, item_sku_type, ...query }, { shop }) {
-    const facts = salesIn(shop, { ...query, title: item_title })
+    const lines = salesIn(shop, { ...query, title: item_title })
     const perSku = Number(item_sku_type) === 2
-    const rows = rowsOf(
-      facts,
-      (fact) => (perSku ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)),
+    const rows = groupRows(
+      lines,
+      (line) => (perSku ? line.item_sku_id : goodsOf(shop, line.item_sku_id)),
       (group) => {
         const { item_id, title, sku_name } = nameOf(shop, group[0].item_sku_id)
         return {
-          ...profitOf(group),
+          ...sumProfit(group),
           item_id,
           item_title: title,
           item_sku_id: perSku ? group[0].item_sku_id : 0,
@@ -111,17 +111,17 @@ const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetai
       },
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
+    return { ...page(rows, { page: number, limit }), info: profitInfo(lines) }
   },
   getProfitStore({ page: number, limit, ...query }, { shop }) {
-    const facts = salesIn(shop, query)
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.retail_store_id,
-      (group, retail_store_id) => ({ ...profitOf(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }),
+    const lines = salesIn(shop, query)
+    const rows = groupRows(
+      lines,
+      (line) => line.retail_store_id,
+      (group, retail_store_id) => ({ ...sumProfit(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }),
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: profitInfo(facts) }
+    return { ...page(rows, { page: number, limit }), info: profitInfo(lines) }
   },
   getProfitItemDetails: ({ start, end, time_type, retail_store_id, ...query }, { shop }) =>
     page(ordersBehind(shop, salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))), query),
@@ -131,14 +131,14 @@ const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetai
 
 // ——— orders ———
 
-function orderFigures(facts: RetailFact[]): OrderFigures {
-  const { order_total: total, return_order_total, wholesaler_total, total_fee: total_payed, return_total_fee, amount } = ordersOf(facts)
-  const return_wholesaler_total = new Set(facts.flatMap((fact) => (fact.back ? [fact.wholesaler_id] : []))).size
+function orderFigures(lines: RetailSalesLine[]): OrderFigures {
+  const { order_total: total, return_order_total, wholesaler_total, total_fee: total_payed, return_total_fee, amount } = sumOrders(lines)
+  const return_wholesaler_total = new Set(lines.flatMap((line) => (line.returnOrder ? [line.wholesaler_id] : []))).size
   return { total, return_order_total, wholesaler_total, return_wholesaler_total, total_payed, return_total_fee, amount }
 }
 
-function orderTotals(facts: RetailFact[]): OrderTotals {
-  const all = orderFigures(facts)
+function orderTotals(lines: RetailSalesLine[]): OrderTotals {
+  const all = orderFigures(lines)
   return {
     count_fee: all.amount,
     count_order: all.total,
@@ -152,43 +152,43 @@ function orderTotals(facts: RetailFact[]): OrderTotals {
 
 const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
   getOrderSearch({ page: number, limit, type, ...query }, { shop }) {
-    const facts = salesIn(shop, query)
-    const dayOf = (fact: RetailFact) =>
-      (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
-    const rows = rowsOf(facts, dayOf, (group, day) => ({ day, ...orderFigures(group) })).sort((a, b) => b.day.localeCompare(a.day))
-    return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
+    const lines = salesIn(shop, query)
+    const dayOf = (line: RetailSalesLine) =>
+      (Number(query.time_type) === 2 ? line.accounting_date : line.created).slice(0, Number(type) === 2 ? 7 : 10)
+    const rows = groupRows(lines, dayOf, (group, day) => ({ day, ...orderFigures(group) })).sort((a, b) => b.day.localeCompare(a.day))
+    return { ...page(rows, { page: number, limit }), ...orderTotals(lines) }
   },
   getStoreOrderSearch({ page: number, limit, ...query }, { shop }) {
-    const facts = salesIn(shop, query)
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.retail_store_id,
+    const lines = salesIn(shop, query)
+    const rows = groupRows(
+      lines,
+      (line) => line.retail_store_id,
       (group, retail_store_id) => ({ retail_store_id, retail_store_name: storeName(shop, retail_store_id), ...orderFigures(group) }),
       [(row) => row.amount, -1],
     )
-    return { ...page(rows, { page: number, limit }), ...orderTotals(facts) }
+    return { ...page(rows, { page: number, limit }), ...orderTotals(lines) }
   },
 }
 
 // ——— goods ———
 
 /** Counted in the units that were sold instead of in base units. */
-const inUnits = (facts: RetailFact[]) => facts.map((fact) => ({ ...fact, total: fact.line.total }))
+const inUnits = (lines: RetailSalesLine[]) => lines.map((line) => ({ ...line, total: line.sold.total }))
 
 const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
   getItemSearch({ page: number, limit, sku_type, order_by = 1, ...query }, { shop }) {
     const kind = Number(sku_type) || 1
     const sales = salesIn(shop, query)
-    const facts = kind === 3 ? inUnits(sales) : sales
-    const keyOf = ({ item_sku_id, line }: RetailFact) =>
-      kind === 2 ? String(goodsOf(shop, item_sku_id)?.item_id) : `${item_sku_id}/${kind === 3 ? line.type_unit : 1}`
-    const rows = rowsOf(facts, keyOf, (group) => {
-      const [{ item_sku_id, line }] = group
+    const lines = kind === 3 ? inUnits(sales) : sales
+    const keyOf = ({ item_sku_id, sold }: RetailSalesLine) =>
+      kind === 2 ? String(goodsOf(shop, item_sku_id)?.item_id) : `${item_sku_id}/${kind === 3 ? sold.type_unit : 1}`
+    const rows = groupRows(lines, keyOf, (group) => {
+      const [{ item_sku_id, sold }] = group
       const found = goodsOf(shop, item_sku_id)
       const { item_id, title: item_name, sku_name } = nameOf(shop, item_sku_id)
-      const { order_total } = ordersOf(group.filter((fact) => !fact.back))
-      const type_unit = kind === 3 ? line.type_unit : 1
-      const { number_total, return_number_total, practical_number_total, total_fee, return_total_fee } = goodsFigures(group)
+      const { order_total } = sumOrders(group.filter((line) => !line.returnOrder))
+      const type_unit = kind === 3 ? sold.type_unit : 1
+      const { number_total, return_number_total, practical_number_total, total_fee, return_total_fee } = sumGoods(group)
       return {
         number_total,
         return_number_total,
@@ -201,12 +201,12 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
         order_total,
         item_sku_id: kind === 2 ? 0 : item_sku_id,
         sku_name: kind === 2 ? '' : sku_name,
-        return_total: ordersOf(group).return_order_total,
+        return_total: sumOrders(group).return_order_total,
         unit_name: [found?.unit_name, found?.assist1_unit_name, found?.assist2_unit_name, found?.assist_unit_name][type_unit - 1] ?? '',
         category_name: categoryPath(shop, found?.category_id).join('/'),
         gift_number_total: sum(
-          group.filter((fact) => !fact.back && fact.line.is_gift === 1),
-          (fact) => fact.total,
+          group.filter((line) => !line.returnOrder && line.sold.is_gift === 1),
+          (line) => line.total,
         ),
       }
     })
@@ -218,8 +218,8 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
       3: (a, b) => compare(b.total_fee, a.total_fee),
       4: (a, b) => compare(b.number_total, a.number_total),
     }
-    const { total_fee, return_total_fee } = goodsFigures(facts)
-    const { order_total, return_order_total } = ordersOf(facts)
+    const { total_fee, return_total_fee } = sumGoods(lines)
+    const { order_total, return_order_total } = sumOrders(lines)
     return {
       ...page(rows.sort(orderings[Number(order_by)] ?? orderings[1]), { page: number, limit }),
       count_fee: subtract(total_fee, return_total_fee),
@@ -231,11 +231,11 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
   },
   getItemSearchList({ page: number, limit, start, end, time_type, retail_store_id, sku_type, type_unit, ...query }, { shop }) {
     const sales = salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))
-    const facts = Number(sku_type) === 3 ? inUnits(sales).filter((fact) => fact.line.type_unit === Number(type_unit)) : sales
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.retail_store_id,
-      (group, id) => ({ ...goodsFigures(group), retail_store_id: id, retail_store_name: storeName(shop, id) }),
+    const lines = Number(sku_type) === 3 ? inUnits(sales).filter((line) => line.sold.type_unit === Number(type_unit)) : sales
+    const rows = groupRows(
+      lines,
+      (line) => line.retail_store_id,
+      (group, id) => ({ ...sumGoods(group), retail_store_id: id, retail_store_name: storeName(shop, id) }),
       [(row) => row.amount, -1],
     )
     return page(rows, { page: number, limit })

@@ -65,8 +65,8 @@ const rowOf = (cells: unknown[], texts: number[]) =>
 /** Shows the status and the most important sums first, then the parts of the built-in sheet from top to bottom. */
 function sheetOf({ builtIn, elements }: PrintKind, record: PrintRecord, sums: Record<string, string>): string {
   const [, status] = Object.entries(elements).find(([tid]) => tid.endsWith('.status'))!
-  const facts = { ...('text' in status && { [status.label]: status.text(record) }), ...sums }
-  const top = markup`<dl>${Object.entries(facts).map(([label, text]) => markup`<div><dt>${label}</dt><dd>${text}</dd></div>`)}</dl>`
+  const details = { ...('text' in status && { [status.label]: status.text(record) }), ...sums }
+  const top = markup`<dl>${Object.entries(details).map(([label, text]) => markup`<div><dt>${label}</dt><dd>${text}</dd></div>`)}</dl>`
   const parts = builtIn.panels[0].printElements.toSorted((a, b) => a.options.top - b.options.top || a.options.left - b.options.left)
   const content = parts.map(({ tid, options }) => {
     const element = elements[tid]
@@ -114,7 +114,7 @@ function goodsOf({ cells, footer }: Table, all: Column[], record: PrintRecord): 
 
 function accountsOf({ shop }: Call, { id, start = '', end = '' }: SharedDocument): string {
   const bill = statementOf(shop, id, start, end)
-  const facts = {
+  const details = {
     客户名称: findCustomer(shop, id).name,
     财务日期: `${start} - ${end}`,
     上期结余: yuan(bill.opening_balance),
@@ -137,7 +137,7 @@ function accountsOf({ shop }: Call, { id, start = '', end = '' }: SharedDocument
   )
   return pageOf(
     `${shop.info.shop_name}对账单`,
-    markup`${Object.entries(facts).map(([label, value]) => markup`<p>${label}：${value}</p>`)}${tableOf(
+    markup`${Object.entries(details).map(([label, value]) => markup`<p>${label}：${value}</p>`)}${tableOf(
       ['财务日期', '单号', '类型', '应收增加', '应收减少', '期末余额'],
       rows,
     )}`,

@@ -4,7 +4,7 @@ import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
 import { wholeOf } from '../chargeback/returns'
-import { factsOf } from '../facts'
+import { orderLinesOf } from '../salesLines'
 import { groupBy } from '../ledger/documents'
 import { by, filterRows, isWithin, search } from '../filters'
 import { page, withRight, type Handlers } from '../handlers'
@@ -14,12 +14,12 @@ import { goodsLine } from './records'
 import { shipmentsOf } from './shipments'
 
 /** Returns the lines of all orders that are shipped or waiting to be shipped. */
-function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
+function shippedLines(shop: Shop, { time: _time, start, end, ...query }: Omit<ShipStatsQuery, 'page' | 'limit'>) {
   const returned = groupBy(
     shop.returns.filter(({ status }) => status >= ReturnStatus.received).flatMap(({ lines }) => lines),
     (line) => line.order_item_id,
   )
-  const facts = factsOf(shop)
+  const lines = orderLinesOf(shop)
     .filter(({ order }) => order.status >= OrderStatus.delivery && isWithin(order.created, start, end))
     .map((line) => ({
       ...line,
@@ -27,29 +27,29 @@ function shippedFacts(shop: Shop, { time: _time, start, end, ...query }: Omit<Sh
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
       shipped_fee: roundMoney(divide(multiply(line.fee, line.ship_total), wholeOf(line))),
     }))
-  return filterRows(facts, query, {
+  return filterRows(lines, query, {
     search: search('item_title', 'item_sn', 'sku_sn'),
     split_type: by('split_type'),
     split_value: by('split_value'),
   })
 }
 
-const figures = (facts: ReturnType<typeof shippedFacts>) => ({
-  unit_total: sum(facts, (row) => row.unit_total),
-  return_total: sum(facts, (row) => row.return_total),
-  ship_total: sum(facts, (row) => row.ship_total),
-  un_ship_total: sum(facts, (row) => row.un_ship_total),
+const figures = (lines: ReturnType<typeof shippedLines>) => ({
+  unit_total: sum(lines, (row) => row.unit_total),
+  return_total: sum(lines, (row) => row.return_total),
+  ship_total: sum(lines, (row) => row.ship_total),
+  un_ship_total: sum(lines, (row) => row.un_ship_total),
 })
 
 export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'>>(
   'invoice_manage_count',
   {
     statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
-      const facts = shippedFacts(shop, query)
-      return { ...figures(facts), total_fee: sum(facts, (row) => row.shipped_fee) }
+      const lines = shippedLines(shop, query)
+      return { ...figures(lines), total_fee: sum(lines, (row) => row.shipped_fee) }
     },
     statsList({ page: number, limit, ...query }, { shop }) {
-      const groups = [...groupBy(shippedFacts(shop, query), (row) => row.item_sku_id).values()].sort((a, b) =>
+      const groups = [...groupBy(shippedLines(shop, query), (row) => row.item_sku_id).values()].sort((a, b) =>
         compare(
           sum(b, (row) => row.shipped_fee),
           sum(a, (row) => row.shipped_fee),
@@ -69,7 +69,7 @@ export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSum
       })
     },
     statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
-      const rows = shippedFacts(shop, query)
+      const rows = shippedLines(shop, query)
         .filter((row) => row.item_sku_id === Number(item_sku_id))
         .reverse()
       return page(rows, { page: number, limit }, (row) => ({

@@ -2,25 +2,25 @@ import { compare } from '@/common/money'
 import * as dataApi from '@/features/statistics/data.api'
 import type { OrdersOfDay, ProfitFigures, ProfitQuery } from '@/features/statistics/data.api'
 import { OrderStatus, Progress } from '@/features/order/status'
-import { goodsFigures, ordersOf, profitOf, type TradeFact } from '../facts'
+import { sumGoods, sumOrders, sumProfit, type SalesLine } from '../salesLines'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById, staffName } from '../names'
 import { search } from '../filters'
 import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
-import { categoryPath, customerHas, direction, factsIn, rowsOf } from './question'
+import { categoryPath, customerHas, direction, filterSalesLines, groupRows } from './reportRows'
 
 // ——— orders ———
 
 /** Every day or month of the period up to today, the newest first. */
 function days(
   { start = '', end = '', type = 1 }: { start?: string; end?: string; type?: unknown },
-  facts: TradeFact[],
-  dayOf: (fact: TradeFact) => string,
+  lines: SalesLine[],
+  dayOf: (line: SalesLine) => string,
   today: string,
 ): string[] {
-  const known = [...new Set(facts.filter((fact) => !fact.back).map(dayOf))].sort()
+  const known = [...new Set(lines.filter((line) => !line.returnOrder).map(dayOf))].sort()
   if (!known.length) return []
   const length = Number(type) === 2 ? 7 : 10
   const all = new Set<string>()
@@ -34,36 +34,36 @@ function days(
 
 function profits<R extends object>(
   query: ProfitQuery,
-  facts: TradeFact[],
-  key: (fact: TradeFact) => unknown,
-  head: (fact: TradeFact) => R,
+  lines: SalesLine[],
+  key: (line: SalesLine) => unknown,
+  head: (line: SalesLine) => R,
 ) {
   const { order_by = 4 } = query
   const figure = (row: ProfitFigures) => (Number(order_by) > 2 ? row.profit : row.all_true_total)
-  const rows = rowsOf(facts, key, (group) => ({ ...profitOf(group), ...head(group[0]) }), [figure, direction(order_by)])
-  const { all_true_total: income, item_price: cost_price, profit, profit_margin } = profitOf(facts)
+  const rows = groupRows(lines, key, (group) => ({ ...sumProfit(group), ...head(group[0]) }), [figure, direction(order_by)])
+  const { all_true_total: income, item_price: cost_price, profit, profit_margin } = sumProfit(lines)
   return { ...page(rows, query), info: { income, cost_price, profit, profit_margin } }
 }
 
-const profitFacts = (
+const profitLines = (
   shop: Shop,
   { page: _page, limit: _limit, order_by: _order, name, ...query }: ProfitQuery,
-  has: (fact: TradeFact, text: string) => boolean,
-) => factsIn(shop, query, {}).filter((fact) => !name?.trim() || has(fact, name))
+  has: (line: SalesLine, text: string) => boolean,
+) => filterSalesLines(shop, query, {}).filter((line) => !name?.trim() || has(line, name))
 
 type Data = Handlers<typeof dataApi>
 
 const orders: Pick<Data, 'orderSearch'> = {
   orderSearch({ page: number, limit, type, ...query }, { shop, now }) {
-    const facts = factsIn(shop, query, { name: customerHas(shop) })
-    const dayOf = (fact: TradeFact) =>
-      (Number(query.time_type) === 2 ? fact.accounting_date : fact.created).slice(0, Number(type) === 2 ? 7 : 10)
-    const byDay = groupBy(facts, dayOf)
-    const list = days({ ...query, type }, facts, dayOf, now.slice(0, 10)).map((day): OrdersOfDay => {
-      const { order_total: total, wholesaler_total, total_fee: total_payed } = ordersOf(byDay.get(day) ?? [])
+    const lines = filterSalesLines(shop, query, { name: customerHas(shop) })
+    const dayOf = (line: SalesLine) =>
+      (Number(query.time_type) === 2 ? line.accounting_date : line.created).slice(0, Number(type) === 2 ? 7 : 10)
+    const byDay = groupBy(lines, dayOf)
+    const list = days({ ...query, type }, lines, dayOf, now.slice(0, 10)).map((day): OrdersOfDay => {
+      const { order_total: total, wholesaler_total, total_fee: total_payed } = sumOrders(byDay.get(day) ?? [])
       return { day, total, wholesaler_total, total_payed }
     })
-    const all = ordersOf(facts)
+    const all = sumOrders(lines)
     return {
       ...page(list, { page: number, limit }),
       count_order: all.order_total,
@@ -75,13 +75,13 @@ const orders: Pick<Data, 'orderSearch'> = {
 
 const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'profitOrder'> = {
   profitItem(query, { shop }) {
-    const facts = profitFacts(shop, query, (fact, text) =>
-      search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, text),
+    const lines = profitLines(shop, query, (line, text) =>
+      search('title', 'item_sn')(goodsOf(shop, line.item_sku_id) ?? { title: '', item_sn: '' }, text),
     )
     return profits(
       query,
-      facts,
-      (fact) => fact.item_sku_id,
+      lines,
+      (line) => line.item_sku_id,
       ({ item_sku_id }) => {
         const goods = goodsOf(shop, item_sku_id)
         const sku = goods?.sku.find((row) => row.item_sku_id === item_sku_id)
@@ -100,30 +100,30 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
   profitWholesaler(query, { shop }) {
     return profits(
       query,
-      profitFacts(shop, query, customerHas(shop)),
-      (fact) => fact.wholesaler_id,
+      profitLines(shop, query, customerHas(shop)),
+      (line) => line.wholesaler_id,
       ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }),
     )
   },
   profitManage(query, { shop }) {
     return profits(
       query,
-      profitFacts(shop, query, (fact, text) => staffName(shop, fact.manage_id).includes(text)),
-      (fact) => fact.manage_id,
+      profitLines(shop, query, (line, text) => staffName(shop, line.manage_id).includes(text)),
+      (line) => line.manage_id,
       ({ manage_id }) => ({ manage_id, manage_name: staffName(shop, manage_id) }),
     )
   },
   profitOrder(query, { shop }) {
-    const snOf = ({ order, back }: TradeFact) => order?.order_sn ?? back!.return_order_sn
+    const snOf = ({ order, returnOrder }: SalesLine) => order?.order_sn ?? returnOrder!.return_order_sn
     return profits(
       query,
-      profitFacts(shop, query, (fact, text) => snOf(fact).includes(text.trim())),
+      profitLines(shop, query, (line, text) => snOf(line).includes(text.trim())),
       snOf,
-      (fact) => ({
-        order_id: fact.order?.order_id ?? 0,
-        order_sn: snOf(fact),
-        wholesaler_name: customerById(shop, fact.wholesaler_id)?.name ?? '',
-        created: (fact.order ?? fact.back!).created,
+      (line) => ({
+        order_id: line.order?.order_id ?? 0,
+        order_sn: snOf(line),
+        wholesaler_name: customerById(shop, line.wholesaler_id)?.name ?? '',
+        created: (line.order ?? line.returnOrder!).created,
       }),
     )
   },
@@ -132,7 +132,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
 // ——— goods and who bought them ———
 
 /** Whether an order has one of these statuses. Orders to deliver (30) count as 35 once all their goods have left the warehouse. */
-const inStates = ({ order }: TradeFact, states: unknown) =>
+const inStates = ({ order }: SalesLine, states: unknown) =>
   Boolean(
     order &&
     [states]
@@ -145,24 +145,24 @@ const inStates = ({ order }: TradeFact, states: unknown) =>
   )
 
 type GoodsQuery = Omit<Parameters<Data['itemSearch']>[0], 'page' | 'limit' | 'order_by' | 'sku_type' | 'item_title'>
-const goodsFacts = (shop: Shop, query: GoodsQuery) => factsIn(shop, query, { status: inStates })
+const goodsLines = (shop: Shop, query: GoodsQuery) => filterSalesLines(shop, query, { status: inStates })
 const perSku = (sku_type: unknown) => [sku_type].flat().map(Number).includes(1)
 
 const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
   itemSearch({ page: number, limit, order_by = 3, sku_type, item_title, ...query }, { shop }) {
-    const titled = (fact: TradeFact) =>
-      !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, fact.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
-    const facts = goodsFacts(shop, query).filter(titled)
-    const rows = rowsOf(
-      facts,
-      (fact) => (perSku(sku_type) ? fact.item_sku_id : goodsOf(shop, fact.item_sku_id)),
+    const titled = (line: SalesLine) =>
+      !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, line.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
+    const lines = goodsLines(shop, query).filter(titled)
+    const rows = groupRows(
+      lines,
+      (line) => (perSku(sku_type) ? line.item_sku_id : goodsOf(shop, line.item_sku_id)),
       (group) => {
         const [{ item_sku_id }] = group
         const found = goodsOf(shop, item_sku_id)
         const sku = perSku(sku_type) && found?.sku_attr.length ? found.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
-        const { order_total, return_order_total: return_total } = ordersOf(group)
+        const { order_total, return_order_total: return_total } = sumOrders(group)
         return {
-          ...goodsFigures(group),
+          ...sumGoods(group),
           order_total,
           return_total,
           item_id: found?.item_id ?? 0,
@@ -177,7 +177,7 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
     const figure = Number(order_by) === 4 ? 'number_total' : 'amount'
     const place = new Map(shop.goods.map((row, index) => [row.item_id, index]))
     rows.sort((a, b) => (Number(order_by) === 1 ? place.get(a.item_id)! - place.get(b.item_id)! : compare<any>(b[figure], a[figure])))
-    const all = goodsFigures(facts)
+    const all = sumGoods(lines)
     return {
       ...page(rows, { page: number, limit }),
       count_number_total: all.number_total,
@@ -204,14 +204,14 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
     },
     { shop },
   ) {
-    const facts = goodsFacts(shop, query).filter((fact) =>
-      Number(item_sku_id) ? fact.item_sku_id === Number(item_sku_id) : goodsOf(shop, fact.item_sku_id)?.item_id === Number(item_id),
+    const lines = goodsLines(shop, query).filter((line) =>
+      Number(item_sku_id) ? line.item_sku_id === Number(item_sku_id) : goodsOf(shop, line.item_sku_id)?.item_id === Number(item_id),
     )
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.wholesaler_id,
+    const rows = groupRows(
+      lines,
+      (line) => line.wholesaler_id,
       (group, wholesaler_id) => {
-        const { return_number_total: return_total, ...figures } = goodsFigures(group)
+        const { return_number_total: return_total, ...figures } = sumGoods(group)
         return { ...figures, return_total, wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }
       },
     )
@@ -222,12 +222,12 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
 
 const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   wholesalerSearch({ page: number, limit, order_by = 2, ...query }, { shop }) {
-    const facts = factsIn(shop, query, { wholesaler_name: customerHas(shop) })
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.wholesaler_id,
+    const lines = filterSalesLines(shop, query, { wholesaler_name: customerHas(shop) })
+    const rows = groupRows(
+      lines,
+      (line) => line.wholesaler_id,
       (group, wholesaler_id) => {
-        const { order_total, return_order_total: return_total, total_fee, return_total_fee, amount } = ordersOf(group)
+        const { order_total, return_order_total: return_total, total_fee, return_total_fee, amount } = sumOrders(group)
         const customer = customerById(shop, wholesaler_id)
         return {
           wholesaler_id,
@@ -242,7 +242,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
       },
       [(row) => row.amount, direction(order_by)],
     )
-    const all = ordersOf(facts)
+    const all = sumOrders(lines)
     return {
       ...page(rows, { page: number, limit }),
       count_order_total: all.order_total,
@@ -253,12 +253,12 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
     }
   },
   wholesalerInfoSearch({ page: number, limit, order_by: _order, wholesaler_id, wholesaler_name: _name, ...query }, { shop }) {
-    const facts = factsIn(shop, query, {}).filter((fact) => fact.wholesaler_id === Number(wholesaler_id))
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.item_sku_id,
+    const lines = filterSalesLines(shop, query, {}).filter((line) => line.wholesaler_id === Number(wholesaler_id))
+    const rows = groupRows(
+      lines,
+      (line) => line.item_sku_id,
       (group, item_sku_id) => {
-        const { number_total: total, return_number_total: return_total, ...figures } = goodsFigures(group)
+        const { number_total: total, return_number_total: return_total, ...figures } = sumGoods(group)
         const found = goodsOf(shop, item_sku_id)
         const [category1_name = '', category2_name = '', category3_name = ''] = categoryPath(shop, found?.category_id)
         return {

@@ -1,7 +1,7 @@
 import { add, compare, money, multiply, roundTo, divide, subtract, sum, toNumber, type Money } from '@/common/money'
 import * as homeApi from '@/features/statistics/home.api'
 import type { Dashboard, MonthFigure } from '@/features/statistics/home.api'
-import { ordersOf, tradeOf, type TradeFact } from '../facts'
+import { salesLinesOf, sumOrders, type SalesLine } from '../salesLines'
 import { billsOf, sumsOf } from '../finance/bills'
 import { PAID_IN } from '../finance/funds'
 import { receivableRoutes } from '../finance/receivables'
@@ -14,7 +14,7 @@ import { search } from '../filters'
 import { Answer, createRoutes, page, showsCard, type Call, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './performance'
-import { factsIn } from './question'
+import { filterSalesLines } from './reportRows'
 
 const DAY = 86_400_000
 const shifted = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
@@ -26,7 +26,7 @@ const change = (now: Money | number, before: Money | number) =>
     ? toNumber(roundTo(multiply(divide(subtract(now as Money, before as Money), before as number), 100), 2))
     : undefined
 
-const livingFacts = ({ shop }: Call) => tradeOf(shop).filter(({ order }) => !order || order.status > 0)
+const activeSalesLines = ({ shop }: Call) => salesLinesOf(shop).filter(({ order }) => !order || order.status > 0)
 
 /**
  * Returns a filter for a day or month that leaves out its part after the current time. So
@@ -53,9 +53,9 @@ function leftOpenIn({ orders, postings }: Shop, isIn: (time: string) => boolean)
   return sum(own, (row) => row.amount)
 }
 
-function dayFigures({ shop, now }: Call, facts: TradeFact[], day: string) {
+function dayFigures({ shop, now }: Call, lines: SalesLine[], day: string) {
   const isIn = soFar(day, now)
-  const { order_total, total_fee, return_order_total, return_total_fee } = ordersOf(facts.filter((fact) => isIn(fact.created)))
+  const { order_total, total_fee, return_order_total, return_total_fee } = sumOrders(lines.filter((line) => isIn(line.created)))
   return {
     order_count: order_total,
     order_total_fee: total_fee,
@@ -66,25 +66,30 @@ function dayFigures({ shop, now }: Call, facts: TradeFact[], day: string) {
   }
 }
 
-function monthFigures({ shop, staff, now }: Call, facts: TradeFact[], month: string): Record<MonthFigure, Money | number> {
+function monthFigures({ shop, staff, now }: Call, lines: SalesLine[], month: string): Record<MonthFigure, Money | number> {
   const isIn = soFar(month, now)
-  const all = facts.filter((fact) => isIn(fact.created))
-  const { order_total, total_fee } = ordersOf(all)
+  const all = lines.filter((line) => isIn(line.created))
+  const { order_total, total_fee } = sumOrders(all)
   return {
     order_count: order_total,
     order_total_fee: total_fee,
     order_unpaid_money: leftOpenIn(shop, isIn),
     order_paid_money: receivedIn(shop, isIn),
-    manage_money: ordersOf(all.filter((fact) => fact.manage_id === staff.manage_id)).amount,
+    manage_money: sumOrders(all.filter((line) => line.manage_id === staff.manage_id)).amount,
     attract_money: attractOf(shop, [staff.manage_id], { start: month, end: month + now.slice(month.length) }).money,
   }
 }
 
 /** Returns the five groups with the highest amounts. */
-function best<K>(facts: TradeFact[], key: (fact: TradeFact) => K, isBack: boolean, amount: (facts: TradeFact[]) => Money): [K, Money][] {
+function best<K>(
+  lines: SalesLine[],
+  key: (line: SalesLine) => K,
+  isReturned: boolean,
+  amount: (lines: SalesLine[]) => Money,
+): [K, Money][] {
   return [
     ...groupBy(
-      facts.filter((fact) => Boolean(fact.back) === isBack),
+      lines.filter((line) => Boolean(line.returnOrder) === isReturned),
       key,
     ),
   ]
@@ -98,7 +103,7 @@ function ownPerformance(call: Call, period_id?: unknown) {
   const { shop, staff } = call
   const period = periodOf(call, period_id)
   if (!period) return { rows: [], fixed: money(0) }
-  const own = salesIn(shop, period).filter((fact) => fact.manage_id === staff.manage_id)
+  const own = salesIn(shop, period).filter((line) => line.manage_id === staff.manage_id)
   return { rows: performanceOf(shop, period, own), fixed: fixedFor(period, staff.manage_id) }
 }
 
@@ -121,9 +126,9 @@ const dataOf = <D>(answer: D | Answer<D>): D => (answer instanceof Answer ? answ
 export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
   indexBusiness(_, call) {
     if (!showsCard(call, 'business_data')) return {}
-    const facts = livingFacts(call)
+    const lines = activeSalesLines(call)
     const month = call.now.slice(0, 7)
-    const [own, before] = [month, monthBefore(month)].map((time) => monthFigures(call, facts, time))
+    const [own, before] = [month, monthBefore(month)].map((time) => monthFigures(call, lines, time))
     const ratios = Object.fromEntries(
       Object.entries(own).map(([key, value]) => [`${key}_ratio`, change(value, before[key as MonthFigure])]),
     )
@@ -136,15 +141,15 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
     }
   },
   indexOverview(_, call) {
-    const facts = livingFacts(call)
+    const lines = activeSalesLines(call)
     const today = call.now.slice(0, 10)
-    const [own, before] = [today, shifted(today, -1)].map((day) => dayFigures(call, facts, day))
+    const [own, before] = [today, shifted(today, -1)].map((day) => dayFigures(call, lines, day))
     const current_day = Object.fromEntries(
       Object.entries(own).map(([key, info]) => [key, { info, ratio: change(info, before[key as keyof typeof own]) }]),
     ) as Dashboard['current_day']
     const order_count_list = [6, 5, 4, 3, 2, 1, 0].map((ago) => {
       const day_type = shifted(today, -ago)
-      const { order_total: total_count, total_fee } = ordersOf(facts.filter((fact) => fact.created.startsWith(day_type)))
+      const { order_total: total_count, total_fee } = sumOrders(lines.filter((line) => line.created.startsWith(day_type)))
       return { day_type, total_count, total_fee }
     })
     return {
@@ -156,21 +161,21 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
     const { shop, now } = call
     const today = now.slice(0, 10)
     const monday = shifted(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
-    const facts = livingFacts(call).filter((fact) => fact.created >= monday)
-    const goods = (isBack: boolean) =>
+    const lines = activeSalesLines(call).filter((line) => line.created >= monday)
+    const goods = (isReturned: boolean) =>
       best(
-        facts,
-        (fact) => goodsOf(shop, fact.item_sku_id),
-        isBack,
-        (rows) => sum(rows, (fact) => fact.fee),
+        lines,
+        (line) => goodsOf(shop, line.item_sku_id),
+        isReturned,
+        (rows) => sum(rows, (line) => line.fee),
       ).map(([row, total_fee]) => ({ item_title: row?.title ?? '', total_fee }))
     const nameOf = (id: number) => customerById(shop, id)?.name ?? ''
-    const customers = (isBack: boolean) =>
+    const customers = (isReturned: boolean) =>
       best(
-        facts,
-        (fact) => fact.wholesaler_id,
-        isBack,
-        (rows) => (isBack ? ordersOf(rows).return_total_fee : ordersOf(rows).total_fee),
+        lines,
+        (line) => line.wholesaler_id,
+        isReturned,
+        (rows) => (isReturned ? sumOrders(rows).return_total_fee : sumOrders(rows).total_fee),
       ).map(([id, total_fee]) => ({ name: nameOf(id), wholesaler_name: nameOf(id), total_fee }))
     return {
       ...(showsCard(call, 'month_finances') && {
@@ -185,14 +190,14 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
 
   manageInfoSearch({ page: number, limit, time_type, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
     const customer = (id: number) => customerById(shop, id)
-    const facts = factsIn(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((fact) =>
-      search('name', 'contact_name', 'mobile')(customer(fact.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords),
+    const lines = filterSalesLines(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((line) =>
+      search('name', 'contact_name', 'mobile')(customer(line.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords),
     )
-    const figures = (rows: TradeFact[]) => {
-      const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = ordersOf(rows)
+    const figures = (rows: SalesLine[]) => {
+      const { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount } = sumOrders(rows)
       return { order_total, total_fee, paid_money, unpaid_money, return_total_fee, amount }
     }
-    const rows = [...groupBy(facts, (fact) => fact.wholesaler_id)].map(([wholesaler_id, group]) => ({
+    const rows = [...groupBy(lines, (line) => line.wholesaler_id)].map(([wholesaler_id, group]) => ({
       wholesaler_id,
       wholesaler_name: customer(wholesaler_id)?.name ?? '',
       ...figures(group),
@@ -202,7 +207,7 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
         rows.sort((a, b) => compare(b.amount, a.amount)),
         { page: number, limit },
       ),
-      info: figures(facts),
+      info: figures(lines),
     }
   },
   performanceStatisticsInfo({ performance_period_id, wholesaler_search = '', ...paging }, call) {

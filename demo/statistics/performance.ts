@@ -1,14 +1,14 @@
 import { compare, divide, money, multiply, roundMoney, sum, type Money } from '@/common/money'
 import type { OwnPerformance } from '@/features/statistics/home.api'
 import type { PerformancePeriod } from '@/features/statistics/statistics.api'
-import { goodsFigures, type TradeFact } from '../facts'
+import { sumGoods, type SalesLine } from '../salesLines'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById } from '../names'
 import { withBelow } from '../trees'
 import type { Call } from '../handlers'
 import { localTime, nextId, type Shop, type World } from '../world'
-import { factsIn } from './question'
+import { filterSalesLines } from './reportRows'
 
 export interface PerformanceTables {
   /** the newest first */
@@ -49,25 +49,25 @@ function monthOf(date: Date): Pick<PerformancePeriod, 'month' | 'start_time' | '
   return { month: first.slice(0, 7), start_time: `${first} 00:00:00`, end_time: `${last} 23:59:59` }
 }
 
-export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): TradeFact[] =>
-  factsIn(shop, { start, end }, {})
+export const salesIn = (shop: Shop, { start_time: start, end_time: end }: PerformancePeriod): SalesLine[] =>
+  filterSalesLines(shop, { start, end }, {})
 
 export const fixedFor = ({ fixed }: StoredPeriod, manage_id: number): Money =>
   fixed.find((row) => row.manage_id === manage_id)?.amount ?? money(0)
 
 /** Returns the commission for a salesman's sales of a period, one row for each customer and specification. */
-export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: TradeFact[]): OwnPerformance[] {
+export function performanceOf(shop: Shop, { schemes }: StoredPeriod, own: SalesLine[]): OwnPerformance[] {
   const categories = schemes.map((scheme) =>
     scheme.category_id ? withBelow(shop.categories, 'category_id', [scheme.category_id]) : undefined,
   )
-  const schemeOf = ({ item_sku_id }: TradeFact) =>
+  const schemeOf = ({ item_sku_id }: SalesLine) =>
     schemes[categories.findIndex((ids) => !ids || ids.includes(goodsOf(shop, item_sku_id)?.category_id ?? 0))]
-  return [...groupBy(own, schemeOf)].flatMap(([{ name, method, tiers }, facts]) => {
-    const { amount: reached } = goodsFigures(facts)
+  return [...groupBy(own, schemeOf)].flatMap(([{ name, method, tiers }, lines]) => {
+    const { amount: reached } = sumGoods(lines)
     const { ratio } = tiers.findLast(({ from }) => compare(reached, from) >= 0) ?? tiers[0]
-    return [...groupBy(facts, (fact) => `${fact.wholesaler_id}/${fact.item_sku_id}`).values()].map((rows) => {
+    return [...groupBy(lines, (line) => `${line.wholesaler_id}/${line.item_sku_id}`).values()].map((rows) => {
       const [{ wholesaler_id, item_sku_id }] = rows
-      const { amount, practical_number_total: total } = goodsFigures(rows)
+      const { amount, practical_number_total: total } = sumGoods(rows)
       const goods = goodsOf(shop, item_sku_id)
       const sku = goods?.sku_attr.length ? goods.sku.find((row) => row.item_sku_id === item_sku_id) : undefined
       return {

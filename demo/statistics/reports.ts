@@ -1,7 +1,7 @@
 import { add, compare } from '@/common/money'
 import * as statisticsApi from '@/features/statistics/statistics.api'
 import type { WarehouseTotals, WorkerAttract } from '@/features/statistics/statistics.api'
-import { goodsFigures, ordersOf, profitOf, type TradeFact } from '../facts'
+import { sumGoods, sumOrders, sumProfit, type SalesLine } from '../salesLines'
 import { goodsOf, skuName } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { attractOf, attractOrders } from '../market/commissions'
@@ -11,20 +11,20 @@ import { withBelow } from '../trees'
 import { createRoutes, page, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, periodsOf, salesIn } from './performance'
-import { categoryPath, direction, factsIn, rowsOf, type ReportQuestion } from './question'
+import { categoryPath, direction, filterSalesLines, groupRows, type ReportFilters } from './reportRows'
 
 // ——— the staff ———
 
 const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
   manageSearch({ page: number, limit, order_by, ...query }, { shop }) {
-    const facts = factsIn(shop, query, { name: (fact, text) => staffName(shop, fact.manage_id).includes(text.trim()) })
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.manage_id,
-      (group, manage_id) => ({ manage_id, true_name: staffName(shop, manage_id) || '未分配', ...ordersOf(group) }),
+    const lines = filterSalesLines(shop, query, { name: (line, text) => staffName(shop, line.manage_id).includes(text.trim()) })
+    const rows = groupRows(
+      lines,
+      (line) => line.manage_id,
+      (group, manage_id) => ({ manage_id, true_name: staffName(shop, manage_id) || '未分配', ...sumOrders(group) }),
       Number(order_by) ? [(row) => row.amount, direction(order_by)] : undefined,
     )
-    const all = ordersOf(facts)
+    const all = sumOrders(lines)
     return {
       ...page(rows, { page: number, limit }),
       count_wholesaler_total: all.wholesaler_total,
@@ -42,7 +42,7 @@ const performance: Pick<Handlers<typeof statisticsApi>, 'performanceStatisticsLi
     const { shop } = call
     const period = periodOf(call, performance_period_id)
     if (!period) return { list: [], count: 0 }
-    const sales = groupBy(salesIn(shop, period), (fact) => fact.manage_id)
+    const sales = groupBy(salesIn(shop, period), (line) => line.manage_id)
     const paid = shop.staff.filter(
       (row) => (row.is_salesman === 1 || sales.has(row.manage_id)) && (!Number(manage_id) || row.manage_id === Number(manage_id)),
     )
@@ -90,7 +90,7 @@ const attract: Pick<Handlers<typeof statisticsApi>, 'workerAttractList' | 'worke
 
 // ——— warehouses ———
 
-function warehouseTotals(facts: TradeFact[]): WarehouseTotals {
+function warehouseTotals(lines: SalesLine[]): WarehouseTotals {
   const {
     item_fee: order_profit,
     return_item_fee: refund_profit,
@@ -98,38 +98,38 @@ function warehouseTotals(facts: TradeFact[]): WarehouseTotals {
     return_item_price_fee,
     profit: earned,
     profit_margin,
-  } = profitOf(facts)
+  } = sumProfit(lines)
   return { order_profit, refund_profit, item_price_fee, return_item_price_fee, profit: earned, profit_margin }
 }
 
-/** Returns the facts of the warehouses that the user may handle. */
-const factsOfHis = (call: Call, query: ReportQuestion) =>
-  factsIn(call.shop, query, {}).filter((fact) => holdsWarehouse(call, fact.warehouse_id))
+/** Returns the lines of the warehouses that the user may handle. */
+const factsOfHis = (call: Call, query: ReportFilters) =>
+  filterSalesLines(call.shop, query, {}).filter((line) => holdsWarehouse(call, line.warehouse_id))
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
   profitWarehouse({ page: number, limit, ...query }, call) {
     const { shop } = call
-    const facts = factsOfHis(call, query)
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.warehouse_id,
-      (group, warehouse_id) => ({ warehouse_id, warehouse_name: warehouseName(shop, warehouse_id), ...profitOf(group) }),
+    const lines = factsOfHis(call, query)
+    const rows = groupRows(
+      lines,
+      (line) => line.warehouse_id,
+      (group, warehouse_id) => ({ warehouse_id, warehouse_name: warehouseName(shop, warehouse_id), ...sumProfit(group) }),
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: warehouseTotals(facts) }
+    return { ...page(rows, { page: number, limit }), info: warehouseTotals(lines) }
   },
   profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, call) {
     const { shop } = call
-    const facts = factsOfHis(call, query)
-    const rows = rowsOf(
-      facts,
-      (fact) => fact.item_sku_id,
+    const lines = factsOfHis(call, query)
+    const rows = groupRows(
+      lines,
+      (line) => line.item_sku_id,
       (group, item_sku_id) => {
         const found = goodsOf(shop, item_sku_id)
         const sku = found?.sku.find((row) => row.item_sku_id === item_sku_id)
-        const { number_total: item_total, return_number_total: return_item_total, practical_number_total: all_total } = goodsFigures(group)
+        const { number_total: item_total, return_number_total: return_item_total, practical_number_total: all_total } = sumGoods(group)
         return {
-          ...profitOf(group),
+          ...sumProfit(group),
           item_sku_id,
           item_total,
           return_item_total,
@@ -146,7 +146,7 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
       },
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: warehouseTotals(facts) }
+    return { ...page(rows, { page: number, limit }), info: warehouseTotals(lines) }
   },
 }
 

@@ -9,7 +9,7 @@ import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
 import { barePage, done, Refusal, withRight, type Handlers } from '../handlers'
 import { nextId, type Shop } from '../world'
-import { stockFacts } from './inventory'
+import { stockDetails } from './inventory'
 import type { StoredCount } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '待审核', 10: '已审核' }
@@ -116,7 +116,7 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
   checkInventoryInfo(query, { shop }) {
     const made = find(shop, query)
     const check_item = made.lines.map((line) => {
-      const { item_id, item_title, sku_name } = stockFacts(shop, { item_sku_id: line.item_sku_id, warehouse_id: made.warehouse_id })
+      const { item_id, item_title, sku_name } = stockDetails(shop, { item_sku_id: line.item_sku_id, warehouse_id: made.warehouse_id })
       const batch = shop.batches.find((row) => row.inventory_batch_id === line.inventory_batch_id)
       const inventory_id = stockAt(shop, { warehouse_id: made.warehouse_id, item_sku_id: line.item_sku_id })?.inventory_id
       return { ...line, inventory_id, item_id, item_title, item_sku_name: sku_name, ...(batch && { stock_batch_sn: batch.stock_batch_sn }) }

@@ -12,7 +12,7 @@ import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
 import { barePage, done, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
-import { stockFacts } from './inventory'
+import { stockDetails } from './inventory'
 
 const STATUS = { in: { [-1]: '已取消', 0: '待入库', 1: '已入库' }, out: { [-1]: '已取消', 0: '待审核', 1: '已审核' } }
 
@@ -47,14 +47,14 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
   const { item_sku_id, stock_item_id, typed, total, price: cost, batches = [] } = line
   const { type_unit = 1 } = typed ?? {}
   const size = unitsIn(goodsOf(shop, item_sku_id)!, type_unit)
-  const facts = stockFacts(shop, { item_sku_id, warehouse_id })
-  const unit = facts.unit_info.find((other) => other.type_unit === type_unit)
-  const price = typed?.price ?? roundMoney(multiply(cost ?? facts.cost_price, size))
+  const details = stockDetails(shop, { item_sku_id, warehouse_id })
+  const unit = details.unit_info.find((other) => other.type_unit === type_unit)
+  const price = typed?.price ?? roundMoney(multiply(cost ?? details.cost_price, size))
   // If all goods of the line are from a single batch, show this one, even if nobody chose it.
   const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
   return {
-    ...facts,
+    ...details,
     ...(unit && { unit_id: unit.unit_id, unit_name: unit.name }),
     stock_item_id,
     type_unit,
@@ -66,7 +66,7 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
     production_time,
     maturity_time,
     total_fee: typed?.total_fee ?? roundMoney(multiply(price, divide(total, size))),
-    item_cover: facts.item_cover.join(),
+    item_cover: details.item_cover.join(),
   }
 }
 

@@ -52,7 +52,7 @@ type WithGoods<T extends { item_sku_id: number }> = ReturnType<typeof withGoods<
  * Returns what a line of any stock document shows of its goods and their stock. If no warehouse is chosen yet, that is the
  * stock of all warehouses. All quantities are in base units.
  */
-export function stockFacts(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {
+export function stockDetails(shop: Shop, { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number }) {
   const goods = goodsOf(shop, item_sku_id)!
   const sku = goods.sku.find((row) => row.item_sku_id === item_sku_id)!
   const held = stockOf(shop, item_sku_id).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id)
@@ -118,14 +118,14 @@ function comingTo(
 }
 
 function inventoryRow(shop: Shop, row: Stock): Inventory {
-  const facts = stockFacts(shop, row)
+  const details = stockDetails(shop, row)
   return {
-    ...facts,
+    ...details,
     inventory_id: row.inventory_id,
     warehouse_id: row.warehouse_id,
     warehouse_name: warehouseName(shop, row.warehouse_id),
-    stock_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock),
-    stock_sale_convert: inUnits(goodsOf(shop, row.item_sku_id)!, facts.stock_sale),
+    stock_convert: inUnits(goodsOf(shop, row.item_sku_id)!, details.stock),
+    stock_sale_convert: inUnits(goodsOf(shop, row.item_sku_id)!, details.stock_sale),
     price: row.price,
   }
 }
@@ -193,7 +193,7 @@ function skuStock(shop: Shop, item_sku_id: number, warehouse_id = 0): SkuStock {
   const goods = goodsOf(shop, item_sku_id)
   const rows = stockOf(shop, item_sku_id).filter((row) => !warehouse_id || row.warehouse_id === warehouse_id)
   if (!goods) throw new Refusal('商品不存在或已删除')
-  const { thumb, item_title, sku_sn, barcode, sku_name, unit_name } = stockFacts(shop, { item_sku_id, warehouse_id })
+  const { thumb, item_title, sku_sn, barcode, sku_name, unit_name } = stockDetails(shop, { item_sku_id, warehouse_id })
   return {
     thumb,
     item_title,

@@ -7,7 +7,7 @@ import { Answer, createRoutes, page, withRight, type Handlers, type ServerRoute 
 import { PUTIN, STOCK } from '../session/rights'
 import { linksOf, type Link } from '../supplier/links'
 import { stockDocuments } from './documents'
-import { stockFacts } from './inventory'
+import { stockDetails } from './inventory'
 import { lastPurchasePrices } from './purchases'
 
 /** Goods to choose for a delivery. Without a supplier, they have no price here and are offered at their average cost. */
@@ -38,8 +38,8 @@ export const putinHandlers: Handlers<typeof putinApi> = {
       },
     )
     const list = page(found, query).list.map(({ goods, sku, price }) => {
-      const facts = stockFacts(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })
-      return { ...facts, ...lastPurchasePrices(shop, goods, sku), cost_price: price ?? facts.cost_price }
+      const details = stockDetails(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })
+      return { ...details, ...lastPurchasePrices(shop, goods, sku), cost_price: price ?? details.cost_price }
     })
     return new Answer({ list }, { count: found.length })
   },

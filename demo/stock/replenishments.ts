@@ -10,7 +10,7 @@ import { documents } from '../tableHandlers'
 import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
-import { stockFacts } from './inventory'
+import { stockDetails } from './inventory'
 import type { StoredReplenishment } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '未生成', 1: '已生成' }
@@ -40,7 +40,7 @@ function missing(shop: Shop, warehouse_id: number) {
       for (const { item_sku_id, total } of lines) noted.set(item_sku_id, add(noted.get(item_sku_id), total))
   return shop.stock.flatMap((row) => {
     if (row.warehouse_id !== warehouse_id) return []
-    const { item_sku_id, stock, stock_safe, transit_number } = stockFacts(shop, row)
+    const { item_sku_id, stock, stock_safe, transit_number } = stockDetails(shop, row)
     const total = subtract(stock_safe, add(stock, transit_number))
     return compare(total, 0) > 0 ? { item_sku_id, total: subtract(total, noted.get(item_sku_id)) } : []
   })

@@ -26,7 +26,7 @@ import { shipmentsOf } from './shipping/shipments'
 import type { Shop } from './world'
 
 /** Returns the lines of all orders that aren't cancelled or void, oldest order first. */
-export function factsOf(shop: Shop) {
+export function orderLinesOf(shop: Shop) {
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   return shop.orders
     .filter((order) => order.status > 0)
@@ -41,13 +41,13 @@ export function factsOf(shop: Shop) {
 
 /**
  * One line of an order or of a return. Every business figure is computed from these rows: filter them, group them, and sum up
- * each group: `groupBy(tradeOf(shop).filter(…), (fact) => fact.manage_id)`.
+ * each group: `groupBy(salesLinesOf(shop).filter(…), (line) => line.manage_id)`.
  */
-export interface TradeFact<Order = StoredOrder, Return = StoredReturn> {
+export interface SalesLine<Order = StoredOrder, Return = StoredReturn> {
   /** the order; a return may have none */
   order?: Order
   /** the return; set only for returned goods */
-  back?: Return
+  returnOrder?: Return
   /** for returned goods, the time when they arrived and lowered the customer's debt */
   created: string
   accounting_date: string
@@ -62,13 +62,13 @@ export interface TradeFact<Order = StoredOrder, Return = StoredReturn> {
   cost: Money
 }
 
-export function tradeOf(shop: Shop): TradeFact[] {
+export function salesLinesOf(shop: Shop): SalesLine[] {
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, row.manage_id]))
   const sold = new Map(
     shop.orders.flatMap((order) => {
       const { created, accounting_date, wholesaler_id, manage_id } = order
       const fees = lineFees(shop, order)
-      return order.lines.map((line, index): [number, TradeFact] => {
+      return order.lines.map((line, index): [number, SalesLine] => {
         const { order_item_id, item_sku_id } = line
         const total = wholeOf(line)
         const left = goneOf(shop, order, line)
@@ -83,23 +83,23 @@ export function tradeOf(shop: Shop): TradeFact[] {
     shop.stockDocs.flatMap(({ source, warehouse_id }) => (source?.kind === 'return' ? [[source.id, warehouse_id]] : [])),
   )
   const returned = shop.returns
-    .filter((back) => back.status >= ReturnStatus.received)
-    .flatMap((back) => {
-      const { wholesaler_id, lines } = back
-      const { created, accounting_date } = arrivalOf(shop, back)
-      return lines.map(({ item_sku_id, total, typed, order_item_id }): TradeFact => {
+    .filter((returnOrder) => returnOrder.status >= ReturnStatus.received)
+    .flatMap((returnOrder) => {
+      const { wholesaler_id, lines } = returnOrder
+      const { created, accounting_date } = arrivalOf(shop, returnOrder)
+      return lines.map(({ item_sku_id, total, typed, order_item_id }): SalesLine => {
         const sale = sold.get(order_item_id ?? 0)
         const unit = sale ? divide(sale.cost, sale.total) : averageCost(shop, item_sku_id)
         return {
           order: sale?.order,
-          back,
+          returnOrder,
           created,
           accounting_date,
           wholesaler_id,
           item_sku_id,
           total,
           manage_id: sale?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
-          warehouse_id: sale?.warehouse_id ?? tookIn.get(back.return_order_id) ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
+          warehouse_id: sale?.warehouse_id ?? tookIn.get(returnOrder.return_order_id) ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
           fee: money(typed?.total_fee),
           cost: roundMoney(multiply(unit, total)),
         }
@@ -133,15 +133,15 @@ const averageCost = (shop: Shop, item_sku_id: number, warehouse_id?: number): Mo
       goodsOf(shop, item_sku_id)?.cost_price,
   )
 
-export type RetailFact = TradeFact<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; line: StoredRetailLine }
+export type RetailSalesLine = SalesLine<StoredRetailOrder, StoredRetailReturn> & { retail_store_id: number; sold: StoredRetailLine }
 
-/** Like `tradeOf`, for the supplier's own retail stores. */
-export function retailTradeOf(shop: Shop): RetailFact[] {
+/** Like `salesLinesOf`, for the supplier's own retail stores. */
+export function retailSalesLinesOf(shop: Shop): RetailSalesLine[] {
   const stores = new Map(shop.retailStores.map((row) => [row.retail_store_id, row]))
   const salesmen = new Map(shop.customers.map((row) => [row.wholesaler_id, Number(row.manage_id)]))
   const orders = new Map(shop.retailOrders.map((row) => [row.retail_order_id, row]))
-  const facts = (row: StoredRetailOrder | StoredRetailReturn, of: Pick<RetailFact, 'order' | 'back'>) =>
-    row.lines.map((line): RetailFact => {
+  const linesOf = (row: StoredRetailOrder | StoredRetailReturn, of: Pick<RetailSalesLine, 'order' | 'returnOrder'>) =>
+    row.lines.map((line): RetailSalesLine => {
       const { item_sku_id, unit_total: total, total_fee: fee, cost } = line
       const { created, accounting_date, wholesaler_id, retail_store_id } = row
       const warehouse_id = stores.get(retail_store_id)!.warehouse_id
@@ -157,44 +157,44 @@ export function retailTradeOf(shop: Shop): RetailFact[] {
         total,
         fee,
         cost,
-        line,
+        sold: line,
       }
     })
   return [
-    ...shop.retailOrders.flatMap((order) => facts(order, { order })),
+    ...shop.retailOrders.flatMap((order) => linesOf(order, { order })),
     ...shop.retailReturns
-      .filter((back) => back.status >= ReturnStatus.received)
-      .flatMap((back) => facts(back, { back, order: orders.get(back.retail_order_id) })),
+      .filter((returnOrder) => returnOrder.status >= ReturnStatus.received)
+      .flatMap((returnOrder) => linesOf(returnOrder, { returnOrder, order: orders.get(returnOrder.retail_order_id) })),
   ]
 }
 
 // ——— the sums of a group ———
 
-type AnyFact = TradeFact<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpaid_money' | 'wholesaler_id'>, object>
-const ordered = (facts: AnyFact[]) => facts.filter((fact) => !fact.back)
-const returned = (facts: AnyFact[]) => facts.filter((fact) => fact.back)
+type AnySalesLine = SalesLine<Pick<StoredOrder, 'total_payed' | 'paid_money' | 'unpaid_money' | 'wholesaler_id'>, object>
+const ordered = (lines: AnySalesLine[]) => lines.filter((line) => !line.returnOrder)
+const returned = (lines: AnySalesLine[]) => lines.filter((line) => line.returnOrder)
 
 /** Sums up whole orders by their amount due, and returns by the price of their goods. */
-export function ordersOf(facts: AnyFact[]) {
-  const orders = [...new Set(ordered(facts).map((fact) => fact.order!))]
+export function sumOrders(lines: AnySalesLine[]) {
+  const orders = [...new Set(ordered(lines).map((line) => line.order!))]
   const total_fee = sum(orders, (order) => order.total_payed)
-  const return_total_fee = sum(returned(facts), (fact) => fact.fee)
+  const return_total_fee = sum(returned(lines), (line) => line.fee)
   return {
     order_total: orders.length,
     total_fee,
     paid_money: sum(orders, (order) => order.paid_money),
     unpaid_money: sum(orders, (order) => order.unpaid_money),
     wholesaler_total: new Set(orders.map((order) => order.wholesaler_id)).size,
-    return_order_total: new Set(returned(facts).map((fact) => fact.back)).size,
+    return_order_total: new Set(returned(lines).map((line) => line.returnOrder)).size,
     return_total_fee,
     amount: subtract(total_fee, return_total_fee),
   }
 }
 
-export function goodsFigures(facts: AnyFact[]): SoldFigures & { return_number_total: Quantity } {
-  const { item_fee: total_fee, return_item_fee: return_total_fee, all_true_total: amount } = profitOf(facts)
-  const number_total = sum(ordered(facts), (fact) => fact.total)
-  const return_number_total = sum(returned(facts), (fact) => fact.total)
+export function sumGoods(lines: AnySalesLine[]): SoldFigures & { return_number_total: Quantity } {
+  const { item_fee: total_fee, return_item_fee: return_total_fee, all_true_total: amount } = sumProfit(lines)
+  const number_total = sum(ordered(lines), (line) => line.total)
+  const return_number_total = sum(returned(lines), (line) => line.total)
   const practical_number_total = subtract(number_total, return_number_total)
   return {
     number_total,
@@ -207,10 +207,10 @@ export function goodsFigures(facts: AnyFact[]): SoldFigures & { return_number_to
   }
 }
 
-export function profitOf(facts: AnyFact[]): ProfitFigures {
-  const [out, back] = [ordered(facts), returned(facts)]
-  const [item_fee, return_item_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.fee))
-  const [item_price_fee, return_item_price_fee] = [out, back].map((rows) => sum(rows, (fact) => fact.cost))
+export function sumProfit(lines: AnySalesLine[]): ProfitFigures {
+  const [orderLines, returnLines] = [ordered(lines), returned(lines)]
+  const [item_fee, return_item_fee] = [orderLines, returnLines].map((rows) => sum(rows, (line) => line.fee))
+  const [item_price_fee, return_item_price_fee] = [orderLines, returnLines].map((rows) => sum(rows, (line) => line.cost))
   const all_true_total = subtract(item_fee, return_item_fee)
   const item_price = subtract(item_price_fee, return_item_price_fee)
   const profit = subtract(all_true_total, item_price)

@@ -1,6 +1,6 @@
 import { compare, type Money } from '@/common/money'
 import type { ReportQuery } from '@/features/statistics/data.api'
-import { tradeOf, type TradeFact } from '../facts'
+import { salesLinesOf, type SalesLine } from '../salesLines'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/documents'
 import { customerById } from '../names'
@@ -9,7 +9,7 @@ import { withBelow } from '../trees'
 import type { Shop } from '../world'
 
 /** Filters that all reports have in common. Each report adds its own text searches. */
-export type ReportQuestion = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
+export type ReportFilters = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
   status?: unknown
   category_id?: unknown
   brand_id?: unknown
@@ -18,12 +18,12 @@ export type ReportQuestion = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & 
   time?: unknown
 }
 
-type Own<Q> = { [K in Exclude<keyof Q, keyof ReportQuestion>]-?: (fact: TradeFact, value: NonNullable<Q[K]>) => boolean } & {
-  status?: (fact: TradeFact, states: unknown) => boolean
+type Own<Q> = { [K in Exclude<keyof Q, keyof ReportFilters>]-?: (line: SalesLine, value: NonNullable<Q[K]>) => boolean } & {
+  status?: (line: SalesLine, states: unknown) => boolean
 }
 
-/** Returns the facts that match a report's filters. Cancelled orders only count if the query names their status. */
-export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own<Q>): TradeFact[] {
+/** Returns the lines that match a report's filters. Cancelled orders only count if the query names their status. */
+export function filterSalesLines<Q extends ReportFilters>(shop: Shop, query: Q, own: Own<Q>): SalesLine[] {
   const day = Number(query.time_type) === 2 ? 'accounting_date' : 'created'
   const customers = new Map(shop.customers.map((row) => [row.wholesaler_id, row]))
   const departments = new Map(shop.staff.map((row) => [row.manage_id, row.department_id]))
@@ -32,21 +32,21 @@ export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own
     areas: withBelow(shop.businessAreas, 'business_area_id', [Number(query.business_area_id || query.area_id)]),
     categories: withBelow(shop.categories, 'category_id', [Number(query.category_id)]),
   }
-  const inArea = (fact: TradeFact, id: unknown) =>
-    !Number(id) || below.areas.includes(customers.get(fact.wholesaler_id)?.business_area_id ?? 0)
-  const known: RowFilters<TradeFact, ReportQuestion> = {
+  const inArea = (line: SalesLine, id: unknown) =>
+    !Number(id) || below.areas.includes(customers.get(line.wholesaler_id)?.business_area_id ?? 0)
+  const known: RowFilters<SalesLine, ReportFilters> = {
     time_type: () => true,
     time: () => true,
     start: since(day),
     end: until(day),
     manage_id: by('manage_id'),
     warehouse_id: by('warehouse_id'),
-    department_id: (fact, id) => !Number(id) || below.departments.includes(departments.get(fact.manage_id) ?? 0),
+    department_id: (line, id) => !Number(id) || below.departments.includes(departments.get(line.manage_id) ?? 0),
     business_area_id: inArea,
     area_id: inArea,
-    level_id: (fact, id) => !Number(id) || customers.get(fact.wholesaler_id)?.level_id === Number(id),
-    category_id: (fact, id) => !Number(id) || below.categories.includes(goodsOf(shop, fact.item_sku_id)?.category_id ?? 0),
-    brand_id: (fact, id) => !Number(id) || goodsOf(shop, fact.item_sku_id)?.brand_id === Number(id),
+    level_id: (line, id) => !Number(id) || customers.get(line.wholesaler_id)?.level_id === Number(id),
+    category_id: (line, id) => !Number(id) || below.categories.includes(goodsOf(shop, line.item_sku_id)?.category_id ?? 0),
+    brand_id: (line, id) => !Number(id) || goodsOf(shop, line.item_sku_id)?.brand_id === Number(id),
     order_type: ({ order }, types) => Boolean(order && exactly('type')(order, types)),
     status: ({ order }, states) =>
       Boolean(
@@ -58,23 +58,23 @@ export function factsIn<Q extends ReportQuestion>(shop: Shop, query: Q, own: Own
       ),
   }
   const isNamed = [query.status ?? ''].flat().some((status) => status !== '')
-  const facts = tradeOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)
-  return filterRows(facts, query, { ...known, ...own } as unknown as RowFilters<TradeFact, Q>)
+  const lines = salesLinesOf(shop).filter(({ order }) => isNamed || !order || order.status > 0)
+  return filterRows(lines, query, { ...known, ...own } as unknown as RowFilters<SalesLine, Q>)
 }
 
-export const customerHas = (shop: Shop) => (fact: TradeFact, text: string) => {
-  const customer = customerById(shop, fact.wholesaler_id)
+export const customerHas = (shop: Shop) => (line: SalesLine, text: string) => {
+  const customer = customerById(shop, line.wholesaler_id)
   return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
 }
 
-/** Groups facts into rows. `order`: the figure to sort by, and 1 = smallest first, -1 = largest first */
-export function rowsOf<F, K, R extends object>(
-  facts: F[],
-  key: (fact: F) => K,
-  row: (facts: F[], key: K) => R,
+/** Groups lines into rows. `order`: the figure to sort by, and 1 = smallest first, -1 = largest first */
+export function groupRows<F, K, R extends object>(
+  lines: F[],
+  key: (line: F) => K,
+  row: (lines: F[], key: K) => R,
   order?: [figure: (row: R) => Money, direction: number],
 ): R[] {
-  const rows = [...groupBy(facts, key)].map(([own, group]) => row(group, own))
+  const rows = [...groupBy(lines, key)].map(([own, group]) => row(group, own))
   return order ? rows.sort((a, b) => compare(order[0](a), order[0](b)) * order[1]) : rows
 }
 
