@@ -1,5 +1,5 @@
 import { audit } from '../demo/audit'
-import { balance, charge, enter, pay, unpaidOf } from '../demo/ledger/money'
+import { adjustAccount, balance, pay, setCharge, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
@@ -20,7 +20,7 @@ function owing({ world, shop }: Demo, count: number) {
   }))
   shop.orders = [...shop.orders.filter((row) => row.wholesaler_id !== order.wholesaler_id), ...orders]
   for (const row of orders)
-    charge(
+    setCharge(
       contextOf({ world, shop } as Demo),
       { kind: 'customer', id: row.wholesaler_id },
       { kind: 'order', id: row.order_id },
@@ -121,7 +121,7 @@ test('payments without a document and top-ups ask first if a colleague has just 
   await top(page).getByLabel('金额:').fill('300')
   const held = Number(customer.advance)
   const entered = { deposit_id: 1, add_time: localTime(), remark: '', image: [] }
-  enter(contextOf(demo), partner, 'advance', money(300), { payment_method_id: 3, account_id: 1, entered })
+  adjustAccount(contextOf(demo), partner, 'advance', money(300), { payment_method_id: 3, account_id: 1, entered })
   await button(page, '保存').tap()
   await expect(page.getByRole('alertdialog')).toContainText('刚有一笔预存款充值300.00元，确定继续充值吗？')
   await button(page, '取消').tap()
@@ -223,7 +223,7 @@ test('a statement needs a customer, and a double tap doesn’t grant points twic
   const [customer] = demo.shop.customers
   // Debts for two orders that have been deleted since.
   for (const amount of [11.11, 22.22])
-    charge(contextOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
+    setCharge(contextOf(demo), { kind: 'customer', id: customer.wholesaler_id }, { kind: 'order', id: ++demo.world.lastId }, money(amount))
   await page.route('**/receipt/wholesalerBill?*', async (route) => {
     const reply = await (await route.fetch()).json()
     reply.data.list = reply.data.list.map((row: object) => ({ payment_time: null, ...row }))

@@ -4,7 +4,7 @@ import { audit } from '../demo/audit'
 import { customerOf } from '../demo/customer/records'
 import { skusOf } from '../demo/goods/records'
 import { skuRow } from '../demo/goods/shown'
-import { charge } from '../demo/ledger/money'
+import { setCharge } from '../demo/ledger/money'
 import { customerRef, orderRef } from '../demo/order/refs'
 import { localTime } from '../demo/world'
 import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, type Demo } from './fixture'
@@ -177,9 +177,9 @@ test('Back cancels the merge with an open order, and after a refused merge a new
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
   const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-  charge(context, customerRef(open), orderRef(open), money(0))
+  setCharge(context, customerRef(open), orderRef(open), money(0))
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, receiver_address: '人民路1号', receiver_remark: '别人的备注' })
-  charge(context, customerRef(open), orderRef(open), open.total_payed)
+  setCharge(context, customerRef(open), orderRef(open), open.total_payed)
   const before = demo.shop.orders.length
 
   await place(page)
@@ -209,9 +209,9 @@ test('a lost reply doesn’t merge the same goods into an open order twice, even
   await fillField(page)
   const open = demo.shop.orders.find((row) => row.status === 10 && row.ship_mode === 1)!
   const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-  charge(context, customerRef(open), orderRef(open), money(0))
+  setCharge(context, customerRef(open), orderRef(open), money(0))
   Object.assign(open, { wholesaler_id: customer.wholesaler_id, is_invoice: 1 })
-  charge(context, customerRef(open), orderRef(open), open.total_payed)
+  setCharge(context, customerRef(open), orderRef(open), open.total_payed)
   const lines = open.lines.length
   // A server may return only the number of the order, and no id.
   await page.route('**/order/checkMerge', async (route) => {
@@ -237,9 +237,9 @@ for (const [what, prepare] of [
     await fillField(page)
     const open = demo.shop.orders.findLast((row) => row.status === 10)!
     const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: open.created }
-    charge(context, customerRef(open), orderRef(open), money(0))
+    setCharge(context, customerRef(open), orderRef(open), money(0))
     Object.assign(open, { wholesaler_id: customer.wholesaler_id, ship_mode: 1 })
-    charge(context, customerRef(open), orderRef(open), open.total_payed)
+    setCharge(context, customerRef(open), orderRef(open), open.total_payed)
     await prepare(demo, page)
     const before = demo.shop.orders.length
     await place(page)

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { audit } from '../demo/audit'
 import * as steps from '../demo/order/steps'
-import { enter } from '../demo/ledger/money'
+import { adjustAccount } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, subtract, yuan } from '../src/common/money'
 import { agree, button, expect, loseAnswer, test, toastOf, top } from './fixture'
@@ -169,7 +169,7 @@ test('an order can be paid in several ways at once, and a lost reply doesn’t p
   const order = shop.orders.findLast((row) => row.status > 10 && row.finance_status === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
   const context = { world: demo.world, shop, staff: shop.staff[0], now: localTime() }
-  enter(context, { kind: 'customer', id: customer.wholesaler_id }, 'advance', money(500), {
+  adjustAccount(context, { kind: 'customer', id: customer.wholesaler_id }, 'advance', money(500), {
     entered: { deposit_id: 1, add_time: context.now, remark: '', image: [] },
   })
   const { advance } = customer

@@ -4,7 +4,7 @@ import type { NewReturn } from '@/features/chargeback/chargeback.api'
 import { audit } from '../audit'
 import { voidOrder } from '../order/steps'
 import { isSameRef } from '../ledger/documents'
-import { balance, charge, pay, unpaidOf, voidBill } from '../ledger/money'
+import { balance, pay, setCharge, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -112,7 +112,7 @@ test('returned goods are refunded at their share of what was paid, without freig
   })
   const partner = customerRef(order)
   takeBackPayments()
-  charge(context(), partner, orderRef(order), order.total_payed)
+  setCharge(context(), partner, orderRef(order), order.total_payed)
   pay(context(), partner, [orderRef(order)], {
     discount: money(6),
     parts: [
@@ -159,7 +159,7 @@ test('an unpaid order has nothing left to collect once all its goods were return
   const { shop } = context()
   takeBackPayments()
   Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
-  charge(context(), customerRef(order), orderRef(order), order.total_payed)
+  setCharge(context(), customerRef(order), orderRef(order), order.total_payed)
   const [{ left, fee }] = proposal(shop, order)
   const states = [1, Number(left) - 1].map((total) => {
     const row = createReturn(

@@ -19,7 +19,7 @@ import { ReturnOrderType, ReturnStatus, type NewReturn, type ReturnShipment } fr
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, numberOf, type ActionContext, type Ref } from '../ledger/documents'
-import { bookingDay, charge, discountOf, firstCharge, offset, unpaidOf } from '../ledger/money'
+import { bookingDay, discountOf, firstCharge, offset, setCharge, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -284,7 +284,7 @@ export function send(context: ActionContext, row: StoredReturn, { shiped, expres
 export function receive(context: ActionContext, row: StoredReturn): void {
   step(context, row, ReturnStatus.underWay, ReturnStatus.received, '退货单收货')
   const partner = customerRef(row)
-  charge(context, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(context, row))
+  setCharge(context, partner, returnRef(row), multiply(amountOf(row), -1), bookingDay(context, row))
   for (const order of ordersOf(context.shop, row)) offset(context, partner, returnRef(row), orderRef(order))
 }
 

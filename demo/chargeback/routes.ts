@@ -6,7 +6,7 @@ import { BillStatus } from '@/features/finance/finance.api'
 import { skuRow } from '../goods/shown'
 import { writeRemark, remarksOf } from '../remarks'
 import { attach, logsOf, vouchersOf, type Ref } from '../ledger/documents'
-import { offsetOf, paidOf, pay, paymentsOf, type Part } from '../ledger/money'
+import { offsetOf, paidOf, pay, paymentsOf, type PaymentPart } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
@@ -220,7 +220,7 @@ const {
       (other) => other.account_id === Number(form.account_id) && other.payment_method_id === Number(form.payment_method_id),
     )
     if (!isZero(offline) && !account) throw new Refusal('请选择退款账户')
-    const parts: Part[] = [
+    const parts: PaymentPart[] = [
       { payment_method_id: 5, money: online },
       { payment_method_id: 1, money: typedAmount(form.advance_money, '预存款金额') },
       { payment_method_id: Number(form.payment_method_id), account_id: account?.account_id, money: offline },

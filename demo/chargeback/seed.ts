@@ -22,15 +22,15 @@ export function seedReturns(world: World): void {
     const context = at(0)
     const total = quantity(Math.min(3, Math.floor(Number(returnable(shop, line)))))
     const { order_item_id, item_id, item_sku_id, type_unit, price } = line
-    const isFree = index % 3 === 2
+    const isStandalone = index % 3 === 2
     const row = createReturn(context, {
       accounting_date: context.now.slice(0, 10),
       wholesaler_id: order.wholesaler_id,
-      order_id: isFree ? '' : order.order_id,
-      type: isFree ? 1 : 2,
+      order_id: isStandalone ? '' : order.order_id,
+      type: isStandalone ? 1 : 2,
       item_info: [
         {
-          order_item_id: isFree ? undefined : order_item_id,
+          order_item_id: isStandalone ? undefined : order_item_id,
           item_id,
           item_sku_id,
           type_unit,

@@ -2,7 +2,7 @@ import { add, sum } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { BillStatus, type BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/documents'
-import { pay, settledWith, voidBill, type StoredBill, type Part } from '../ledger/money'
+import { pay, settlementsOf, voidBill, type StoredBill, type PaymentPart } from '../ledger/money'
 import { customerById, supplierName } from '../names'
 import { amountOf, findOrder } from '../order/checks'
 import { offlinePart } from '../order/receipts'
@@ -28,7 +28,7 @@ const totalOf = ({ discount, parts }: StoredBill) => sum([{ money: discount }, .
 
 const rowOf = (bill: StoredBill) => ({
   status: bill.status,
-  bill_type: bill.isFree ? (2 as const) : (1 as const),
+  bill_type: bill.isStandalone ? (2 as const) : (1 as const),
   discount_money: bill.discount,
   examine_remark: bill.remark,
 })
@@ -70,7 +70,7 @@ export function sumsOf(bills: StoredBill[], payment_method_id?: unknown) {
   const method = Number(payment_method_id)
   const parts = rows.flatMap((bill) => bill.parts.filter((part) => !method || part.payment_method_id === method))
   const total_discount_money = sum(rows, (bill) => bill.discount)
-  const isNew = (part: Part) => Boolean(method) || part.payment_method_id > 2
+  const isNew = (part: PaymentPart) => Boolean(method) || part.payment_method_id > 2
   return {
     sums: { count_number: rows.length, total_money: sum(parts.filter(isNew), (part) => part.money), total_discount_money },
     settled: add(
@@ -91,7 +91,7 @@ function filter(shop: Shop, side: 'customer' | 'supplier', query: Query, fits: (
     search: fits,
     start: since(timeOf),
     end: until(timeOf),
-    bill_type: (bill, type) => !Number(type) || Number(type) === (bill.isFree ? 2 : 1),
+    bill_type: (bill, type) => !Number(type) || Number(type) === (bill.isStandalone ? 2 : 1),
     pay_type: () => true,
     payment_method_id: (bill, id) => !Number(id) || bill.parts.some((part) => part.payment_method_id === Number(id)),
     area_id: (bill, id) => isBelow(shop.businessAreas, 'business_area_id', id, customerOf(bill)?.business_area_id),
@@ -124,7 +124,7 @@ function create(call: Call, partner: Ref, docs: { doc: Ref; created: string }[],
       date: form.receipts_date || form.payment_date || undefined,
       image: form.image,
       remark: form.examine_remark,
-      isFree: true,
+      isStandalone: true,
     },
   )
 }
@@ -158,7 +158,7 @@ export const billRoutes: Handlers<BillApi> = {
       return { ...receiptOf(shop, bill), ...detailsOf(shop, bill) }
     },
     receiptBillOrder({ receipt_bill_id, ...query }, { shop }) {
-      return page(settledWith(shop, find(shop, 'customer', receipt_bill_id)), query, ({ doc, amount, discount }) => ({
+      return page(settlementsOf(shop, find(shop, 'customer', receipt_bill_id)), query, ({ doc, amount, discount }) => ({
         order_sn: docOf(shop, doc).sn,
         created: docOf(shop, doc).created,
         discount_money: discount,
@@ -200,7 +200,7 @@ export const billRoutes: Handlers<BillApi> = {
       return { ...paymentOf(shop, bill), ...detailsOf(shop, bill) }
     },
     paymentBillOrder({ payment_bill_id, ...query }, { shop }) {
-      return page(settledWith(shop, find(shop, 'supplier', payment_bill_id)), query, ({ doc, amount, discount }) => ({
+      return page(settlementsOf(shop, find(shop, 'supplier', payment_bill_id)), query, ({ doc, amount, discount }) => ({
         purchase_sn: docOf(shop, doc).sn,
         created: docOf(shop, doc).created,
         discount_money: discount,

@@ -3,7 +3,7 @@ import { add, compare, money, multiply, quantity, roundMoney, subtract, sum } fr
 import { audit } from '../audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../chargeback/returns'
 import { changeOrder, createOrder, deleteOrders, voidOrder } from '../order/steps'
-import { enter, pay, post, statement, unpaidOf, voidBill } from '../ledger/money'
+import { adjustAccount, pay, post, statement, unpaidOf, voidBill } from '../ledger/money'
 import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
@@ -233,7 +233,7 @@ test('a prepayment counts as received money once, and not again when it pays an 
   const sums = async () => (await ask('/receipt/receiptBillList', {})).data.info
   const received = async () => (await ask('/home/indexOverview', {})).data.current_day.order_paid_money.info
   const [before, today] = [await sums(), await received()]
-  enter(context(), customerRef(order), 'advance', money(50), {
+  adjustAccount(context(), customerRef(order), 'advance', money(50), {
     payment_method_id: 3,
     account_id: 1,
     entered: { deposit_id: 1, add_time: localTime(), remark: '', image: [] },

@@ -2,7 +2,7 @@ import { add, compare, multiply, sum, type Money } from '@/common/money'
 import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import type { Ref } from '../ledger/documents'
-import { balance, enter, movementsOf } from '../ledger/money'
+import { accountChangesOf, adjustAccount, balance } from '../ledger/money'
 import { amountOf } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, search } from '../filters'
@@ -25,9 +25,9 @@ const KINDS = [
   { deposit_id: 11, name: '后台扣款（供应商）', way: -1 },
 ]
 
-type Movement = ReturnType<typeof movementsOf>[number]
+type AccountChange = ReturnType<typeof accountChangesOf>[number]
 
-function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: Movement): string {
+function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: AccountChange): string {
   const isCustomer = partner.kind === 'customer'
   if (entered) return KINDS.find((row) => row.deposit_id === entered.deposit_id)!.name
   if (cause === 'opening') return '期初余额'
@@ -38,7 +38,7 @@ function nameOf({ entered, isReversal, cause, bill_id, amount, partner }: Moveme
   return isCustomer ? '订单退回' : '采购单退回'
 }
 
-const rowOf = (shop: Shop, row: Movement) => {
+const rowOf = (shop: Shop, row: AccountChange) => {
   const isIn = compare(row.amount, 0) > 0
   return {
     deposit_name: nameOf(row),
@@ -70,7 +70,7 @@ function book(
   if (!/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(form.add_time)) throw new Refusal('请选择日期时间')
   if (compare(amount, 0) <= 0) throw new Refusal('请输入金额')
   const { deposit_id, add_time, cover: image = [], remark = '' } = form
-  enter(call, partner, Number(finance_type) === 2 ? 'cash_back' : 'advance', multiply(amount, way), {
+  adjustAccount(call, partner, Number(finance_type) === 2 ? 'cash_back' : 'advance', multiply(amount, way), {
     entered: { deposit_id: Number(deposit_id), add_time, image, remark },
     ...how,
   })
@@ -133,11 +133,11 @@ export const fundRoutes: Handlers<FundApi> = {
       }
     },
     wholesalerFinanceInfo({ wholesaler_id, ...query }, { shop }) {
-      return page(movementsOf(shop, customerRef(shop, wholesaler_id)), query, (row) => ({
+      return page(accountChangesOf(shop, customerRef(shop, wholesaler_id)), query, (row) => ({
         ...rowOf(shop, row),
         finance_type: row.account === 'advance' ? 1 : 2,
-        advance_balance: row.held.advance,
-        cash_back_balance: row.held.cash_back,
+        advance_balance: row.balances.advance,
+        cash_back_balance: row.balances.cash_back,
         remark: row.entered?.remark ?? '',
       }))
     },
@@ -171,9 +171,9 @@ export const fundRoutes: Handlers<FundApi> = {
       }
     },
     supplierFinanceInfo({ supplier_id, ...query }, { shop }) {
-      return page(movementsOf(shop, supplierRef(shop, supplier_id)), query, (row) => ({
+      return page(accountChangesOf(shop, supplierRef(shop, supplier_id)), query, (row) => ({
         ...rowOf(shop, row),
-        advance: row.held.advance,
+        advance: row.balances.advance,
         content: row.entered?.remark ?? '',
       }))
     },

@@ -9,9 +9,9 @@ import { docOf } from './names'
 
 type Row = ReturnType<typeof statement>['list'][number]
 
-function typeOf({ cause, doc, bill_id, isReversal, amount }: Row, isFree?: boolean): string {
+function typeOf({ cause, doc, bill_id, isReversal, amount }: Row, isStandalone?: boolean): string {
   if (bill_id && isReversal) return '单据作废'
-  if (bill_id) return doc?.kind === 'return' ? '退货退款' : isFree ? '收款单' : '订单收款'
+  if (bill_id) return doc?.kind === 'return' ? '退货退款' : isStandalone ? '收款单' : '订单收款'
   if (cause === 'goods') return doc?.kind === 'return' ? '销售退货' : '销售订单'
   if (cause === 'opening') return '期初欠款'
   return compare(amount, 0) > 0 ? '转入预存款' : '预存款转回'
@@ -44,7 +44,7 @@ export function statementOf(shop: Shop, wholesaler_id: number, start: string, en
       relation_sn: bill?.bill_sn ?? source.sn,
       created: bill?.created ?? (source.created || row.created),
       receipt_time: row.date,
-      receipt_type_name: typeOf(row, bill?.isFree),
+      receipt_type_name: typeOf(row, bill?.isStandalone),
       remark: remarkOf(row),
       order_remark: bill ? bill.remark : source.remark,
       receivable_money: isGoods ? row.amount : money(0),

@@ -3,7 +3,7 @@ import { money, quantity } from '@/common/money'
 import { audit } from '../audit'
 import { seed } from '../seed'
 import { localTime } from '../world'
-import { balance, charge, offset, pay, paymentsOf, post, statement, unpaidOf, voidBill } from './money'
+import { balance, offset, pay, paymentsOf, post, setCharge, statement, unpaidOf, voidBill } from './money'
 import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undo } from './stock'
 
 const world = seed()
@@ -170,8 +170,8 @@ const cash = (amount: number) => ({ payment_method_id: 3, money: money(amount) }
 
 test('one payment by two methods is split between two purchases, and voiding it restores the debt', () => {
   const [first, second] = [1, 2].map((id) => ({ kind: 'purchase', id }) as const)
-  charge(context, supplier, first, money(100))
-  charge(context, supplier, second, money(50))
+  setCharge(context, supplier, first, money(100))
+  setCharge(context, supplier, second, money(50))
   const bill = pay(context, supplier, [first, second], {
     parts: [cash(90), { payment_method_id: 4, account_id: 7, money: money(30) }],
     discount: money(10),
@@ -191,8 +191,8 @@ test('a return first pays what its order still owes, and only the rest can be re
     { kind: 'return', id: 1 },
     { kind: 'purchase', id: 3 },
   ] as const
-  charge(context, customer, order, money(50))
-  charge(context, customer, back, money(-80))
+  setCharge(context, customer, order, money(50))
+  setCharge(context, customer, back, money(-80))
   expect([offset(context, customer, back, order), unpaidOf(shop, order), unpaidOf(shop, back)]).toEqual([50, 0, -30])
   expect(() => pay(context, customer, [back], { parts: [cash(30.01)] })).toThrow('退款金额不能大于待退金额')
   const bill = pay(context, customer, [back], { parts: [cash(20), { payment_method_id: 1, money: money(10) }] })
@@ -209,20 +209,20 @@ test('paying the whole debt settles all documents, with returns and the opening 
   const customer = { kind: 'customer', id } as const
   const [owes, deposit] = (['debt', 'advance'] as const).map((account) => () => balance(shop, { account, partner: customer }))
   post(context, [{ partner: customer, account: 'debt', cause: 'opening', amount: money(40) }])
-  charge(context, customer, order, money(500))
-  charge(context, customer, back, money(-200))
+  setCharge(context, customer, order, money(500))
+  setCharge(context, customer, back, money(-200))
   pay(context, customer, [], { parts: [cash(340)] })
   expect([owes(), unpaidOf(shop, order), unpaidOf(shop, back), deposit()]).toEqual([0, 0, 0, 0])
   const period = [`${context.now.slice(0, 7)}-01`, context.now] as const
   expect(statement(shop, customer, ...period)).toMatchObject({ opening: 0, closing: 0 })
 
-  charge(context, customer, later, money(100))
-  charge(context, customer, back, money(-230))
+  setCharge(context, customer, later, money(100))
+  setCharge(context, customer, back, money(-230))
   pay(context, customer, [later], { parts: [cash(60)] })
   expect([owes(), unpaidOf(shop, later)]).toEqual([10, 40])
   pay(context, customer, [later], { parts: [cash(10)] })
   expect([owes(), unpaidOf(shop, later), unpaidOf(shop, back)]).toEqual([0, 0, 0])
-  charge(context, customer, back, money(-250))
+  setCharge(context, customer, back, money(-250))
   pay(context, customer, [], { parts: [cash(5)] })
   expect([owes(), deposit()]).toEqual([-20, 5])
   expect(audit(shop)).toEqual([])
@@ -230,7 +230,7 @@ test('paying the whole debt settles all documents, with returns and the opening 
 
 test("a payment can't exceed the debt or the deposit, and a discount never becomes a deposit", () => {
   const order = { kind: 'purchase', id: 4 } as const
-  charge(context, customer, order, money(100))
+  setCharge(context, customer, order, money(100))
   const refused = [
     { parts: [] },
     { parts: [cash(-5)] },
@@ -243,7 +243,7 @@ test("a payment can't exceed the debt or the deposit, and a discount never becom
   for (const payment of refused) expect(() => pay(context, customer, [order], payment), JSON.stringify(payment)).toThrow()
   const bill = pay(context, customer, [order], { parts: [{ payment_method_id: 1, money: money(10) }, cash(80)], discount: money(10) })
   expect([bill.way, unpaidOf(shop, order), deposit()]).toEqual(['in', 0, 0])
-  charge(context, customer, order, money(0))
+  setCharge(context, customer, order, money(0))
   expect([unpaidOf(shop, order), deposit(), audit(shop)]).toEqual([0, 90, []])
 })
 
@@ -251,7 +251,7 @@ test('if a paid order gets cheaper, the difference becomes a deposit, which pays
   const order = { kind: 'purchase', id: 5 } as const
   const held = deposit()
   const costs = (due: number) => {
-    charge(context, customer, order, money(due))
+    setCharge(context, customer, order, money(due))
     return [Number(unpaidOf(shop, order)), deposit() - held]
   }
   costs(1000)
@@ -266,7 +266,7 @@ test('if a paid order gets cheaper, the difference becomes a deposit, which pays
   voidBill(context, first)
   expect([Number(unpaidOf(shop, order)), deposit() - held]).toEqual([0, 100])
   const other = { kind: 'purchase', id: 6 } as const
-  charge(context, customer, other, money(deposit() - 20))
+  setCharge(context, customer, other, money(deposit() - 20))
   pay(context, customer, [other], { parts: [{ payment_method_id: 1, money: money(deposit() - 20) }] })
   expect([costs(400), audit(shop)]).toEqual([[80, -held], []])
 })

@@ -42,7 +42,7 @@ export interface StoredBill {
   partner: Ref
   /** in = to the shop */
   way: 'in' | 'out'
-  parts: Part[]
+  parts: PaymentPart[]
   /** amount waived in addition to the paid parts */
   discount: Money
   /** the documents that it has paid for */
@@ -55,13 +55,13 @@ export interface StoredBill {
   remark: string
   image: string[]
   /** Entered as a receipt or payment of its own, not on the page of the document that it pays. */
-  isFree: boolean
+  isStandalone: boolean
   /** 2 = voided */
   status: BillStatus
   cancel_remark: string
 }
 
-export interface Part {
+export interface PaymentPart {
   /** 1 = the partner's deposit, 2 = the partner's rebate account, others = cash, bank transfer and so on */
   payment_method_id: number
   account_id?: number
@@ -74,13 +74,13 @@ const accountOf = (method: number) => ACCOUNTS[method as 1 | 2]
 // ——— sums, updated with each posting ———
 
 /** Returns the key of what a debt belongs to: a document, or the partner's opening balance. */
-const subject = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
+const debtKey = ({ doc, partner }: Pick<Posting, 'doc' | 'partner'>) => (doc ? refKey(doc) : `opening ${refKey(partner)}`)
 
 /** Returns the keys of the sums that a posting is added to. Accounts also have a sum for each document that money came from. */
 export const sumKeysOf = (row: Posting) => [
   `${row.account} ${refKey(row.partner)}`,
   ...(row.account === 'debt'
-    ? [subject(row), `${row.cause} ${subject(row)}`]
+    ? [debtKey(row), `${row.cause} ${debtKey(row)}`]
     : row.doc
       ? [`${row.account} ${row.cause} ${refKey(row.doc)}`]
       : []),
@@ -107,18 +107,19 @@ export function post({ shop, now }: Pick<ActionContext, 'shop' | 'now'>, rows: N
   const posted = rows.filter((row) => !isZero(row.amount)).map((row) => ({ ...row, created: now, date: row.date ?? now.slice(0, 10) }))
   shop.postings.push(...posted)
   for (const row of posted) for (const key of sumKeysOf(row)) shop.sums[key] = add(shop.sums[key], row.amount)
-  for (const partner of new Map(posted.map((row) => [refKey(row.partner), row.partner])).values()) showDebt(shop, partner)
-  for (const { doc } of posted) for (const order of doc?.kind === 'order' ? orderBy(shop.orders, doc.id) : []) showPaid(shop, order)
+  for (const partner of new Map(posted.map((row) => [refKey(row.partner), row.partner])).values()) updateCustomerBalances(shop, partner)
+  for (const { doc } of posted)
+    for (const order of doc?.kind === 'order' ? orderBy(shop.orders, doc.id) : []) updateOrderPayment(shop, order)
 }
 
 const postingsBy = createIndex<Posting>((row) => [refKey(row.partner), ...(row.doc ? [refKey(row.doc)] : [])])
 const orderBy = createIndex<StoredOrder>((order) => [order.order_id])
 
-function showDebt(shop: Shop, partner: Ref): void {
+function updateCustomerBalances(shop: Shop, partner: Ref): void {
   const customer = partner.kind === 'customer' && customerById(shop, partner.id)
   if (!customer) return
   const owed = postingsBy(shop.postings, refKey(partner)).filter(
-    (row) => row.account === 'debt' && ['opening', 'goods'].includes(row.cause) && compare(sumAt(shop, subject(row)), 0) > 0,
+    (row) => row.account === 'debt' && ['opening', 'goods'].includes(row.cause) && compare(sumAt(shop, debtKey(row)), 0) > 0,
   )
   Object.assign(customer, {
     use_credit_money: balance(shop, { account: 'debt', partner }),
@@ -129,7 +130,7 @@ function showDebt(shop: Shop, partner: Ref): void {
 }
 
 /** Updates the payment fields of an order from the postings. */
-export function showPaid(shop: Shop, order: StoredOrder): void {
+export function updateOrderPayment(shop: Shop, order: StoredOrder): void {
   const doc = { kind: 'order', id: order.order_id } as const
   order.paid_money = paidOf(shop, doc)
   order.unpaid_money = unpaidOf(shop, doc)
@@ -156,8 +157,8 @@ export function showPaid(shop: Shop, order: StoredOrder): void {
 
 // ——— debts ———
 
-const size = (amount: Money) => (compare(amount, 0) < 0 ? multiply(amount, -1) : amount)
-const least = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
+const absolute = (amount: Money) => (compare(amount, 0) < 0 ? multiply(amount, -1) : amount)
+const smaller = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
 
 /**
  * Returns the accounting date of a change to a document. On the day that the document was entered, it is the document's own
@@ -172,7 +173,7 @@ export function bookingDay(
 }
 
 /** Returns postings that move money between a document and the partner's deposit. An amount above 0 goes into the deposit. */
-const transfer = (partner: Ref, doc: Ref, cause: 'money' | 'offset', amount: Money) =>
+const depositPostings = (partner: Ref, doc: Ref, cause: 'money' | 'offset', amount: Money) =>
   (['debt', 'advance'] as const).map((account) => ({ partner, account, cause, doc, amount }))
 
 /**
@@ -183,8 +184,8 @@ function reclaim(context: ActionContext, partner: Ref, doc: Ref): void {
   const { shop } = context
   for (const cause of ['offset', 'money'] as const) {
     const given = sumAt(shop, `advance ${cause} ${refKey(doc)}`)
-    const amount = [given, unpaidOf(shop, doc), balance(shop, { account: 'advance', partner })].reduce(least)
-    if (compare(amount, 0) > 0) post(context, transfer(partner, doc, cause, multiply(amount, -1)))
+    const amount = [given, unpaidOf(shop, doc), balance(shop, { account: 'advance', partner })].reduce(smaller)
+    if (compare(amount, 0) > 0) post(context, depositPostings(partner, doc, cause, multiply(amount, -1)))
   }
 }
 
@@ -192,33 +193,33 @@ function reclaim(context: ActionContext, partner: Ref, doc: Ref): void {
  * Sets what a document costs. If more has been paid than that, the rest becomes the partner's deposit, and is moved back if the
  * document gets more expensive again. A discount beyond the new price is lost.
  */
-export function charge(context: ActionContext, partner: Ref, doc: Ref, due: Money, date?: string): void {
+export function setCharge(context: ActionContext, partner: Ref, doc: Ref, due: Money, date?: string): void {
   const { shop } = context
   post(context, [{ partner, account: 'debt', cause: 'goods', doc, date, amount: subtract(due, chargedFor(shop, doc)) }])
   if (compare(due, 0) < 0) return
   reclaim(context, partner, doc)
   for (const cause of ['money', 'offset', 'discount'] as const) {
-    const surplus = least(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
+    const surplus = smaller(subtract(money(0), unpaidOf(shop, doc)), settledBy(shop, cause, doc))
     if (compare(surplus, 0) <= 0) continue
     post(
       context,
-      cause === 'discount' ? [{ partner, account: 'debt', cause, doc, amount: surplus }] : transfer(partner, doc, cause, surplus),
+      cause === 'discount' ? [{ partner, account: 'debt', cause, doc, amount: surplus }] : depositPostings(partner, doc, cause, surplus),
     )
   }
 }
 
 /** Changes the accounting date of all that was charged for a document so far. */
-export function redate({ shop }: ActionContext, partner: Ref, doc: Ref, date: string): void {
+export function changeAccountingDate({ shop }: ActionContext, partner: Ref, doc: Ref, date: string): void {
   for (const row of postingsBy(shop.postings, refKey(doc))) if (row.cause === 'goods') row.date = date
-  showDebt(shop, partner)
+  updateCustomerBalances(shop, partner)
 }
 
 /** Returns what is open of a document, or without one, of the partner's opening balance. */
-const openOf = (shop: Shop, partner: Ref, doc?: Ref) => sumAt(shop, subject({ doc, partner }))
+const openOf = (shop: Shop, partner: Ref, doc?: Ref) => sumAt(shop, debtKey({ doc, partner }))
 
 /** Settles a debt with a return (`credit`), as far as both are open, and returns the amount. `undefined` stands for the opening balance. */
 export function offset(context: ActionContext, partner: Ref, credit: Ref | undefined, debt: Ref | undefined): Money {
-  const amount = least(subtract(money(0), openOf(context.shop, partner, credit)), openOf(context.shop, partner, debt))
+  const amount = smaller(subtract(money(0), openOf(context.shop, partner, credit)), openOf(context.shop, partner, debt))
   if (compare(amount, 0) <= 0) return money(0)
   const row = { partner, account: 'debt', cause: 'offset' } as const
   post(context, [
@@ -229,17 +230,19 @@ export function offset(context: ActionContext, partner: Ref, credit: Ref | undef
 }
 
 /** Lets documents with a negative open amount (like returns) settle those with a positive one, in the order of the list. */
-function settleAmong(context: ActionContext, partner: Ref, docs: (Ref | undefined)[]): void {
+function offsetAll(context: ActionContext, partner: Ref, docs: (Ref | undefined)[]): void {
   const [credits, debts] = [-1, 1].map((side) => docs.filter((doc) => compare(openOf(context.shop, partner, doc), 0) === side))
   for (const credit of credits) for (const debt of debts) offset(context, partner, credit, debt)
 }
 
 // ——— receipts, payments and refunds ———
 
-export type PaidParts = { parts: Part[]; discount?: Money } & Partial<Pick<StoredBill, 'date' | 'remark' | 'image' | 'isFree'>>
+export type PaymentDetails = { parts: PaymentPart[]; discount?: Money } & Partial<
+  Pick<StoredBill, 'date' | 'remark' | 'image' | 'isStandalone'>
+>
 
 /** Returns the opening balance (`undefined`) and all documents that aren't settled, including returns, oldest first. */
-function allOpen(shop: Shop, partner: Ref): (Ref | undefined)[] {
+function openDocuments(shop: Shop, partner: Ref): (Ref | undefined)[] {
   const docs = new Map(postingsBy(shop.postings, refKey(partner)).flatMap(({ doc }) => (doc ? [[refKey(doc), doc]] : [])))
   const createdOf = (doc: Ref) => String(recordOf(shop, doc)?.created ?? '')
   const open = [...docs.values()].filter((doc) => !isZero(unpaidOf(shop, doc)))
@@ -255,7 +258,7 @@ export function pay(
   context: ActionContext,
   partner: Ref,
   chosen: Ref[],
-  { parts: given, discount = money(0), date = context.now, remark = '', image = [], isFree = false }: PaidParts,
+  { parts: given, discount = money(0), date = context.now, remark = '', image = [], isStandalone = false }: PaymentDetails,
 ): StoredBill {
   const { world, shop, now, staff } = context
   const parts = given.filter((part) => !isZero(part.money))
@@ -268,10 +271,10 @@ export function pay(
   if (isZero(total)) throw new Refusal('请填写付款金额')
 
   const isChosen = chosen.length > 0
-  const docs = isChosen ? chosen : allOpen(shop, partner)
+  const docs = isChosen ? chosen : openDocuments(shop, partner)
   const open = sum(docs, (doc) => openOf(shop, partner, doc))
   const isRefund = isChosen && compare(open, 0) < 0
-  if (isChosen && compare(total, size(open)) > 0)
+  if (isChosen && compare(total, absolute(open)) > 0)
     throw new Refusal(
       isRefund ? '退款金额不能大于待退金额' : partner.kind === 'supplier' ? '付款金额不能大于待付金额' : '收款金额不能大于待收金额',
     )
@@ -286,7 +289,7 @@ export function pay(
   const bill_id = nextId(world)
   const way = (partner.kind === 'supplier') !== isRefund ? 'out' : 'in'
   const sign = isRefund ? 1 : -1
-  settleAmong(context, partner, docs)
+  offsetAll(context, partner, docs)
   const left = docs
     .map((doc) => ({ doc, open: multiply(openOf(shop, partner, doc), -sign), paid: money(0) }))
     .filter((row) => compare(row.open, 0) > 0)
@@ -294,7 +297,7 @@ export function pay(
   const settle = (amount: Money, how: Pick<Posting, 'cause' | 'payment_method_id' | 'account_id'>) => {
     for (const row of left) {
       if (isZero(amount)) break
-      const part = least(amount, row.open)
+      const part = smaller(amount, row.open)
       row.open = subtract(row.open, part)
       row.paid = add(row.paid, part)
       amount = subtract(amount, part)
@@ -315,7 +318,7 @@ export function pay(
     rows.map((row) => ({ ...row, date: date.slice(0, 10) })),
   )
   // If the partner owes nothing in total, open returns settle the open documents. Otherwise these would still be shown as unpaid.
-  if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) settleAmong(context, partner, allOpen(shop, partner))
+  if (isChosen && compare(balance(shop, { account: 'debt', partner }), 0) <= 0) offsetAll(context, partner, openDocuments(shop, partner))
   const settled = left.flatMap(({ doc, paid }) => (doc && !isZero(paid) ? { doc, paid } : []))
   for (const { doc, paid } of settled) log(context, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   const bill: StoredBill = {
@@ -332,7 +335,7 @@ export function pay(
     true_name: staff.true_name,
     remark,
     image,
-    isFree,
+    isStandalone,
     status: BillStatus.valid,
     cancel_remark: '',
   }
@@ -346,28 +349,28 @@ export function voidBill(context: ActionContext, bill: StoredBill, cancel_remark
   const { partner, docs } = bill
   if (bill.status === BillStatus.void) throw new Refusal('单据已作废')
   const day = bookingDay(context, { ...bill, accounting_date: bill.date })
-  const back: NewPosting[] = postingsBy(shop.postings, refKey(partner))
+  const reversals: NewPosting[] = postingsBy(shop.postings, refKey(partner))
     .filter((row) => row.bill_id === bill.bill_id)
     .map((row) => ({ ...row, amount: multiply(row.amount, -1), isReversal: true, date: day }))
   const isRefund = (partner.kind === 'supplier') === (bill.way === 'in')
   for (const doc of isRefund ? [] : docs) {
     for (const cause of ['money', 'discount'] as const) {
-      const returned = sum(back, (row) => (row.cause === cause && row.doc && isSameRef(row.doc, doc) ? row.amount : undefined))
+      const returned = sum(reversals, (row) => (row.cause === cause && row.doc && isSameRef(row.doc, doc) ? row.amount : undefined))
       const moved = subtract(returned, settledBy(shop, cause, doc))
       if (compare(moved, 0) <= 0) continue
       const row = { partner, cause, doc, amount: multiply(moved, -1), isReversal: true }
-      back.push({ ...row, account: 'debt' }, ...(cause === 'money' ? [{ ...row, account: 'advance' } as const] : []))
+      reversals.push({ ...row, account: 'debt' }, ...(cause === 'money' ? [{ ...row, account: 'advance' } as const] : []))
     }
   }
   for (const [account, refusal] of Object.values(ACCOUNTS)) {
     const change = sum(
-      back.filter((row) => row.account === account),
+      reversals.filter((row) => row.account === account),
       (row) => row.amount,
     )
     if (compare(change, 0) < 0 && compare(add(balance(shop, { account, partner }), change), 0) < 0) throw new Refusal(refusal)
   }
   Object.assign(bill, { status: 2, cancel_remark })
-  post(context, back)
+  post(context, reversals)
   for (const doc of docs) {
     reclaim(context, partner, doc)
     log(context, doc, `作废${bill.bill_sn}`)
@@ -375,7 +378,7 @@ export function voidBill(context: ActionContext, bill: StoredBill, cancel_remark
 }
 
 /** Returns what a bill has settled, one row for each document. The row without a document is the opening balance. */
-export const settledWith = ({ postings }: Shop, bill: StoredBill) =>
+export const settlementsOf = ({ postings }: Shop, bill: StoredBill) =>
   [
     ...groupBy(
       postingsBy(postings, refKey(bill.partner)).filter((row) => row.bill_id === bill.bill_id && row.account === 'debt' && !row.isReversal),
@@ -383,14 +386,14 @@ export const settledWith = ({ postings }: Shop, bill: StoredBill) =>
     ).values(),
   ].map((rows) => ({
     doc: rows[0].doc,
-    amount: size(sum(rows, (row) => row.amount)),
-    discount: size(sum(rows, (row) => (row.cause === 'discount' ? row.amount : undefined))),
+    amount: absolute(sum(rows, (row) => row.amount)),
+    discount: absolute(sum(rows, (row) => (row.cause === 'discount' ? row.amount : undefined))),
   }))
 
 // ——— accounts ———
 
 /** Puts money into a partner's account by hand, or with an amount below 0 takes some out. */
-export function enter(
+export function adjustAccount(
   context: ActionContext,
   partner: Ref,
   account: 'advance' | 'cash_back',
@@ -404,13 +407,13 @@ export function enter(
 }
 
 /** Returns all changes of a partner's accounts, each with the balances after it, newest first. */
-export function movementsOf({ postings }: Shop, partner: Ref) {
-  let held = { advance: money(0), cash_back: money(0) }
+export function accountChangesOf({ postings }: Shop, partner: Ref) {
+  let balances = { advance: money(0), cash_back: money(0) }
   return postingsBy(postings, refKey(partner))
     .flatMap((row) => {
       if (row.account === 'debt') return []
-      held = { ...held, [row.account]: add(held[row.account], row.amount) }
-      return [{ ...row, held }]
+      balances = { ...balances, [row.account]: add(balances[row.account], row.amount) }
+      return [{ ...row, balances }]
     })
     .reverse()
 }
@@ -419,7 +422,7 @@ export function movementsOf({ postings }: Shop, partner: Ref) {
 export const paymentsOf = (shop: Shop, doc: Ref) =>
   postingsBy(shop.postings, refKey(doc))
     .filter((row) => row.account === 'debt' && row.bill_id && !row.isReversal)
-    .map((row) => ({ ...row, amount: size(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
+    .map((row) => ({ ...row, amount: absolute(row.amount), bill: shop.bills.find((bill) => bill.bill_id === row.bill_id)! }))
     .reverse()
 
 /**
@@ -439,7 +442,7 @@ export function statement({ postings }: Shop, partner: Ref, start: string, end: 
     .map((same) => ({
       ...same[0],
       amount: sum(same, (row) => (isDebt(row) ? row.amount : undefined)),
-      discount: size(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))),
+      discount: absolute(sum(same, (row) => (row.cause === 'discount' ? row.amount : undefined))),
       deposit: sum(same, (row) => (isDebt(row) ? undefined : row.amount)),
     }))
     .filter((row) => !isZero(row.amount) || !isZero(row.deposit))

@@ -3,7 +3,7 @@ import * as receiptApi from '@/features/order/receipt.api'
 import { builtInMethods } from '@/features/finance/methods'
 import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
-import { pay, paymentsOf, type Part } from '../ledger/money'
+import { pay, paymentsOf, type PaymentPart } from '../ledger/money'
 import { accountName } from '../names'
 import { createRoutes, done, needRow, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
@@ -95,11 +95,11 @@ function openOrder(order: StoredOrder): StoredOrder {
   return order
 }
 
-function collect(call: Call, order: StoredOrder, parts: Part[], more: Omit<Parameters<typeof pay>[3], 'parts'>): void {
+function collect(call: Call, order: StoredOrder, parts: PaymentPart[], more: Omit<Parameters<typeof pay>[3], 'parts'>): void {
   pay(call, customerRef(order), [orderRef(openOrder(order))], { parts, ...more })
 }
 
-export function offlinePart({ paymentMethods, accounts }: Shop, method: unknown, account: unknown, amount: Money): Part {
+export function offlinePart({ paymentMethods, accounts }: Shop, method: unknown, account: unknown, amount: Money): PaymentPart {
   const payment_method_id = Number(method)
   if (isZero(amount) || payment_method_id === 1 || payment_method_id === 2) return { payment_method_id, money: amount }
   needRow(paymentMethods, 'payment_method_id', payment_method_id, '请选择支付方式')

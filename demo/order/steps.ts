@@ -4,7 +4,7 @@ import { OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf } from '../goods/records'
 import { log, numberOf, type ActionContext } from '../ledger/documents'
-import { bookingDay, charge, pay, redate, showPaid } from '../ledger/money'
+import { bookingDay, changeAccountingDate, pay, setCharge, updateOrderPayment } from '../ledger/money'
 import { hold } from '../ledger/stock'
 import { Refusal } from '../handlers'
 import { cutBills } from '../shipping/bills'
@@ -58,9 +58,9 @@ function write(context: ActionContext, order: StoredOrder, change: Partial<Store
   Object.assign(order, change, summed(next))
   hold(context, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   const [customer, ref] = [customerRef(order), orderRef(order)]
-  if (isMoved) redate(context, customer, ref, order.accounting_date)
-  charge(context, customer, ref, order.status > 0 ? order.total_payed : money(0), bookingDay(context, order))
-  showPaid(context.shop, order)
+  if (isMoved) changeAccountingDate(context, customer, ref, order.accounting_date)
+  setCharge(context, customer, ref, order.status > 0 ? order.total_payed : money(0), bookingDay(context, order))
+  updateOrderPayment(context.shop, order)
   log(context, orderRef(order), remark)
 }
 

@@ -2,7 +2,7 @@ import { add, compare, divide, money, multiply, roundMoney, subtract, sum, type 
 import type { Cost } from '@/features/purchase/costs'
 import { PurchaseStatus } from '@/features/purchase/purchase.api'
 import type { ActionContext, Ref } from '../ledger/documents'
-import { charge } from '../ledger/money'
+import { setCharge } from '../ledger/money'
 import { documents } from '../tableHandlers'
 import type { StoredPurchase } from './tables'
 
@@ -33,4 +33,4 @@ export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
 }
 
 export const reckon = (context: ActionContext, purchase: StoredPurchase): void =>
-  charge(context, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))
+  setCharge(context, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))

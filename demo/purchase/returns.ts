@@ -5,7 +5,7 @@ import { BillStatus } from '@/features/finance/finance.api'
 import { methodName } from '../finance/names'
 import { goodsOf } from '../goods/records'
 import { log, needStatus, snOf, type ActionContext } from '../ledger/documents'
-import { charge, offset, pay, paymentsOf, unpaidOf } from '../ledger/money'
+import { offset, pay, paymentsOf, setCharge, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
 import { amountOf } from '../order/checks'
@@ -120,7 +120,7 @@ function putOut(context: ActionContext, row: StoredPurchaseReturn): void {
     { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
   )
   row.status = PurchaseReturnStatus.out
-  charge(context, partner, returnRef(row), multiply(amountReturned(row), -1))
+  setCharge(context, partner, returnRef(row), multiply(amountReturned(row), -1))
   if (row.type === 2) offset(context, partner, returnRef(row), purchaseRef({ purchase_id: Number(row.purchase_id) }))
   log(context, returnRef(row), '采购退货出库')
 }

@@ -50,7 +50,7 @@ export function seedPurchases(world: World): void {
     const bank = (amount: number) => ({ payment_method_id: 4, account_id: 2, money: money(amount) })
 
     for (const [at, { supplier_id: id }] of shop.suppliers.slice(0, 4).entries())
-      pay(callAt(700 - at * 40), { kind: 'supplier', id }, [], { parts: [bank(2000 + at * 1500)], remark: '预付货款', isFree: true })
+      pay(callAt(700 - at * 40), { kind: 'supplier', id }, [], { parts: [bank(2000 + at * 1500)], remark: '预付货款', isStandalone: true })
 
     for (const [at, [hours, life, paid]] of LIVES.entries()) {
       const call = callAt(hours)
