@@ -23,25 +23,25 @@ export function audit(shop: Shop): string[] {
   const count = (key: string, total: Quantity) => sums.set(key, add(sums.get(key), total))
   for (const { status, way, warehouse_id, lines } of shop.stockDocs) {
     if (status !== StockStatus.moved) continue
-    const by = way === 'in' ? 1 : -1
+    const sign = way === 'in' ? 1 : -1
     for (const { item_sku_id, total, batches = [] } of lines) {
-      count(`stock ${warehouse_id}/${item_sku_id}`, multiply(total, by))
-      for (const batch of batches) count(`batch ${warehouse_id}/${item_sku_id}/${batch.inventory_batch_id}`, multiply(batch.total, by))
+      count(`stock ${warehouse_id}/${item_sku_id}`, multiply(total, sign))
+      for (const batch of batches) count(`batch ${warehouse_id}/${item_sku_id}/${batch.inventory_batch_id}`, multiply(batch.total, sign))
     }
   }
   for (const { warehouse_id, item_sku_id, total } of Object.values(shop.holds).flat()) count(`held ${warehouse_id}/${item_sku_id}`, total)
 
-  const stands = (name: string, is: Quantity) => {
+  const checkTotal = (name: string, is: Quantity) => {
     const should = sums.get(name) ?? quantity(0)
     sums.delete(name)
     return faults(name, is, should)
   }
   return [
     ...shop.stock.flatMap((row) => [
-      ...stands(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock),
-      ...stands(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked),
+      ...checkTotal(`stock ${row.warehouse_id}/${row.item_sku_id}`, row.stock),
+      ...checkTotal(`held ${row.warehouse_id}/${row.item_sku_id}`, row.locked),
     ]),
-    ...shop.batches.flatMap((row) => stands(`batch ${row.warehouse_id}/${row.item_sku_id}/${row.inventory_batch_id}`, row.stock)),
+    ...shop.batches.flatMap((row) => checkTotal(`batch ${row.warehouse_id}/${row.item_sku_id}/${row.inventory_batch_id}`, row.stock)),
     ...[...sums].flatMap(([name, should]) => faults(name, quantity(0), should)),
     ...shop.orders.flatMap(({ order_sn, lines }) =>
       lines
@@ -72,7 +72,7 @@ function moneyFaults(shop: Shop): string[] {
       ...row.arrivals.flatMap(({ stock_id, asked, costs }) =>
         faults(
           `${row.purchase_sn} in stock`,
-          sum(stockDoc(shop, stock_id)!.lines, (line) => line.typed!.total_fee),
+          sum(stockDoc(shop, stock_id)!.lines, (line) => line.entered!.total_fee),
           add(asked, costsOf(costs)),
         ),
       ),

@@ -87,7 +87,7 @@ export function salesLinesOf(shop: Shop): SalesLine[] {
     .flatMap((returnOrder) => {
       const { wholesaler_id, lines } = returnOrder
       const { created, accounting_date } = arrivalOf(shop, returnOrder)
-      return lines.map(({ item_sku_id, total, typed, order_item_id }): SalesLine => {
+      return lines.map(({ item_sku_id, total, entered, order_item_id }): SalesLine => {
         const sale = sold.get(order_item_id ?? 0)
         const unit = sale ? divide(sale.cost, sale.total) : averageCost(shop, item_sku_id)
         return {
@@ -100,7 +100,7 @@ export function salesLinesOf(shop: Shop): SalesLine[] {
           total,
           manage_id: sale?.manage_id ?? salesmen.get(wholesaler_id) ?? 0,
           warehouse_id: sale?.warehouse_id ?? tookIn.get(returnOrder.return_order_id) ?? stockOf(shop, item_sku_id)[0]?.warehouse_id ?? 0,
-          fee: money(typed?.total_fee),
+          fee: money(entered?.total_fee),
           cost: roundMoney(multiply(unit, total)),
         }
       })

@@ -1,11 +1,11 @@
 import type { Paging } from '@/kit/request'
 import {
-  attach,
+  attachVoucher,
+  createNumber,
   DOCUMENTS,
   log,
   logsOf,
   needStatus,
-  numberOf,
   vouchersOf,
   type ActionContext,
   type Ref,
@@ -108,12 +108,12 @@ export function documents<Kind extends StoredDoc>(
     /** Stores a new document. `image`: photos taken while it was entered; they become its first voucher. */
     add(call: ActionContext, entered: Omit<D, K | S | 'status' | 'created'>, image: string[] = []): D {
       const id = nextId(call.world)
-      const row = { ...entered, [key]: id, [number]: numberOf(kind, call, id), status: open, created: call.now } as unknown as D & {
+      const row = { ...entered, [key]: id, [number]: createNumber(kind, call, id), status: open, created: call.now } as unknown as D & {
         status: number
       }
       rowsOf(call.shop).push(row)
       log(call, refOf(row), `新增${name}`)
-      if (image.length) attach(call, refOf(row), '', image)
+      if (image.length) attachVoucher(call, refOf(row), '', image)
       return row
     },
     cancel(named: Named & { remark?: string }, call: Call) {
@@ -136,7 +136,7 @@ export function documents<Kind extends StoredDoc>(
     vouchers: (query: Named & Paging, { shop }: Call) => page(vouchersOf(shop, refOf(find(shop, query))), query).list,
     addVoucher(form: Named & { content: string; image: string[] }, call: Call) {
       if (form.image.length > 6) throw new Refusal('最多上传6张图片')
-      attach(call, refOf(find(call.shop, form)), form.content.slice(0, 200), form.image)
+      attachVoucher(call, refOf(find(call.shop, form)), form.content.slice(0, 200), form.image)
       return done('添加成功')
     },
   }

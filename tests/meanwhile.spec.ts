@@ -173,7 +173,7 @@ test('a purchase that a colleague has just changed is shown again before it can 
   const purchase = demo.shop.purchases.find((row) => row.status === 1)!
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${purchase.purchase_sn}`)
   await button(page, '审核').tap()
-  purchase.lines[0].typed!.total = quantity(777)
+  purchase.lines[0].entered!.total = quantity(777)
   await agree(page)
   await expect(toastOf(page)).toHaveText('单据刚被修改，请核对后再操作')
   await expect(top(page).getByText('777').first()).toBeVisible()

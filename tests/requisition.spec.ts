@@ -32,7 +32,7 @@ for (const type of [1, 2] as const) {
 
     const approve = button(page, '审核并生成调拨单')
     await approve.tap()
-    record.lines[0].typed!.total = quantity(7.5)
+    record.lines[0].entered!.total = quantity(7.5)
     await pick(page, '经办人', demo.shop.staff[1].true_name)
     await button(page, '确定').tap()
     await expect(toastOf(page)).toHaveText('单据刚被修改，请核对后再操作')

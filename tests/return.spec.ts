@@ -60,7 +60,7 @@ test('returned goods go back into stock, and the customer gets the money back', 
   await page.goBack()
   await expect(top(page).getByText('已入库')).toBeVisible()
 
-  const left = Number(made.lines[0].typed!.total_fee)
+  const left = Number(made.lines[0].entered!.total_fee)
   await page.getByText('退款记录').tap()
   await button(page, '添加退款').tap()
   await top(page)
@@ -133,7 +133,7 @@ test('a new price updates the subtotal of a returned line, and unsaved changes t
   await demo.open(`pages/chargeback/chargeback-detail/index?id=${row.return_order_id}`)
   await top(page).getByRole('button', { name: '修改', exact: true }).tap()
   await top(page).getByPlaceholder('价格').fill('2.5')
-  await expect(top(page).getByPlaceholder('小计')).toHaveValue((Number(row.lines[0].typed!.total) * 2.5).toFixed(2))
+  await expect(top(page).getByPlaceholder('小计')).toHaveValue((Number(row.lines[0].entered!.total) * 2.5).toFixed(2))
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('returnOrder-lines-draft')))
   await page.reload()
   await expect(top(page).getByPlaceholder('价格')).toHaveValue('2.5')
@@ -141,7 +141,7 @@ test('a new price updates the subtotal of a returned line, and unsaved changes t
   await agree(page)
   await expect(toastOf(page)).toHaveText('最少保留一个退货商品')
   await button(page, '保存修改').tap()
-  await expect.poll(() => Number(row.lines[0].typed!.price)).toBe(2.5)
+  await expect.poll(() => Number(row.lines[0].entered!.price)).toBe(2.5)
 })
 
 test('weighed goods come back into stock by their weight', async ({ demo, page }) => {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { money, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
-import { attach } from '../demo/ledger/documents'
+import { attachVoucher } from '../demo/ledger/documents'
 import type { Call } from '../demo/handlers'
 import { EVERYTHING } from '../demo/staff/scopes'
 import { byDate } from '../demo/stock/documents'
@@ -318,7 +318,7 @@ test('a cancelled document can be deleted by swiping, and vouchers show who adde
   const { shop, world } = demo
   const doc = shop.stockDocs.toSorted(byDate).findLast((row) => row.way === 'in' && row.status === 0)!
   for (let at = 1; at <= 12; at++)
-    attach({ world, shop, staff: shop.staff[1], now: '2026-12-30 10:00:00' }, { kind: 'in', id: doc.stock_id }, `第${at}张`, [])
+    attachVoucher({ world, shop, staff: shop.staff[1], now: '2026-12-30 10:00:00' }, { kind: 'in', id: doc.stock_id }, `第${at}张`, [])
   await demo.open(PUTIN)
   await top(page).getByText(doc.stock_sn).tap()
   await top(page).getByRole('button', { name: '凭证' }).tap()

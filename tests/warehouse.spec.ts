@@ -32,7 +32,7 @@ test('the stock list starts with the default warehouse or the one in the address
   page,
 }) => {
   const [sold] = stocked(demo, 1)
-  const [doc] = moveNow(contextOf(demo), 'out', [{ ...sold, total: quantity(7) }], { why: 'damage' })
+  const [doc] = moveNow(contextOf(demo), 'out', [{ ...sold, total: quantity(7) }], { reason: 'damage' })
   await demo.open('pages/stock/stock-inventory/index')
   await expect(top(page).getByRole('button', { name: '主仓库' })).toBeVisible()
   await top(page).getByPlaceholder('搜索商品名称/商品编码').fill(sold.goods.item_sn)
@@ -44,7 +44,7 @@ test('the stock list starts with the default warehouse or the one in the address
   const cold = demo.shop.warehouses[1]
   const last = demo.shop.stock.find((row) => row.warehouse_id === cold.warehouse_id && compare(row.stock, 0) > 0)!
   goodsOf(demo.shop, last.item_sku_id)!.stock_safe = quantity(60)
-  moveNow(contextOf(demo), 'out', [{ ...last, total: last.stock }], { why: 'damage' })
+  moveNow(contextOf(demo), 'out', [{ ...last, total: last.stock }], { reason: 'damage' })
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/stock/stock-inventory/index?warehouse_id=${cold.warehouse_id}&inventory=S`)
   const low = demo.shop.stock.filter(
@@ -109,7 +109,7 @@ test('a count of batches survives a restart, and its approval books only the cou
 
   const [made] = demo.shop.counts.slice(-1)
   expect(made.lines).toMatchObject([{ inventory_batch_id: first.inventory_batch_id, before_total: had, total: 0 }])
-  moveNow(contextOf(demo), 'out', [{ ...place, total: quantity(3), inventory_batch_id: second.inventory_batch_id }], { why: 'damage' })
+  moveNow(contextOf(demo), 'out', [{ ...place, total: quantity(3), inventory_batch_id: second.inventory_batch_id }], { reason: 'damage' })
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/stock/stock-check/index`)
   await top(page).getByText(made.check_sn).tap()
@@ -133,7 +133,7 @@ test('a count that a colleague has just approved offers no more actions', async 
 
 test('goods with no stock in the books can be scanned and counted', async ({ demo, page }) => {
   const [{ goods, warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
-  moveNow(contextOf(demo), 'out', [{ warehouse_id, item_sku_id, total: stock }], { why: 'damage' })
+  moveNow(contextOf(demo), 'out', [{ warehouse_id, item_sku_id, total: stock }], { reason: 'damage' })
   await withoutCamera(page)
   await demo.open('pages/stock/stock-check/check-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
@@ -150,7 +150,7 @@ test('goods without a batch are counted separately from the batches', async ({ d
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
   const inBatches = () => batchesAt(demo.shop, place).map((row) => Number(row.stock))
   const [before, batches] = [Number(stockAt(demo.shop, place)!.stock), inBatches()]
-  moveNow(contextOf(demo), 'in', [{ ...place, total: quantity(5) }], { why: 'other' })
+  moveNow(contextOf(demo), 'in', [{ ...place, total: quantity(5) }], { reason: 'other' })
   await demo.open('pages/stock/stock-check/check-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
   await top(page).getByText('手动添加商品').tap()
@@ -177,7 +177,7 @@ test('a count follows sales made meanwhile, and keeps its quantities when the wa
     await top(page).getByPlaceholder('搜索商品名称').fill(picked.goods.title)
     return top(page).getByRole('article').filter({ hasText: picked.goods.title })
   }
-  const sell = (total: number) => moveNow(contextOf(demo), 'out', [{ ...picked, total: quantity(total) }], { why: 'sale' })
+  const sell = (total: number) => moveNow(contextOf(demo), 'out', [{ ...picked, total: quantity(total) }], { reason: 'sale' })
   const counted = (stock: number, total = stock) => expect(top(page).getByRole('article')).toContainText(`库存: ${stock}盘点: ${total}`)
   const had = Number(picked.stock)
   const goods = await find()
@@ -196,12 +196,12 @@ test('a count follows sales made meanwhile, and keeps its quantities when the wa
   await button(page, '已选好').tap()
   await counted(had - 6, had - 5)
   // The user types the same quantity again, but the stock in the books has changed since.
-  moveNow(contextOf(demo), 'in', [{ ...picked, total: quantity(2) }], { why: 'other' })
+  moveNow(contextOf(demo), 'in', [{ ...picked, total: quantity(2) }], { reason: 'other' })
   await (await find()).getByLabel('数量').fill(String(had - 5))
   await button(page, '已选好').tap()
   await counted(had - 4, had - 5)
   // Goods can be on the shelf although the books say that there are none.
-  moveNow(contextOf(demo), 'out', [{ ...scanned, total: quantity(scanned.stock) }], { why: 'sale' })
+  moveNow(contextOf(demo), 'out', [{ ...scanned, total: quantity(scanned.stock) }], { reason: 'sale' })
   await top(page).getByText('扫码添加商品').tap()
   await typeCode(page, scanned.goods.sku[0].barcode)
   await button(page, '添加').tap()
@@ -284,7 +284,7 @@ for (const [answer, book] of [
     const found = top(page).getByRole('article')
     await expect(found).toHaveCount(1)
     await page.context().setOffline(true)
-    moveNow(contextOf(demo), 'out', [{ ...goods, total: quantity(3) }], { why: 'sale' })
+    moveNow(contextOf(demo), 'out', [{ ...goods, total: quantity(3) }], { reason: 'sale' })
     await found.getByRole('button', { name: '盘点' }).tap()
     await found.getByLabel('数量').fill(String(had - 3))
     await button(page, '已选好').tap()

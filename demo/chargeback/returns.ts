@@ -18,7 +18,7 @@ import { AUXILIARY_UNIT } from '@/common/units'
 import { ReturnOrderType, ReturnStatus, type NewReturn, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { OrderStatus } from '@/features/order/status'
 import { goodsOf, unitsIn } from '../goods/records'
-import { log, numberOf, type ActionContext, type Ref } from '../ledger/documents'
+import { createNumber, log, type ActionContext, type Ref } from '../ledger/documents'
 import { bookingDay, discountOf, firstCharge, offset, setCharge, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, type EnteredLine } from '../ledger/stock'
 import { findOrder } from '../order/checks'
@@ -31,7 +31,7 @@ import type { StoredReturn, StoredReturnLine } from './tables'
 /** Operations on a customer's return. Each one throws a `Refusal` for what the records don't allow, before it changes anything. */
 
 export const returnRef = ({ return_order_id: id }: Pick<StoredReturn, 'return_order_id'>): Ref => ({ kind: 'return', id })
-export const amountOf = ({ lines }: Pick<StoredReturn, 'lines'>): Money => sum(lines, (line) => line.typed!.total_fee)
+export const amountOf = ({ lines }: Pick<StoredReturn, 'lines'>): Money => sum(lines, (line) => line.entered!.total_fee)
 
 export const findReturn = (shop: Shop, id: unknown): StoredReturn => needRow(shop.returns, 'return_order_id', id, '退货单不存在')
 
@@ -78,7 +78,7 @@ function showReturns(shop: Shop, row: StoredReturn): void {
 
 const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) =>
   returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
-const feeOf = (line: StoredReturnLine) => money(line.typed!.total_fee)
+const feeOf = (line: StoredReturnLine) => money(line.entered!.total_fee)
 
 /** Returns how much of an order's money can still be refunded: all its returns together never exceed what it has cost. */
 const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =>
@@ -162,14 +162,14 @@ function checkedLines(
   { order_id, wholesaler_id }: Pick<StoredReturn, 'order_id' | 'wholesaler_id'>,
   former?: StoredReturn,
 ): StoredReturnLine[] {
-  const lines = enteredLines(shop, sent, true).map(({ item_sku_id, total, typed }, index): StoredReturnLine => {
+  const lines = enteredLines(shop, sent, true).map(({ item_sku_id, total, entered }, index): StoredReturnLine => {
     const { order_item_id, remark, return_order_item_id } = sent[index]
     return {
       return_order_item_id: return_order_item_id ?? nextId(world),
       order_item_id,
       item_sku_id,
       total,
-      typed: { price: money(0), total_fee: money(0), ...typed! },
+      entered: { price: money(0), total_fee: money(0), ...entered! },
       remark,
       stocked: quantity(0),
     }
@@ -216,7 +216,7 @@ export function createReturn(
   const made: StoredReturn = {
     ...head,
     return_order_id,
-    return_order_sn: numberOf('return', context, shop.returns.length + 1),
+    return_order_sn: createNumber('return', context, shop.returns.length + 1),
     type: order ? 2 : 1,
     return_order_type: shop.info.is_stock_status === 1 ? ReturnOrderType.withGoods : ReturnOrderType.moneyOnly,
     status: ReturnStatus.review,
@@ -300,9 +300,9 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 
 /** Converts base units to the unit of a line. Weighed goods stay in base units, because they come back by weight. */
 export const inUnit = (
-  { typed, total: all }: { typed?: { type_unit: number; total: Quantity }; total: Quantity },
+  { entered, total: all }: { entered?: { type_unit: number; total: Quantity }; total: Quantity },
   total: Quantity,
-): Quantity => (typed!.type_unit === AUXILIARY_UNIT ? total : roundTo(divide(multiply(total, typed!.total), all), 2))
+): Quantity => (entered!.type_unit === AUXILIARY_UNIT ? total : roundTo(divide(multiply(total, entered!.total), all), 2))
 
 export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
@@ -327,7 +327,7 @@ export function putReturnIn(
   const coming = enteredLines(
     shop,
     sent.map((line, index) =>
-      held[index].typed!.type_unit === AUXILIARY_UNIT
+      held[index].entered!.type_unit === AUXILIARY_UNIT
         ? { ...line, type_unit: AUXILIARY_UNIT, unit_total: line.total, total: boxes(line) }
         : line,
     ),
@@ -344,7 +344,7 @@ export function putReturnIn(
     context,
     'in',
     coming.map((line) => ({ ...line, warehouse_id })),
-    { why: 'return', source: returnRef(row), partner: customerRef(row) },
+    { reason: 'return', source: returnRef(row), partner: customerRef(row) },
   )
   coming.forEach(({ total }, index) => (held[index].stocked = add(held[index].stocked, total)))
   log(context, returnRef(row), '退货入库')

@@ -5,7 +5,7 @@ import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type R
 import { BillStatus } from '@/features/finance/finance.api'
 import { skuRow } from '../goods/shown'
 import { writeRemark, remarksOf } from '../remarks'
-import { attach, logsOf, vouchersOf, type Ref } from '../ledger/documents'
+import { attachVoucher, logsOf, vouchersOf, type Ref } from '../ledger/documents'
 import { offsetOf, paidOf, pay, paymentsOf, type PaymentPart } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
 import { amountOf as typedAmount, creatorOf } from '../order/checks'
@@ -108,7 +108,7 @@ const {
   relevanceOrder({ order_id }, { shop }) {
     const order = returns.returnableOrder(shop, order_id)
     const list = returns.proposal(shop, order).map(({ line, left, fee: total_fee }): ReturnLine => {
-      const residue_total = returns.inUnit({ typed: line, total: line.unit_total }, left)
+      const residue_total = returns.inUnit({ entered: line, total: line.unit_total }, left)
       const price = roundMoney(divide(total_fee, residue_total))
       return {
         ...goodsDetails(shop, line.item_sku_id),
@@ -235,7 +235,7 @@ const {
   },
   addReturnOrderProof: on((call, row, { img, content }) => {
     if (!img.length || img.length > 6) throw new Refusal('请上传交易凭证')
-    attach(call, returnRef(row), content, img)
+    attachVoucher(call, returnRef(row), content, img)
   }, '添加成功'),
   returnInternalLogList: ({ return_order_id }, { shop }) =>
     remarksOf(shop, returnRef(findReturn(shop, return_order_id)), 'note').map(({ created, true_name, content }) => ({
@@ -328,7 +328,7 @@ function goodsDetails(shop: Shop, item_sku_id: number) {
 
 function lineRow(
   shop: Shop,
-  { item_sku_id, typed, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>,
+  { item_sku_id, entered, total, return_order_item_id, order_item_id, remark: note }: Omit<StoredReturnLine, 'stocked'>,
 ): ReturnLine {
   const details = goodsDetails(shop, item_sku_id)
   return {
@@ -336,7 +336,7 @@ function lineRow(
     unit_type: undefined,
     assist1_name: details.assist1_unit_name,
     assist2_name: details.assist2_unit_name,
-    ...typed!,
+    ...entered!,
     unit_total: total,
     return_order_item_id,
     order_item_id,

@@ -30,7 +30,7 @@ export interface StoredReturn extends Pick<
   lines: StoredReturnLine[]
 }
 
-export interface StoredReturnLine extends Pick<ReturnType<typeof enteredLines>[number], 'item_sku_id' | 'total' | 'typed'> {
+export interface StoredReturnLine extends Pick<ReturnType<typeof enteredLines>[number], 'item_sku_id' | 'total' | 'entered'> {
   return_order_item_id: number
   /** the order's line that it returns */
   order_item_id?: number

@@ -55,7 +55,7 @@ export function needStatus<S>({ status }: { status: S }, ...allowed: S[]): void 
 }
 
 /** "DD-20240305-0012" */
-export const numberOf = (kind: DocKind, { now }: Pick<ActionContext, 'now'>, serial: number) =>
+export const createNumber = (kind: DocKind, { now }: Pick<ActionContext, 'now'>, serial: number) =>
   `${DOCUMENTS[kind].letters}-${now.slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
 /** Returns the record of a document. `undefined`: it was deleted, or its kind has no table. */
@@ -90,7 +90,7 @@ export interface StoredVoucher {
   image: string[]
 }
 const vouchersBy = createIndex<StoredVoucher>(({ doc }) => [refKey(doc)])
-export const attach = ({ world, shop, staff, now }: ActionContext, doc: Ref, content: string, image: string[]) =>
+export const attachVoucher = ({ world, shop, staff, now }: ActionContext, doc: Ref, content: string, image: string[]) =>
   void shop.vouchers.push({ voucher_id: nextId(world), doc, created: now, true_name: staff.true_name, content, image })
 /** The newest first. */
 export const vouchersOf = ({ vouchers }: Shop, doc: Ref) => [...vouchersBy(vouchers, refKey(doc))].reverse()

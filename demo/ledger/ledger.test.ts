@@ -4,7 +4,7 @@ import { audit } from '../audit'
 import { seed } from '../seed'
 import { localTime } from '../world'
 import { balance, offset, pay, paymentsOf, post, setCharge, statement, unpaidOf, voidBill } from './money'
-import { arriving, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undo } from './stock'
+import { arrivingLines, batchesAt, enteredLines, hold, move, moveNow, movesOf, plan, stockAt, undoMove } from './stock'
 
 const world = seed()
 const shop = world.shops[0]
@@ -21,7 +21,7 @@ const receive = (lines: object[], warehouse_id = main) =>
   move(
     context,
     plan(context, 'in', {
-      why: 'purchase',
+      reason: 'purchase',
       warehouse_id,
       lines: enteredLines(
         shop,
@@ -31,7 +31,7 @@ const receive = (lines: object[], warehouse_id = main) =>
   )
 const empty = (warehouse_id: number) => {
   const total = at(warehouse_id)?.stock ?? quantity(0)
-  if (Number(total)) moveNow(context, 'out', [{ warehouse_id, item_sku_id, total }], { why: 'damage' })
+  if (Number(total)) moveNow(context, 'out', [{ warehouse_id, item_sku_id, total }], { reason: 'damage' })
 }
 
 test('a purchased carton enters stock in base units at the price per unit, a gift at price 0', () => {
@@ -68,8 +68,8 @@ test('goods leave from the batch that expires first, and keep their batches in a
   ]
   expect(batches(main)).toEqual(held)
 
-  const [left] = moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { why: 'transfer' })
-  move(context, plan(context, 'in', { why: 'transfer', warehouse_id: east, lines: arriving(shop, left.lines[0], quantity(17)) }))
+  const [left] = moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(18) }], { reason: 'transfer' })
+  move(context, plan(context, 'in', { reason: 'transfer', warehouse_id: east, lines: arrivingLines(shop, left.lines[0], quantity(17)) }))
   expect([batches(main), batches(east)]).toEqual([
     [
       ['A', 0],
@@ -80,13 +80,13 @@ test('goods leave from the batch that expires first, and keep their batches in a
       ['B', 2],
     ],
   ])
-  undo(context, left)
+  undoMove(context, left)
   expect([batches(main), at(main)!.stock]).toEqual([held, 25])
-  expect(() => undo(context, left)).toThrow()
+  expect(() => undoMove(context, left)).toThrow()
 
   const [, second] = ours(main)
   const take = (total: number, inventory_batch_id?: number) =>
-    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { why: 'other' })
+    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), inventory_batch_id }], { reason: 'other' })
   expect(() => take(26)).toThrow(
     expect.objectContaining({
       msg: [expect.objectContaining({ item_title: goods.title, error_msg: `库存不足，仅剩25${goods.unit_name}` })],
@@ -105,7 +105,7 @@ test('goods leave from the batch that expires first, and keep their batches in a
     context,
     'out',
     lines.map((line) => ({ ...line, warehouse_id: main, item_sku_id })),
-    { why: 'other' },
+    { reason: 'other' },
   )
   expect(batches(main)).toEqual([
     ['A', 0],
@@ -118,7 +118,7 @@ test('arriving goods first make up for negative stock, and a line that names a b
   shop.info.exceed_inventory_stockout = 1
   empty(main)
   const take = (total: number, more: object = {}) =>
-    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { why: 'other' })
+    moveNow(context, 'out', [{ warehouse_id: main, item_sku_id, total: quantity(total), ...more }], { reason: 'other' })
   take(10)
   receive([{ total: 30, stock_batch_sn: 'B', maturity_time: '2097-03-01' }])
   expect([at(main)!.stock, batches(main)]).toEqual([
@@ -150,8 +150,8 @@ test('the price of weighed goods in boxes is per box in the warehouse, but per b
     enteredLines(shop, [{ item_sku_id: boxed.sku[0].item_sku_id, type_unit: 4, total: quantity(2), price: money(25.2) }], byWeight)
   boxed.assist_bsoperation = quantity(8)
   expect([lines(), lines(true)]).toMatchObject([
-    [{ total: 16, price: 3.15, typed: { total_fee: 50.4 } }],
-    [{ price: 25.2, typed: { total_fee: 403.2 } }],
+    [{ total: 16, price: 3.15, entered: { total_fee: 50.4 } }],
+    [{ price: 25.2, entered: { total_fee: 403.2 } }],
   ])
 })
 

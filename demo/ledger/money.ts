@@ -5,7 +5,7 @@ import { customerById } from '../names'
 import type { StoredOrder } from '../order/tables'
 import { Refusal } from '../handlers'
 import { nextId, type Shop } from '../world'
-import { groupBy, isSameRef, log, numberOf, recordOf, refKey, type ActionContext, type Ref } from './documents'
+import { createNumber, groupBy, isSameRef, log, recordOf, refKey, type ActionContext, type Ref } from './documents'
 
 /**
  * One change of the balance between the shop and a customer or supplier. A `debt` is above 0 for sales (the customer owes the
@@ -323,7 +323,7 @@ export function pay(
   for (const { doc, paid } of settled) log(context, doc, `${way === 'in' ? '收款' : isRefund ? '退款' : '付款'}${Number(paid)}元`)
   const bill: StoredBill = {
     bill_id,
-    bill_sn: numberOf(way === 'in' ? 'receipt' : 'payment', context, bill_id),
+    bill_sn: createNumber(way === 'in' ? 'receipt' : 'payment', context, bill_id),
     partner,
     way,
     parts,
@@ -402,7 +402,7 @@ export function adjustAccount(
 ): void {
   if (isZero(amount) || compare(amount, roundMoney(amount))) throw new Refusal('金额不正确')
   if (compare(add(balance(context.shop, { account, partner }), amount), 0) < 0) throw new Refusal('扣款金额不能大于账户余额')
-  const sn = numberOf('fund', context, nextId(context.world))
+  const sn = createNumber('fund', context, nextId(context.world))
   post(context, [{ partner, account, cause: 'top-up', amount, date: entered.add_time.slice(0, 10), entered: { ...entered, sn }, ...how }])
 }
 

@@ -22,7 +22,7 @@ import { createIndex } from '../tableIndex'
 import { Refusal } from '../handlers'
 import { holdsWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
-import { groupBy, needStatus, numberOf, refKey, type ActionContext, type Ref } from './documents'
+import { createNumber, groupBy, needStatus, refKey, type ActionContext, type Ref } from './documents'
 
 /** A document for goods that came into or left one warehouse, or are waiting to. Nothing else changes the stock. */
 export interface StockDoc {
@@ -44,10 +44,10 @@ export interface StockDoc {
   receiver?: { user_name: string; user_mobile: string; user_address: string }
   /** Its goods have been put back. */
   isUndone?: boolean
-  lines: LedgerLine[]
+  lines: StockDocLine[]
 }
 
-export interface LedgerLine extends BatchOfLine {
+export interface StockDocLine extends BatchOfLine {
   stock_item_id: number
   item_sku_id: number
   /** base units */
@@ -59,7 +59,7 @@ export interface LedgerLine extends BatchOfLine {
   price?: Money
   /** per base unit, what the supplier was paid, if `price` differs from it because of freight and other costs; 0 for gifts */
   paid?: Money
-  typed?: Typed
+  entered?: EnteredAmounts
   /** how much was added to or taken from each batch; set once the goods have moved */
   batches?: { inventory_batch_id: number; total: Quantity }[]
 }
@@ -73,7 +73,7 @@ interface BatchOfLine {
 }
 
 /** A line as it was entered. */
-export interface Typed {
+export interface EnteredAmounts {
   type_unit: number
   total: Quantity
   price?: Money
@@ -109,13 +109,13 @@ export interface Batch {
   stock: Quantity
 }
 
-type Place = { warehouse_id: number; item_sku_id: number }
-const placeOf = ({ warehouse_id, item_sku_id }: Place) => `${warehouse_id}/${item_sku_id}`
-const stockBy = createIndex<Stock>((row) => [placeOf(row), row.item_sku_id])
-const batchesBy = createIndex<Batch>((row) => [placeOf(row), row.inventory_batch_id])
+type StockPlace = { warehouse_id: number; item_sku_id: number }
+const placeKey = ({ warehouse_id, item_sku_id }: StockPlace) => `${warehouse_id}/${item_sku_id}`
+const stockBy = createIndex<Stock>((row) => [placeKey(row), row.item_sku_id])
+const batchesBy = createIndex<Batch>((row) => [placeKey(row), row.inventory_batch_id])
 
 /** Returns the stock of a specification in a warehouse. `undefined`: the warehouse never had any. */
-export const stockAt = ({ stock }: Shop, place: Place): Stock | undefined => stockBy(stock, placeOf(place))[0]
+export const stockAt = ({ stock }: Shop, place: StockPlace): Stock | undefined => stockBy(stock, placeKey(place))[0]
 
 /** What each warehouse has of a specification. */
 export const stockOf = ({ stock }: Shop, item_sku_id: number) => stockBy(stock, item_sku_id)
@@ -128,9 +128,9 @@ export const hasExpired = ({ maturity_time }: Pick<Batch, 'maturity_time'>, now:
   Boolean(maturity_time) && maturity_time < now.slice(0, 10)
 
 /** Returns the batches of a specification in a warehouse, sorted by expiry date. */
-export const batchesAt = ({ batches }: Shop, place: Place) => [...batchesBy(batches, placeOf(place))].sort(byMaturity)
+export const batchesAt = ({ batches }: Shop, place: StockPlace) => [...batchesBy(batches, placeKey(place))].sort(byMaturity)
 
-function stockRow({ world, shop }: Pick<ActionContext, 'world' | 'shop'>, place: Place): Stock {
+function findOrCreateStock({ world, shop }: Pick<ActionContext, 'world' | 'shop'>, place: StockPlace): Stock {
   const row = stockAt(shop, place)
   if (row) return row
   const { warehouse_id, item_sku_id } = place
@@ -152,15 +152,15 @@ const docsBy = createIndex<StockDoc>((doc) => [doc.stock_id, doc.stock_sn])
 /** Finds a document by its id or its number. */
 export const stockDoc = ({ stockDocs }: Shop, key: number | string): StockDoc | undefined => docsBy(stockDocs, key)[0]
 
-type NewLine = Omit<LedgerLine, 'stock_item_id'>
-type Draft<W extends StockWay> = { why: ReasonFor<W>; lines: NewLine[] } & Pick<
+type NewLine = Omit<StockDocLine, 'stock_item_id'>
+type Draft<W extends StockWay> = { reason: ReasonFor<W>; lines: NewLine[] } & Pick<
   StockDoc,
   'warehouse_id' | 'source' | 'partner' | 'receiver'
 > &
   Partial<Pick<StockDoc, 'buyer_id' | 'remark'>>
 
 /** A line as a phone sends it. */
-export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<Typed> & {
+export type EnteredLine = Omit<BatchOfLine, 'inventory_batch_id'> & { inventory_batch_id?: number | '' } & Partial<EnteredAmounts> & {
     item_sku_id: number
     unit_total?: Quantity
   }
@@ -192,7 +192,7 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
       if (compare(units, 0) <= 0) throw new Refusal(`${goods.title}的数量必须大于0`)
       const hasPrice = price !== undefined && String(price) !== ''
       const usual = multiply(price, byWeight && type_unit === AUXILIARY_UNIT ? units : total)
-      // If the user typed the subtotal, the price was calculated from it and rounded, so the two may differ by half a cent a unit.
+      // If the user entered the subtotal, the price was calculated from it and rounded, so the two may differ by half a cent a unit.
       const fee = total_fee === undefined || String(total_fee) === '' ? usual : total_fee
       if (hasPrice && (compare(price, 0) < 0 || Math.abs(Number(fee) - Number(usual)) > 0.005 * Number(units) + 0.0051))
         throw new Refusal(`${goods.title}的金额不正确`)
@@ -200,29 +200,29 @@ export function enteredLines(shop: Shop, lines: EnteredLine[], byWeight = false)
         item_sku_id,
         total: units,
         ...(hasPrice && { price: roundTo(divide(fee, units), 4) }),
-        typed: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
+        entered: { type_unit, total: quantity(total), ...(hasPrice && { price: money(price), total_fee: money(fee) }) },
         ...(inventory_batch_id && { inventory_batch_id }),
         ...(stock_batch_sn && { stock_batch_sn }),
-        ...(production_time && { production_time: dayOf(production_time) }),
-        ...(maturity_time && { maturity_time: dayOf(maturity_time) }),
+        ...(production_time && { production_time: toIsoDate(production_time) }),
+        ...(maturity_time && { maturity_time: toIsoDate(maturity_time) }),
       }
     },
   )
 }
 
 /** "2027-3-5" as "2027-03-05", so that days can be compared. */
-export const dayOf = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
+export const toIsoDate = (text: string) => text.slice(0, 10).replace(/\b\d\b/g, '0$&')
 
 /** Stock moves in steps of 0.01, because no shop could count smaller remainders: a quarter of a box of 12.5 kg is 3.13 kg. */
-const movable = (total: Quantity) => roundTo(total, 2)
+const roundStock = (total: Quantity) => roundTo(total, 2)
 
 /** Creates a stock document. Its goods wait until `move` is called. */
-export function plan<W extends StockWay>(context: ActionContext, way: W, { why, lines, ...draft }: Draft<W>): StockDoc {
+export function plan<W extends StockWay>(context: ActionContext, way: W, { reason, lines, ...draft }: Draft<W>): StockDoc {
   const stock_id = nextId(context.world)
-  const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[why]
+  const { intype } = (REASONS[way] as Record<ReasonFor<W>, { intype: number }>)[reason]
   const doc: StockDoc = {
     stock_id,
-    stock_sn: numberOf(way, context, stock_id),
+    stock_sn: createNumber(way, context, stock_id),
     way,
     intype,
     status: StockStatus.waiting,
@@ -247,19 +247,19 @@ export function setLines(
   needStatus(doc, StockStatus.waiting)
   doc.lines = lines.map((line) => ({
     ...line,
-    total: movable(line.total),
+    total: roundStock(line.total),
     ...(doc.way === 'out' && namedBatch(shop, doc.warehouse_id, line)),
     stock_item_id: line.stock_item_id || nextId(world),
   }))
 }
 
-/** Finds the batch whose number or dates the user typed. The goods must leave this batch and no other. */
-function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<LedgerLine, 'inventory_batch_id'> | undefined {
-  const { item_sku_id, inventory_batch_id, batches, ...typed } = line
-  const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => typed[name])
+/** Finds the batch whose number or dates the user entered. The goods must leave this batch and no other. */
+function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<StockDocLine, 'inventory_batch_id'> | undefined {
+  const { item_sku_id, inventory_batch_id, batches, ...entered } = line
+  const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => entered[name])
   if (inventory_batch_id || batches || !names.length || shop.info.is_stock_batch_status !== 1) return
-  const found = batchesAt(shop, { warehouse_id, item_sku_id }).find((batch) => names.every((name) => batch[name] === typed[name]))
-  if (!found) throw new Refusal(`${goodsOf(shop, item_sku_id)!.title}没有批次${names.map((name) => typed[name]).join(' ')}`)
+  const found = batchesAt(shop, { warehouse_id, item_sku_id }).find((batch) => names.every((name) => batch[name] === entered[name]))
+  if (!found) throw new Refusal(`${goodsOf(shop, item_sku_id)!.title}没有批次${names.map((name) => entered[name]).join(' ')}`)
   return { inventory_batch_id: found.inventory_batch_id }
 }
 
@@ -269,10 +269,10 @@ export function cancel(doc: StockDoc): void {
 }
 
 /** Refuses goods that a warehouse, or the chosen batch, doesn't have, unless the shop allows negative stock. */
-export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[]): void {
+export function needStock(shop: Shop, lines: (Hold & Pick<StockDocLine, 'inventory_batch_id'>)[]): void {
   const named = lines.filter((line) => line.inventory_batch_id)
   const batchOf = (line: (typeof lines)[number]) =>
-    batchesBy(shop.batches, placeOf(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
+    batchesBy(shop.batches, placeKey(line)).find((row) => row.inventory_batch_id === line.inventory_batch_id)
   if (!named.every(batchOf)) throw new Refusal('批次已变更，请重新选择')
   if (shop.info.exceed_inventory_stockout === 1) return
   const short = new Map<number, ShortStock>()
@@ -280,7 +280,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
     if (
       compare(
         left,
-        sum([line, ...others], (row) => movable(row.total)),
+        sum([line, ...others], (row) => roundStock(row.total)),
       ) >= 0
     )
       return
@@ -290,7 +290,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<LedgerLine, 'inventory
     short.set(line.item_sku_id, { item_title: goods.title, item_sku: skuName(sku), item_sku_sn: sku.sku_sn, error_msg })
   }
   for (const rows of groupBy(named, batchOf).values()) check(rows, batchOf(rows[0])!.stock, '该批次')
-  for (const rows of groupBy(lines, placeOf).values()) check(rows, stockAt(shop, rows[0])?.stock)
+  for (const rows of groupBy(lines, placeKey).values()) check(rows, stockAt(shop, rows[0])?.stock)
   if (short.size) throw new Refusal([...short.values()])
 }
 
@@ -312,11 +312,11 @@ function book(context: ActionContext, doc: StockDoc): void {
     )
   // Lines that name a batch come first, so that the other lines don't use up its goods.
   for (const line of doc.lines.toSorted((a, b) => Number(!a.inventory_batch_id) - Number(!b.inventory_batch_id))) {
-    const row = stockRow(context, { warehouse_id, item_sku_id: line.item_sku_id })
+    const row = findOrCreateStock(context, { warehouse_id, item_sku_id: line.item_sku_id })
     if (doc.way === 'out') {
       line.price = row.price
-      // Goods go out at cost, so a price that the user typed is dropped.
-      if (line.typed) line.typed = { type_unit: line.typed.type_unit, total: line.typed.total }
+      // Goods go out at cost, so a price that the user entered is dropped.
+      if (line.entered) line.entered = { type_unit: line.entered.type_unit, total: line.entered.total }
     } else {
       line.price ??= row.price
       row.price = averageCost(row, line.price, line.total)
@@ -324,13 +324,13 @@ function book(context: ActionContext, doc: StockDoc): void {
     // Lines of undone documents and of counts may already say which batches they belong to.
     line.batches ??=
       doc.way === 'in'
-        ? intoBatch(context, row, line, doc.intype === REASONS.in.gain.intype)
-        : outOfBatches(context, row, line, doc.intype === REASONS.out.sale.intype)
-    const by = doc.way === 'in' ? 1 : -1
-    row.stock = add(row.stock, multiply(line.total, by))
+        ? addToBatch(context, row, line, doc.intype === REASONS.in.gain.intype)
+        : takeFromBatches(context, row, line, doc.intype === REASONS.out.sale.intype)
+    const sign = doc.way === 'in' ? 1 : -1
+    row.stock = add(row.stock, multiply(line.total, sign))
     for (const { inventory_batch_id, total } of line.batches) {
       const [batch] = batchesBy(context.shop.batches, inventory_batch_id)
-      batch.stock = add(batch.stock, multiply(total, by))
+      batch.stock = add(batch.stock, multiply(total, sign))
     }
   }
   Object.assign(doc, { status: 1, add_time: context.now })
@@ -342,20 +342,22 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
   return roundTo(divide(add(multiply(price, stock), multiply(paid, total)), add(stock, total)), 4)
 }
 
-type Shares = NonNullable<LedgerLine['batches']>
+type Shares = NonNullable<StockDocLine['batches']>
 
 /**
  * Adds goods to a batch, and creates the batch if needed. If goods went out beyond stock before, the new ones first make up for
  * these, and only the rest is added. Counted goods are always added in full.
  */
-function intoBatch({ world, shop }: ActionContext, place: Stock, line: LedgerLine, isCounted: boolean): Shares {
+function addToBatch({ world, shop }: ActionContext, place: Stock, line: StockDocLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
-  const like = named ?? { stock_batch_sn, production_time, maturity_time }
-  const isLike = (row: Batch) =>
-    row.stock_batch_sn === like.stock_batch_sn && row.production_time === like.production_time && row.maturity_time === like.maturity_time
-  let batch = batchesBy(shop.batches, placeOf(place)).find(isLike)
+  const wanted = named ?? { stock_batch_sn, production_time, maturity_time }
+  const isSameBatch = (row: Batch) =>
+    row.stock_batch_sn === wanted.stock_batch_sn &&
+    row.production_time === wanted.production_time &&
+    row.maturity_time === wanted.maturity_time
+  let batch = batchesBy(shop.batches, placeKey(place)).find(isSameBatch)
   if (!batch) {
     const { warehouse_id, item_sku_id } = place
     const id = nextId(world)
@@ -363,8 +365,8 @@ function intoBatch({ world, shop }: ActionContext, place: Stock, line: LedgerLin
       inventory_batch_id: id,
       warehouse_id,
       item_sku_id,
-      ...like,
-      stock_batch_sn: like.stock_batch_sn || `PC${id}`,
+      ...wanted,
+      stock_batch_sn: wanted.stock_batch_sn || `PC${id}`,
       stock: quantity(0),
     }
     shop.batches.push(batch)
@@ -381,14 +383,14 @@ function intoBatch({ world, shop }: ActionContext, place: Stock, line: LedgerLin
 }
 
 /** Refuses to sell expired goods unless their batch was chosen. Shops without batches aren't checked, because nobody could choose one. */
-export function needFresh(
+export function needUnexpired(
   { shop, now }: Pick<ActionContext, 'shop' | 'now'>,
-  lines: (Hold & Pick<LedgerLine, 'inventory_batch_id'>)[],
+  lines: (Hold & Pick<StockDocLine, 'inventory_batch_id'>)[],
 ): void {
   if (shop.info.is_stock_batch_status !== 1) return
   for (const rows of groupBy(
     lines.filter((line) => !line.inventory_batch_id),
-    placeOf,
+    placeKey,
   ).values()) {
     const expired = sum(
       batchesAt(shop, rows[0]).filter((batch) => hasExpired(batch, now)),
@@ -411,11 +413,11 @@ export function needFresh(
 }
 
 /** Takes goods from the chosen batch first, then from those that expire first. When goods are sold, expired batches come last. */
-function outOfBatches({ shop, now }: ActionContext, place: Stock, { inventory_batch_id, total }: LedgerLine, isSold: boolean): Shares {
-  const turn = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
+function takeFromBatches({ shop, now }: ActionContext, place: Stock, { inventory_batch_id, total }: StockDocLine, isSold: boolean): Shares {
+  const rank = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
   const shares: Shares = []
   let left = total
-  for (const batch of batchesAt(shop, place).sort((a, b) => turn(a) - turn(b))) {
+  for (const batch of batchesAt(shop, place).sort((a, b) => rank(a) - rank(b))) {
     if (compare(left, 0) <= 0) break
     if (compare(batch.stock, 0) <= 0) continue
     const part = compare(batch.stock, left) < 0 ? batch.stock : left
@@ -426,7 +428,11 @@ function outOfBatches({ shop, now }: ActionContext, place: Stock, { inventory_ba
 }
 
 /** Turns a line that left one warehouse into lines that come into another, one for each batch. `total` limits how much arrives. */
-export function arriving({ batches }: Shop, { item_sku_id, price, batches: shares = [], total: all }: LedgerLine, total = all): NewLine[] {
+export function arrivingLines(
+  { batches }: Shop,
+  { item_sku_id, price, batches: shares = [], total: all }: StockDocLine,
+  total = all,
+): NewLine[] {
   const lines: NewLine[] = []
   let left = total
   for (const share of shares) {
@@ -457,20 +463,20 @@ export function moveNow<W extends StockWay>(
  * Puts goods that have left back into their warehouse and batches, at the cost at which they left. Doesn't check who may handle
  * the warehouse, because users who void an order need no right to it.
  */
-export function undo(context: ActionContext, doc: StockDoc): void {
+export function undoMove(context: ActionContext, doc: StockDoc): void {
   needStatus({ status: doc.isUndone || doc.status }, StockStatus.moved)
   const { warehouse_id, source, partner } = doc
   const lines = doc.lines.map((line) => ({ ...line, stock_item_id: 0 }))
-  book(context, plan(context, 'in', { why: 'undone', warehouse_id, source, partner, lines }))
+  book(context, plan(context, 'in', { reason: 'undone', warehouse_id, source, partner, lines }))
   doc.isUndone = true
 }
 
 /** Sets aside goods for a document, in place of those set aside before. Without lines, it only releases these. */
 export function hold(context: Pick<ActionContext, 'world' | 'shop'>, doc: Ref, lines: Hold[] = []): void {
   const { holds } = context.shop
-  const change = (place: Hold, by: number) => {
-    const row = stockRow(context, place)
-    row.locked = add(row.locked, multiply(place.total, by))
+  const change = (place: Hold, sign: number) => {
+    const row = findOrCreateStock(context, place)
+    row.locked = add(row.locked, multiply(place.total, sign))
   }
   holds[refKey(doc)]?.forEach((line) => change(line, -1))
   lines.forEach((line) => change(line, 1))

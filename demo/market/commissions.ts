@@ -62,7 +62,7 @@ function commissionsOf(shop: Shop): Commission[] {
           const at = order.lines.findIndex((line) => line.order_item_id === row.order_item_id)
           return at < 0 ? [] : { row, share: multiply(earned[at], divide(row.total, wholeOf(order.lines[at]))) }
         })
-        const amount = sum(own, ({ row }) => money(row.typed!.total_fee))
+        const amount = sum(own, ({ row }) => money(row.entered!.total_fee))
         const lost = roundMoney(sum(own, ({ share }) => share))
         return { order, back, created: arrivalOf(shop, back).created, amount, winner, money: lost, status }
       }),

@@ -1,6 +1,6 @@
 import type * as orderApi from '@/features/order/order.api'
 import { writeRemark, remarksOf } from '../remarks'
-import { attach, logsOf, vouchersOf } from '../ledger/documents'
+import { attachVoucher, logsOf, vouchersOf } from '../ledger/documents'
 import { done, Refusal, withRight, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import { findOrder } from './checks'
@@ -31,7 +31,7 @@ const {
   addReceipt({ order_id, image, remark: content }, call) {
     if (!image.length && !content) throw new Refusal('请上传凭证')
     const order = findOrder(call.shop, order_id)
-    attach(call, orderRef(order), content, image)
+    attachVoucher(call, orderRef(order), content, image)
     order.pay_voucher_status = 1
     return done('上传成功')
   },

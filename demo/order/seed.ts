@@ -5,7 +5,7 @@ import { ShipMode, OrderStatus } from '@/features/order/status'
 import { staffName } from '../names'
 import * as steps from './steps'
 import { writeRemark } from '../remarks'
-import { attach, type ActionContext } from '../ledger/documents'
+import { attachVoucher, type ActionContext } from '../ledger/documents'
 import { balance, post } from '../ledger/money'
 import type { StoredCustomer } from '../customer/tables'
 import { seededRandom, type Random } from '../random'
@@ -162,7 +162,7 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
 
 function keepPictures(context: ActionContext, order: StoredOrder, { number }: Plan): void {
   const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
-  if (order.pay_voucher_status === 1) attach(context, orderRef(order), '客户已转账，截图存档', [picture('转账')])
+  if (order.pay_voucher_status === 1) attachVoucher(context, orderRef(order), '客户已转账，截图存档', [picture('转账')])
   if (order.status === OrderStatus.completed && number % 4 === 0) {
     writeRemark(context, orderRef(order), 'receipt', '', [picture('送达'), picture('门头')])
     writeRemark(context, orderRef(order), 'receipt', '外箱完好，已当面点清', [picture('签字')])

@@ -364,7 +364,7 @@ test('a gift is only granted if it can be ordered and is in stock', async () => 
   gift.check_status = 1
   for (const { warehouse_id, item_sku_id, stock } of stockRows(shop, rule.gift_sku_id))
     moveNow({ world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }, 'out', [{ warehouse_id, item_sku_id, total: stock }], {
-      why: 'other',
+      reason: 'other',
     })
   expect(await granted()).toBe(0)
 })
@@ -375,7 +375,7 @@ test('orders take no goods from the warehouses of retail stores, unless a user c
   const [{ item_sku_id }] = sku
   const move = (way: 'in' | 'out', warehouse_id: number, total: Quantity) =>
     moveNow({ world, shop, staff: shop.staff[0], now: '2027-01-01 08:00:00' }, way, [{ item_sku_id, warehouse_id, total }], {
-      why: 'other',
+      reason: 'other',
     })
   for (const { warehouse_id, stock } of stockRows(shop, item_sku_id)) move('out', warehouse_id, stock)
   const store = shop.warehouses.find((row) => row.area_status === 2 && !row.business_area_ids.length)!

@@ -3,7 +3,7 @@ import { pricedQuantity } from '@/common/units'
 import { OrderStatus } from '@/features/order/status'
 import { returnable } from '../chargeback/returns'
 import { goodsOf } from '../goods/records'
-import { log, numberOf, type ActionContext } from '../ledger/documents'
+import { createNumber, log, type ActionContext } from '../ledger/documents'
 import { bookingDay, changeAccountingDate, pay, setCharge, updateOrderPayment } from '../ledger/money'
 import { hold } from '../ledger/stock'
 import { Refusal } from '../handlers'
@@ -74,7 +74,7 @@ export function createOrder(context: ActionContext, head: NewOrderHead, lines: P
   const order: StoredOrder = {
     ...head,
     order_id: nextId(world),
-    order_sn: numberOf('order', context, order_serial_number),
+    order_sn: createNumber('order', context, order_serial_number),
     order_serial_number,
     created: now,
     status: OrderStatus.review,

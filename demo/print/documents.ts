@@ -88,7 +88,7 @@ export function printedReturn(call: Call, return_order_id: number) {
     return_money: row.total_fee,
     total_payed: refunded(call.shop, found),
     unpaid_money: leftOf(call.shop, found),
-    item_total: sum(found.lines, (line) => line.typed!.total),
+    item_total: sum(found.lines, (line) => line.entered!.total),
     salesman_name: row.manage_name,
     warehouse_name: warehouseName(call.shop, arrived?.warehouse_id),
     item_info: lineRows(call.shop, found).map((line) => printLine(call.shop, { ...line, item_sku_id: Number(line.item_sku_id) })),

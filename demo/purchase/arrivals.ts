@@ -2,7 +2,7 @@ import { add, compare, divide, money, multiply, quantity, roundMoney, subtract, 
 import { PurchaseStatus, type purchaseStockItem } from '@/features/purchase/purchase.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type ActionContext } from '../ledger/documents'
-import { dayOf, moveNow } from '../ledger/stock'
+import { moveNow, toIsoDate } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../handlers'
 import type { Shop } from '../world'
@@ -11,7 +11,7 @@ import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
 /** Base units in the unit that a line was ordered in. */
-export const sizeOf = (shop: Shop, { item_sku_id, typed }: Line) => unitsIn(goodsOf(shop, item_sku_id)!, typed!.type_unit)!
+export const sizeOf = (shop: Shop, { item_sku_id, entered }: Line) => unitsIn(goodsOf(shop, item_sku_id)!, entered!.type_unit)!
 
 const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
 
@@ -61,15 +61,15 @@ export function putPurchaseIn(
       total,
       price: divide(money(came.total_fee), total),
       paid: line.is_gift === 1 ? money(0) : divide(money(came.original_total_fee), total),
-      typed: { ...line.typed!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
+      entered: { ...line.entered!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
       inventory_batch_id,
       stock_batch_sn,
-      production_time: production_time && dayOf(production_time),
-      maturity_time: maturity_time && dayOf(maturity_time),
+      production_time: production_time && toIsoDate(production_time),
+      maturity_time: maturity_time && toIsoDate(maturity_time),
     }
   })
   const [doc] = moveNow(context, 'in', lines, {
-    why: 'purchase',
+    reason: 'purchase',
     source: purchaseRef(purchase),
     partner: supplierRef(purchase),
     buyer_id: context.staff.manage_id,
@@ -97,7 +97,7 @@ export function allOf(shop: Shop, purchase: StoredPurchase) {
   return purchase.lines.map((line) => {
     const wait_total = waitingOf(shop, purchase, line)
     const fee = stillOwedOf(line)
-    const price = line.typed!.price ?? roundMoney(divide(fee, wait_total))
+    const price = line.entered!.price ?? roundMoney(divide(fee, wait_total))
     return { purchase_item_id: line.purchase_item_id, wait_total, price, total_fee: fee, original_price: price, original_total_fee: fee }
   })
 }

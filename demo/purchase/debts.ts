@@ -17,9 +17,9 @@ export const costsOf = (costs: Cost[], settled?: 1 | 2): Money =>
   sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
 
 /** Returns the price of the goods that have yet to arrive, as ordered. */
-export function stillOwedOf({ total, arrived, typed }: StoredPurchase['lines'][number]): Money {
+export function stillOwedOf({ total, arrived, entered }: StoredPurchase['lines'][number]): Money {
   const left = subtract(total, arrived)
-  return compare(left, 0) > 0 ? roundMoney(divide(multiply(typed!.total_fee, left), total)) : money(0)
+  return compare(left, 0) > 0 ? roundMoney(divide(multiply(entered!.total_fee, left), total)) : money(0)
 }
 
 /**

@@ -31,7 +31,7 @@ import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, stillOwe
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
-const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.typed?.total_fee)
+const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.entered?.total_fee)
 
 /** All that is known of a purchase. Each reply names its own part of it. */
 export function purchaseRecord(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase & PurchaseAccount & PurchaseRow {
@@ -104,7 +104,7 @@ function linesOf({ world, shop }: ActionContext, sent: SentPurchaseLine[], total
 const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
   found.lines.map((line) => ({
     ...shownLine(shop, found, line),
-    price: line.typed!.price!,
+    price: line.entered!.price!,
     total_fee: found.status === PurchaseStatus.allIn ? money(0) : stillOwedOf(line),
     ruku_total: divide(line.arrived, sizeOf(shop, line)),
     wait_total: waitingOf(shop, found, line),

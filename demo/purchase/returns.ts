@@ -51,7 +51,7 @@ function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number
   return shop.batches.find((row) => row.inventory_batch_id === id && compare(row.stock, roundTo(total, 2)) >= 0)
 }
 
-const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.typed!.total_fee)
+const amountReturned = ({ lines }: StoredPurchaseReturn): Money => sum(lines, (line) => line.entered!.total_fee)
 
 /** Returns what the supplier still owes for a return, once it has left the warehouse. */
 const openOf = (shop: Shop, row: StoredPurchaseReturn): Money => subtract(money(0), unpaidOf(shop, returnRef(row)))
@@ -117,7 +117,7 @@ function putOut(context: ActionContext, row: StoredPurchaseReturn): void {
     context,
     'out',
     lines.map((line) => ({ ...line, warehouse_id })),
-    { why: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
+    { reason: 'purchaseReturn', source: returnRef(row), partner: row.supplier_id > 0 ? partner : undefined },
   )
   row.status = PurchaseReturnStatus.out
   setCharge(context, partner, returnRef(row), multiply(amountReturned(row), -1))
@@ -179,7 +179,7 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
         return_total,
         return_price: price!,
         return_total_fee: total_fee!,
-        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.typed!.total, purchase_price: askedFor(shop, own) }),
+        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.entered!.total, purchase_price: askedFor(shop, own) }),
       }
     }),
     log: purchaseReturns.logs(shop, found),
@@ -228,7 +228,7 @@ export const returnHandlers: Handlers<typeof returnApi> = {
       purchase_sn,
       created,
       true_name: staffName(shop, buyer_id),
-      total_fee: sum(lines, (line) => line.typed!.total_fee),
+      total_fee: sum(lines, (line) => line.entered!.total_fee),
     }))
   },
   getPurchaseItems(query, { shop }) {

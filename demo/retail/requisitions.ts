@@ -5,7 +5,7 @@ import { RequisitionStatus, type Requisition } from '@/features/retail/retailReq
 import { seededRandom } from '../random'
 import { goodsOf, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
-import { log, needStatus, numberOf } from '../ledger/documents'
+import { createNumber, log, needStatus } from '../ledger/documents'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
@@ -127,7 +127,11 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
   if (!buyer_name) throw new Refusal('请选择经办人')
   const own = storeOf(shop, record).warehouse_id
   const [out_warehouse_id, in_warehouse_id] = record.type === 1 ? [warehouse_id, own] : [own, warehouse_id]
-  const item_info = record.lines.map(({ item_sku_id, typed }) => ({ item_sku_id, item_id: goodsOf(shop, item_sku_id)!.item_id, ...typed! }))
+  const item_info = record.lines.map(({ item_sku_id, entered }) => ({
+    item_sku_id,
+    item_id: goodsOf(shop, item_sku_id)!.item_id,
+    ...entered!,
+  }))
   transferHandlers.addTransfer(
     { basic: { remark: record.remark, buyer_id, buyer_name, out_warehouse_id, in_warehouse_id }, image: [], item_info: item_info as never },
     call,
@@ -139,11 +143,11 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
 /** Completes a transfer: its goods leave one warehouse, and all of them arrive in the other. */
 function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
   transferHandlers.transferOutStock({ transfer_sn }, leaving)
-  const item_list = lines.map(({ transfer_item_id, item_sku_id, typed }) => ({
+  const item_list = lines.map(({ transfer_item_id, item_sku_id, entered }) => ({
     transfer_item_id,
     item_id: 0,
     item_sku_id,
-    total: typed!.total,
+    total: entered!.total,
   }))
   transferHandlers.transferInStock({ transfer_sn, item_list }, arriving)
 }
@@ -174,7 +178,7 @@ export function seedRequisitions(world: World): void {
         item_sku_id: skusOf(goods)[0].item_sku_id,
         total: quantity(20 + random(30)),
       })),
-      { why: 'other', remark: '开店备货' },
+      { reason: 'other', remark: '开店备货' },
     )
   }
 
@@ -200,7 +204,7 @@ export function seedRequisitions(world: World): void {
     const retail_requisition_id = nextId(world)
     const record: StoredRequisition = {
       retail_requisition_id,
-      retail_requisition_sn: numberOf('requisition', call, retail_requisition_id),
+      retail_requisition_sn: createNumber('requisition', call, retail_requisition_id),
       type,
       status: RequisitionStatus.waiting,
       retail_store_id: store.retail_store_id,

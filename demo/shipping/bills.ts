@@ -1,6 +1,6 @@
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import { hold } from '../ledger/stock'
-import { log, numberOf, type ActionContext } from '../ledger/documents'
+import { createNumber, log, type ActionContext } from '../ledger/documents'
 import { createIndex } from '../tableIndex'
 import { holdsOf, isSplit, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -34,7 +34,7 @@ export function cutBills(context: ActionContext, order: StoredOrder): void {
     const ship_bill_id = nextId(world)
     shop.shipBills.push({
       ship_bill_id,
-      ship_bill_sn: numberOf('shipBill', context, ship_bill_id),
+      ship_bill_sn: createNumber('shipBill', context, ship_bill_id),
       order_id: order.order_id,
       split_type,
       split_value,

@@ -3,7 +3,7 @@ import type { ShipForm } from '@/features/shipping/shipping.api'
 import { ShipMode, Progress, OrderStatus } from '@/features/order/status'
 import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type ActionContext } from '../ledger/documents'
-import { hold, move, needFresh, needStock, plan, stockAt, stockDoc, undo } from '../ledger/stock'
+import { hold, move, needStock, needUnexpired, plan, stockAt, stockDoc, undoMove } from '../ledger/stock'
 import { createIndex } from '../tableIndex'
 import { amountOf } from '../order/checks'
 import type { PricedLine } from '../order/prices'
@@ -67,7 +67,7 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 
 /** Takes out goods that staff have chosen. Unlike `putOut`, it refuses expired goods unless their batch was chosen. */
 export function takeOut(context: ActionContext, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
-  needFresh(
+  needUnexpired(
     context,
     rows.map((row) => ({
       ...row,
@@ -111,7 +111,7 @@ export function putOut(
   const groups = groupBy(rows, (row) => `${row.warehouse_id}/${billOf(shop, order, lineOf(row))?.ship_bill_id}`)
   const made = [...groups.values()].map((group): StoredShipment => {
     const doc = plan(context, 'out', {
-      why: 'sale',
+      reason: 'sale',
       warehouse_id: group[0].warehouse_id,
       source: orderRef(order),
       partner: customerRef(order),
@@ -295,6 +295,6 @@ export function voidShipments(context: ActionContext, order: StoredOrder): void 
 }
 
 function takeBack(context: ActionContext, { lines }: StoredOrder, shipment: StoredShipment): void {
-  undo(context, stockDoc(context.shop, shipment.stock_id)!)
+  undoMove(context, stockDoc(context.shop, shipment.stock_id)!)
   Object.assign(shipment, { is_cancel: 1, former: lines })
 }

@@ -112,7 +112,7 @@ function takeFreshOrders(call: Today): void {
     total: quantity(Math.ceil(total * 1.5)),
     price: goodsOf(shop, item_sku_id)!.cost_price,
   }))
-  moveNow({ world, shop, staff, now: `${today} 00:00:00` }, 'in', arriving, { why: 'other' })
+  moveNow({ world, shop, staff, now: `${today} 00:00:00` }, 'in', arriving, { reason: 'other' })
   plans.forEach(({ customer, lines, created }, place) => {
     const context = { world, shop, staff, now: created }
     const order = steps.createOrder(context, headOf(shop, { customer, staff, number: place * 25 }, created), lines)

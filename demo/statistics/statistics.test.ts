@@ -122,7 +122,7 @@ test('goods returned without an order count for the warehouse that takes them in
     context(),
     back,
     warehouse_id,
-    back.lines.map((line) => ({ ...line, ...line.typed! })),
+    back.lines.map((line) => ({ ...line, ...line.entered! })),
   )
   expect(subtract(await returnedTo(), before)).toBe(amountOf(back))
 })

@@ -77,13 +77,13 @@ export function review(context: ActionContext, made: StoredCount): void {
     context,
     'out',
     differing.filter((line) => compare(line.total, 0) < 0).map((line) => ({ ...line, total: subtract(quantity(0), line.total) })),
-    { why: 'loss', source },
+    { reason: 'loss', source },
   )
   moveNow(
     context,
     'in',
     differing.filter((line) => compare(line.total, 0) > 0),
-    { why: 'gain', source },
+    { reason: 'gain', source },
   )
   made.status = CountStatus.reviewed
   // Open counts of the same goods must not book these differences again, so the stock that they started from is corrected.

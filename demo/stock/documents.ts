@@ -5,8 +5,8 @@ import type { PutoutRecord, GoodsReceiver } from '@/features/stock/putout.api'
 import { REASONS, reasonsFor, type MoveReason, type StockWay } from '@/features/stock/reasons'
 import type { StockLine } from '@/features/stock/stockLine'
 import { goodsOf, unitsIn } from '../goods/records'
-import { attach, needStatus, snOf } from '../ledger/documents'
-import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type LedgerLine } from '../ledger/stock'
+import { attachVoucher, needStatus, snOf } from '../ledger/documents'
+import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockDocLine } from '../ledger/stock'
 import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
 import { documents } from '../tableHandlers'
@@ -43,13 +43,17 @@ function stockRecord(shop: Shop, doc: StockDoc): PutoutRecord {
 }
 
 /** Returns a line of the ledger as screens show it: in the unit that it was entered in, with the details of its goods. */
-export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine, 'stock_item_id'> & { stock_item_id?: number }): StockLine {
-  const { item_sku_id, stock_item_id, typed, total, price: cost, batches = [] } = line
-  const { type_unit = 1 } = typed ?? {}
+export function lineRow(
+  shop: Shop,
+  warehouse_id: number,
+  line: Omit<StockDocLine, 'stock_item_id'> & { stock_item_id?: number },
+): StockLine {
+  const { item_sku_id, stock_item_id, entered, total, price: cost, batches = [] } = line
+  const { type_unit = 1 } = entered ?? {}
   const size = unitsIn(goodsOf(shop, item_sku_id)!, type_unit)
   const details = stockDetails(shop, { item_sku_id, warehouse_id })
   const unit = details.unit_info.find((other) => other.type_unit === type_unit)
-  const price = typed?.price ?? roundMoney(multiply(cost ?? details.cost_price, size))
+  const price = entered?.price ?? roundMoney(multiply(cost ?? details.cost_price, size))
   // If all goods of the line are from a single batch, show this one, even if nobody chose it.
   const batch = batches.length === 1 ? shop.batches.find((other) => other.inventory_batch_id === batches[0].inventory_batch_id)! : line
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = batch
@@ -58,14 +62,14 @@ export function lineRow(shop: Shop, warehouse_id: number, line: Omit<LedgerLine,
     ...(unit && { unit_id: unit.unit_id, unit_name: unit.name }),
     stock_item_id,
     type_unit,
-    total: typed?.total ?? total,
-    stock_total: type_unit === AUXILIARY_UNIT ? (typed?.total ?? total) : total,
+    total: entered?.total ?? total,
+    stock_total: type_unit === AUXILIARY_UNIT ? (entered?.total ?? total) : total,
     price,
     inventory_batch_id,
     stock_batch_sn,
     production_time,
     maturity_time,
-    total_fee: typed?.total_fee ?? roundMoney(multiply(price, divide(total, size))),
+    total_fee: entered?.total_fee ?? roundMoney(multiply(price, divide(total, size))),
     item_cover: details.item_cover.join(),
   }
 }
@@ -121,7 +125,7 @@ export function stockDocuments(way: StockWay) {
       const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
       const receiver = { user_name, user_mobile, user_address }
       const { stock_id } = plan(call, way, {
-        why: chosen[0] as 'other',
+        reason: chosen[0] as 'other',
         warehouse_id,
         buyer_id: Number(buyer_id),
         partner,
@@ -129,7 +133,7 @@ export function stockDocuments(way: StockWay) {
         remark,
         lines: enteredLines(call.shop, item_info),
       })
-      if (image.length) attach(call, { kind: way, id: stock_id }, '', image)
+      if (image.length) attachVoucher(call, { kind: way, id: stock_id }, '', image)
       return done('新增成功')
     },
     edit({ stock_sn, item_info }: { stock_sn: string; item_info: EnteredLine[] }, call: Call) {

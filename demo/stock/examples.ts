@@ -42,14 +42,14 @@ export function seedStockDocuments(world: World): void {
       const call = callAt(hours)
       const { supplier_id: id } = shop.suppliers[random(shop.suppliers.length)]
       const delivery = plan(call, 'in', {
-        why: at % 4 ? 'purchase' : 'other',
+        reason: at % 4 ? 'purchase' : 'other',
         warehouse_id: at % 3 ? main : east,
         partner: at % 4 ? { kind: 'supplier', id } : undefined,
         remark: at % 3 ? '' : '送货单已核对',
         lines: enteredLines(shop, pick(2 + random(5))),
       })
       const loss = plan(call, 'out', {
-        why: at % 2 ? 'damage' : 'other',
+        reason: at % 2 ? 'damage' : 'other',
         warehouse_id: main,
         remark: at % 2 ? '包装破损' : '样品领用',
         lines: enteredLines(
@@ -77,11 +77,11 @@ export function seedStockDocuments(world: World): void {
       const { transfer_sn, lines } = shop.transfers.at(-1)!
       if (at === 1) transferHandlers.cancelTransfer({ transfer_sn }, call)
       else if (at < 5) transferHandlers.transferOutStock({ transfer_sn }, call)
-      const arrived = lines.map(({ transfer_item_id, item_sku_id, typed }, line) => ({
+      const arrived = lines.map(({ transfer_item_id, item_sku_id, entered }, line) => ({
         transfer_item_id,
         item_id: 0,
         item_sku_id,
-        total: subtract(typed!.total, quantity(line ? 0 : 1)),
+        total: subtract(entered!.total, quantity(line ? 0 : 1)),
       }))
       if (at === 0 || at === 3) transferHandlers.transferInStock({ transfer_sn, item_list: arrived }, callAt(hours - 20))
       if (at === 2) transferHandlers.transferInvalid({ transfer_sn }, call)

@@ -123,7 +123,7 @@ export const replenishHandlers: Handlers<typeof replenishApi> = {
     const { warehouse_id, buyer_id, supplier_id, remark } = found
     const partner = supplier_id ? ({ kind: 'supplier', id: Number(supplier_id) } as const) : undefined
     const lines = found.lines.map((line) => ({ ...line, price: line.price ?? goodsOf(call.shop, line.item_sku_id)!.cost_price }))
-    plan(call, 'in', { why: 'replenish', warehouse_id, buyer_id, partner, source: refOf(found), remark, lines })
+    plan(call, 'in', { reason: 'replenish', warehouse_id, buyer_id, partner, source: refOf(found), remark, lines })
     found.status = ReplenishmentStatus.used
     log(call, refOf(found), '生成入库单')
     return done('生成成功')

@@ -60,7 +60,7 @@ export function supplies(world: World, shop: Shop, start: number, orders: Need[]
           : []
       })
       const context = { world, shop, staff: shop.staff[0], now: localTime(new Date(from)) }
-      moveNow(context, 'in', lines, id ? { why: 'purchase', partner: { kind: 'supplier', id } } : { why: 'other' })
+      moveNow(context, 'in', lines, id ? { reason: 'purchase', partner: { kind: 'supplier', id } } : { reason: 'other' })
     }
   }
 }

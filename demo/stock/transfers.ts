@@ -3,7 +3,7 @@ import * as transferApi from '@/features/stock/transfer.api'
 import { TransferStatus, type Transfer } from '@/features/stock/transfer.api'
 import { goodsOf, unitsIn } from '../goods/records'
 import { log, needStatus, type ActionContext } from '../ledger/documents'
-import { arriving, enteredLines, move, moveNow, plan, stockDoc, undo, type EnteredLine } from '../ledger/stock'
+import { arrivingLines, enteredLines, move, moveNow, plan, stockDoc, undoMove, type EnteredLine } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since } from '../filters'
 import { documents } from '../tableHandlers'
@@ -107,7 +107,11 @@ export const transferHandlers: Handlers<typeof transferApi> = {
       ...line,
       warehouse_id: transfer.out_warehouse_id,
     }))
-    const [{ stock_sn, add_time }] = moveNow(call, 'out', lines, { why: 'transfer', source: refOf(transfer), buyer_id: transfer.buyer_id })
+    const [{ stock_sn, add_time }] = moveNow(call, 'out', lines, {
+      reason: 'transfer',
+      source: refOf(transfer),
+      buyer_id: transfer.buyer_id,
+    })
     Object.assign(transfer, { status: 2, out_stock_sn: stock_sn, add_time })
     log(call, refOf(transfer), '调拨出库')
     return done('出库成功')
@@ -115,7 +119,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
   transferInvalid(query, call) {
     const transfer = find(call.shop, query)
     needStatus(transfer, TransferStatus.underWay)
-    undo(call, stockDoc(call.shop, transfer.out_stock_sn)!)
+    undoMove(call, stockDoc(call.shop, transfer.out_stock_sn)!)
     transfer.status = TransferStatus.voided
     log(call, refOf(transfer), '作废调拨单，商品退回原仓库')
     return done('操作成功')
@@ -128,11 +132,11 @@ export const transferHandlers: Handlers<typeof transferApi> = {
     if (!arrived.every((total) => total !== undefined && compare(total, 0) >= 0)) throw new Refusal('请填写每个商品的入库数量')
     const left = stockDoc(shop, transfer.out_stock_sn)!
     const lines = left.lines.flatMap((line, index) => {
-      const units = unitsIn(goodsOf(shop, line.item_sku_id)!, line.typed?.type_unit ?? 1)
-      return arriving(shop, line, multiply(quantity(arrived[index]), units))
+      const units = unitsIn(goodsOf(shop, line.item_sku_id)!, line.entered?.type_unit ?? 1)
+      return arrivingLines(shop, line, multiply(quantity(arrived[index]), units))
     })
     const doc = plan(call, 'in', {
-      why: 'transfer',
+      reason: 'transfer',
       warehouse_id: transfer.in_warehouse_id,
       source: refOf(transfer),
       buyer_id: transfer.buyer_id,
