@@ -3,7 +3,7 @@ import { money, quantity } from '../src/common/money'
 import { audit } from '../demo/audit'
 import * as steps from '../demo/order/steps'
 import type { StoredGoods } from '../demo/goods/tables'
-import { priced, type SentOrderLine } from '../demo/order/prices'
+import { priceLine, type SentOrderLine } from '../demo/order/prices'
 import { localTime } from '../demo/world'
 import { expect, test, toastOf, top, type Demo } from './fixture'
 
@@ -50,7 +50,7 @@ async function openStored(demo: Demo, page: Page, goods: StoredGoods, line: Sent
   const order = shop.orders.findLast((row) => row.status === 10 && row.order_type === 1)!
   const customer = shop.customers.find((row) => row.wholesaler_id === order.wholesaler_id)!
   const sent = { item_sku_id: goods.sku[0].item_sku_id, type_unit: 1, total: quantity(2), ...line }
-  steps.editLines({ world, shop, staff: shop.staff[0], now: localTime() }, order, [priced(shop, customer, sent)])
+  steps.editLines({ world, shop, staff: shop.staff[0], now: localTime() }, order, [priceLine(shop, customer, sent)])
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await top(page).locator('section', { hasText: '商品/赠品清单' }).getByRole('button', { name: '修改' }).tap()
   await expect(page.getByRole('heading', { name: '商品修改' })).toBeVisible()

@@ -4,7 +4,7 @@ import { audit } from '../demo/audit'
 import * as steps from '../demo/order/steps'
 import { skusOf } from '../demo/goods/records'
 import type { StoredGoods } from '../demo/goods/tables'
-import { priced } from '../demo/order/prices'
+import { priceLine } from '../demo/order/prices'
 import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
@@ -275,7 +275,7 @@ test('everything typed stays if an order is refused due to a colleague’s chang
     await editGoods(page)
     await count.fill('7')
     const colleague = { world, shop, staff: shop.staff[0], now: localTime() }
-    const lines = [priced(shop, customer, { item_sku_id: boxed.sku[0].item_sku_id, type_unit: 1, total: quantity(6) })]
+    const lines = [priceLine(shop, customer, { item_sku_id: boxed.sku[0].item_sku_id, type_unit: 1, total: quantity(6) })]
     steps.editLines(colleague, order, lines)
     await button(page, '保存修改').tap()
     await expect(page.getByRole('alertdialog')).toContainText('商品已被他人修改')

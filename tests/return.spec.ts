@@ -21,7 +21,7 @@ const heading = (page: Page, name: string) => expect(page.getByRole('heading', {
 test('returned goods go back into stock, and the customer gets the money back', async ({ demo, page }) => {
   const { order, line } = arrived(demo)
   const context = { world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }
-  if (Number(order.unpaid_money)) steps.receive(context, order, order.unpaid_money, 3)
+  if (Number(order.unpaid_money)) steps.receivePayment(context, order, order.unpaid_money, 3)
   order.lines = [line]
   await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
   await button(page, '退货').tap()

@@ -2,7 +2,7 @@ import { money, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import type { Call } from '../demo/handlers'
-import { putOut, restOf, ship } from '../demo/shipping/shipments'
+import { putOut, remainingRows, ship } from '../demo/shipping/shipments'
 import { findSortingTask, sort } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'
 import { localTime } from '../demo/world'
@@ -238,7 +238,7 @@ test('shipping the rest of an order shows that another shipment collects money o
   const { world, shop } = demo
   const order = waitingOrder(demo, false)
   const call = { world, shop, staff: shop.staff[0], now: localTime() } as Call
-  const [first] = putOut(call, order, restOf(shop, order, [order.lines[0]]))
+  const [first] = putOut(call, order, remainingRows(shop, order, [order.lines[0]]))
   ship(call, order, [first], { ship_type: 3, cod_money: '1' })
   const note = async () => {
     await demo.open(`pages/order/order-delivery-add/index?order_id=${order.order_id}`)

@@ -154,7 +154,7 @@ test('collecting payment for several orders reports failures, and keeps the form
   await page.getByRole('button', { name: '支付方式' }).tap()
   await button(page, '现金收款').tap()
   await expect(page.getByText('门店现金')).toBeVisible()
-  steps.receive({ world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }, paid, paid.unpaid_money, 3)
+  steps.receivePayment({ world: demo.world, shop: demo.shop, staff: demo.shop.staff[0], now: localTime() }, paid, paid.unpaid_money, 3)
   await collect.tap()
   await expect(page.getByText('共操作2笔订单 (成功1笔，失败1笔)')).toBeVisible()
   await button(page, '关闭').last().tap()

@@ -3,12 +3,12 @@ import { builtInMethods } from '@/features/finance/methods'
 import * as returnApi from '@/features/chargeback/chargeback.api'
 import { ReturnStatus, type ReturnLine, type ReturnOrder, type ReturnRow, type ReturnShipment } from '@/features/chargeback/chargeback.api'
 import { BillStatus } from '@/features/finance/finance.api'
-import { skuRow } from '../goods/shown'
+import { skuRow } from '../goods/rows'
 import { writeRemark, remarksOf } from '../remarks'
 import { attachVoucher, logsOf, vouchersOf, type Ref } from '../ledger/documents'
 import { offsetOf, paidOf, pay, paymentsOf, type PaymentPart } from '../ledger/money'
 import { customerById, staffName, warehouseName } from '../names'
-import { amountOf as typedAmount, creatorOf } from '../order/checks'
+import { creatorOf, readAmount } from '../order/checks'
 import { customerRef, orderRef } from '../order/refs'
 import { by, exactly, filterRows, search, since, until } from '../filters'
 import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
@@ -211,8 +211,8 @@ const {
   returnRefund: on((call, row, form) => {
     const { shop } = call
     if (form.refund_date && !/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/.test(form.refund_date)) throw new Refusal('退款时间格式错误')
-    const online = typedAmount(form.online_money, '在线支付金额')
-    const offline = typedAmount(form.offline_money, '退款金额')
+    const online = readAmount(form.online_money, '在线支付金额')
+    const offline = readAmount(form.offline_money, '退款金额')
     if (row.status < ReturnStatus.received) throw new Refusal('退货流程待收货后，才可以进行退款')
     if (isZero(leftOf(shop, row))) throw new Refusal('该退货单没有待退金额')
     if (Number(online) > Number(onlinePaid(shop, row, leftOf(shop, row)))) throw new Refusal('在线支付金额不能大于可退金额')
@@ -222,7 +222,7 @@ const {
     if (!isZero(offline) && !account) throw new Refusal('请选择退款账户')
     const parts: PaymentPart[] = [
       { payment_method_id: 5, money: online },
-      { payment_method_id: 1, money: typedAmount(form.advance_money, '预存款金额') },
+      { payment_method_id: 1, money: readAmount(form.advance_money, '预存款金额') },
       { payment_method_id: Number(form.payment_method_id), account_id: account?.account_id, money: offline },
     ]
     pay(call, customerRef(row), [returnRef(row)], { parts, date: form.refund_date || undefined, remark: form.remark, image: form.img })

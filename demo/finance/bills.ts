@@ -4,7 +4,7 @@ import { BillStatus, type BillDetails } from '@/features/finance/finance.api'
 import type { Ref } from '../ledger/documents'
 import { pay, settlementsOf, voidBill, type StoredBill, type PaymentPart } from '../ledger/money'
 import { customerById, supplierName } from '../names'
-import { amountOf, findOrder } from '../order/checks'
+import { findOrder, readAmount } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { orderRef } from '../order/refs'
 import { purchaseRef } from '../purchase/debts'
@@ -113,14 +113,14 @@ interface Sent {
 
 /** Books a receipt or payment. It pays the oldest documents first. */
 function create(call: Call, partner: Ref, docs: { doc: Ref; created: string }[], form: Sent): void {
-  const part = offlinePart(call.shop, form.payment_method_id, form.account_id, amountOf(form.offline_money, '金额'))
+  const part = offlinePart(call.shop, form.payment_method_id, form.account_id, readAmount(form.offline_money, '金额'))
   pay(
     call,
     partner,
     docs.toSorted((a, b) => a.created.localeCompare(b.created)).map(({ doc }) => doc),
     {
       parts: [part],
-      discount: amountOf(form.discount_money, '折扣金额'),
+      discount: readAmount(form.discount_money, '折扣金额'),
       date: form.receipts_date || form.payment_date || undefined,
       image: form.image,
       remark: form.examine_remark,

@@ -3,7 +3,7 @@ import type * as financeApi from '@/features/finance/finance.api'
 import { findCustomer } from '../customer/records'
 import type { Ref } from '../ledger/documents'
 import { accountChangesOf, adjustAccount, balance } from '../ledger/money'
-import { amountOf } from '../order/checks'
+import { readAmount } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, search } from '../filters'
 import { isBelow } from '../trees'
@@ -142,13 +142,13 @@ export const fundRoutes: Handlers<FundApi> = {
       }))
     },
     wholesalerIncome({ wholesaler_id, finance_type, income_price, payment_method_id, account_id, ...form }, call) {
-      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))
+      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, readAmount(income_price, '充值金额'))
       book(call, customerRef(call.shop, wholesaler_id), finance_type, 1, money, form, how)
       return done('充值成功')
     },
     wholesalerCost({ wholesaler_id, finance_type, cost_price, code, ...form }, call) {
       const useUp = needCheck(call, code)
-      book(call, customerRef(call.shop, wholesaler_id), finance_type, -1, amountOf(cost_price, '扣款金额'), form)
+      book(call, customerRef(call.shop, wholesaler_id), finance_type, -1, readAmount(cost_price, '扣款金额'), form)
       useUp()
       return done('扣款成功')
     },
@@ -178,13 +178,13 @@ export const fundRoutes: Handlers<FundApi> = {
       }))
     },
     supplierIncome({ supplier_id, income_price, payment_method_id, account_id, ...form }, call) {
-      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, amountOf(income_price, '充值金额'))
+      const { money, ...how } = offlinePart(call.shop, payment_method_id, account_id, readAmount(income_price, '充值金额'))
       book(call, supplierRef(call.shop, supplier_id), 1, 1, money, form, how)
       return done('充值成功')
     },
     supplierCost({ supplier_id, cost_price, code, ...form }, call) {
       const useUp = needCheck(call, code)
-      book(call, supplierRef(call.shop, supplier_id), 1, -1, amountOf(cost_price, '扣款金额'), form)
+      book(call, supplierRef(call.shop, supplier_id), 1, -1, readAmount(cost_price, '扣款金额'), form)
       useUp()
       return done('扣款成功')
     },

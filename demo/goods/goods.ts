@@ -10,8 +10,8 @@ import { treeOf, withBelow } from '../trees'
 import { barePage, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { bulkRoutes } from './bulk'
-import { inCategory, livingGoods, matchesText, skusOf } from './records'
-import { goodsRecord, goodsRow, hasStock, skuRow, stockSale } from './shown'
+import { existingGoods, inCategory, matchesText, skusOf } from './records'
+import { goodsRecord, goodsRow, hasStock, skuRow, stockSale } from './rows'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
@@ -62,7 +62,7 @@ const {
 }: Handlers<Omit<typeof goodsApi, keyof typeof bulkRoutes>> = {
   goodsList(query, call) {
     const { shop } = call
-    const found = filterRows(livingGoods(shop), query, {
+    const found = filterRows(existingGoods(shop), query, {
       search: matchesText,
       category_id: inCategory(shop),
       status: by('status'),
@@ -186,7 +186,7 @@ const {
 
   itemCheckList(query, call) {
     const { shop } = call
-    const unchecked = livingGoods(shop).filter((row) => row.check_status !== 1)
+    const unchecked = existingGoods(shop).filter((row) => row.check_status !== 1)
     const found = filterRows(unchecked, query, {
       search: matchesText,
       supplier_id: (row, id) => !id || row.supplier_list.some((supplier) => supplier.supplier_id === id),
@@ -241,7 +241,7 @@ const {
     const ids = withBelow(call.shop.categories, 'category_id', [Number(category_id)])
     needRow(call.shop.categories, 'category_id', category_id, '该分类不存在')
     if (ids.length > 1) throw new Refusal('请先删除下级分类')
-    if (livingGoods(call.shop).some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
+    if (existingGoods(call.shop).some((row) => row.category_id === category_id)) throw new Refusal('该分类下还有商品，不能删除')
     call.shop.categories = call.shop.categories.filter((row) => row.category_id !== category_id)
     return null
   },

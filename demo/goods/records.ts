@@ -7,14 +7,14 @@ import type { StoredGoods } from './tables'
 
 /** Returns the specifications that aren't deleted. Goods without specifications have one, deleted goods none. */
 export const skusOf = (goods: StoredGoods): Sku[] => (goods.is_deleted ? [] : goods.sku.filter((sku) => sku.del_status === 1))
-export const livingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row) => !row.is_deleted)
+export const existingGoods = ({ goods }: Pick<Shop, 'goods'>) => goods.filter((row) => !row.is_deleted)
 
 /** A filter by category, including all categories below it. Works for goods, and for rows that have their goods as `goods`. */
 export const inCategory = (shop: Shop) => (row: StoredGoods | { goods: StoredGoods }, id: number | string) =>
   isBelow(shop.categories, 'category_id', id, ('goods' in row ? row.goods : row).category_id)
 
 /** If specifications have their own prices, sets the prices of the goods to those of the cheapest one. */
-export function showLowest(goods: StoredGoods): void {
+export function updateLowestPrices(goods: StoredGoods): void {
   if (goods.sku_price_type !== 1) return
   const [{ purchase_price, unit1_price, unit2_price }] = skusOf(goods).sort((a, b) => compare(a.purchase_price, b.purchase_price))
   Object.assign(goods, { purchase_price, unit1_price, unit2_price })

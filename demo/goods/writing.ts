@@ -4,8 +4,8 @@ import { pricedSlots, valuesOfSku, type GoodsForm, type SkuForm } from '@/featur
 import type { Sku } from '@/features/goods/goods'
 import { needRow, Refusal, type Call } from '../handlers'
 import { nextId, type Shop } from '../world'
-import { livingGoods, showLowest, skusOf } from './records'
-import { goodsRecord, hasStock, skuRow } from './shown'
+import { existingGoods, skusOf, updateLowestPrices } from './records'
+import { goodsRecord, hasStock, skuRow } from './rows'
 import type { StoredGoods } from './tables'
 
 /** Stores what the goods form sends, as new goods or over the `stored` ones. */
@@ -38,7 +38,7 @@ export function writeGoods(form: GoodsForm, call: Call, stored?: StoredGoods): v
       return { ...row, price, skus: before && compare(money(before.price), price) === 0 ? before.skus : undefined }
     }),
   } as unknown as StoredGoods
-  showLowest(goods)
+  updateLowestPrices(goods)
   // Both calls throw if required fields are missing, before anything is stored.
   goodsRecord(shop, goods)
   skuRow(shop, goods, sku[0])
@@ -63,7 +63,7 @@ function inNumbers<T extends object>(form: T): T {
 function checkNames(form: GoodsForm, shop: Shop, stored?: StoredGoods): void {
   if (!form.title.trim()) throw new Refusal('请填写商品名称')
   if (!form.item_sn.trim()) throw new Refusal('请输入商品编码')
-  if (livingGoods(shop).some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
+  if (existingGoods(shop).some((row) => row !== stored && row.item_sn === form.item_sn)) throw new Refusal('商品编码已存在')
   needRow(shop.categories, 'category_id', form.category_id, '请选择商品分类')
   if (form.brand_id && !shop.brands.some((row) => row.brand_id === form.brand_id)) throw new Refusal('该品牌不存在')
 }
@@ -94,7 +94,7 @@ function checkCodes(form: GoodsForm, sku: Sku[], shop: Shop, stored?: StoredGood
   const twice = own.find((code, index) => own.indexOf(code) !== index)
   if (twice) throw new Refusal(`条码${twice}重复`)
   const all = new Set([...own, ...codesOf(form)])
-  for (const other of livingGoods(shop)) {
+  for (const other of existingGoods(shop)) {
     if (other === stored) continue
     const taken = [other, ...skusOf(other)].flatMap(codesOf).find((code) => all.has(code))
     if (taken) throw new Refusal(`条码${taken}已用于商品“${other.title}”`)

@@ -14,7 +14,7 @@ export function checkedLines(lines: PricedLine[]): PricedLine[] {
   return lines
 }
 
-export function amountOf(value: unknown, name: string) {
+export function readAmount(value: unknown, name: string) {
   if (String(value ?? '').trim() && !Number.isFinite(Number(value))) throw new Refusal(`${name}格式错误`)
   if (compare(money(value), 0) < 0) throw new Refusal(`${name}不能为负数`)
   return money(value)
@@ -56,5 +56,5 @@ const HEADER = [
 
 export const receiverOf = (form: Partial<Receiver>) =>
   Object.fromEntries(RECEIVER.map((key) => [key, form[key] ?? ''])) as unknown as Receiver
-export const headerOf = (form: Partial<NewOrder>) =>
+export const invoiceHeaderOf = (form: Partial<NewOrder>) =>
   Object.fromEntries(HEADER.flatMap((key) => (form[key] === undefined ? [] : [[key, form[key]]])))

@@ -3,13 +3,13 @@ import { UnitType } from '@/common/units'
 import type * as orderApi from '@/features/order/order.api'
 import { findCustomer } from '../customer/records'
 import { matchesText, skusOf } from '../goods/records'
-import { skuRow, stockSale } from '../goods/shown'
+import { skuRow, stockSale } from '../goods/rows'
 import { isHidden } from '../price/shields'
 import { isBelow } from '../trees'
 import { page, withRight, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
-import { giftsFor, goodsAmountOf, isOffered, priced, readLines, reductionOf, shownLine, taxFor, taxOn } from './prices'
+import { giftsFor, goodsAmountOf, isOffered, priceLine, readLines, reductionOf, shownLine, taxFor, taxOn } from './prices'
 
 type OfferApi = Pick<typeof orderApi, 'orderPrice' | 'getGiftItem' | 'customerPriceList' | 'getBargainGoodsList'>
 
@@ -18,7 +18,7 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
     const customer = findCustomer(shop, wholesaler_id)
     const list = readLines(item_info)
       .filter((line) => isOffered(shop, customer, line))
-      .map((line) => priced(shop, customer, line))
+      .map((line) => priceLine(shop, customer, line))
     const total_fee = goodsAmountOf(list)
     return {
       list: list.map((line) => shownLine(shop, line)),

@@ -14,8 +14,8 @@ import { Answer, Refusal, withRight, type Call, type Handlers } from '../handler
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
 import { keepAddress } from './addresses'
-import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
-import { freightOf, priced, readLines, type PricedLine, type SentOrderLine } from './prices'
+import { checkedLines, creatorOf, findOrder, invoiceHeaderOf, readAmount, receiverOf, styleOf } from './checks'
+import { freightOf, priceLine, readLines, type PricedLine, type SentOrderLine } from './prices'
 
 type PlacingApi = Pick<
   typeof orderApi,
@@ -84,7 +84,7 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
   }
 
   const sent = readLines(form.item_info)
-  const lines = checkedLines(sent.map((line) => priced(shop, stored, line)))
+  const lines = checkedLines(sent.map((line) => priceLine(shop, stored, line)))
   const unchecked = lines.find((line) => goodsOf(shop, line.item_sku_id)!.check_status !== 1)
   if (unchecked) throw new Refusal(`${unchecked.item_title}尚未通过审核，不能下单`)
   const changed = lines.find((line, index) => line.is_gift !== 1 && compare(line.price, money(sent[index].price)))
@@ -93,7 +93,7 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
   if (hidden) throw new Refusal(`${hidden.item_title}不对该客户销售`)
   refuseRepeated(call, stored.wholesaler_id, lines)
 
-  const discount_money = amountOf(form.discount_money, '订单优惠')
+  const discount_money = readAmount(form.discount_money, '订单优惠')
   if (!isZero(discount_money) && shop.info.is_discount !== 1) throw new Refusal('店铺未开启订单优惠')
   if (form.is_invoice && shop.info.is_invoice !== 1) throw new Refusal('店铺未开启发票')
   const isPickup = form.ship_mode === ShipMode.pickUp
@@ -114,11 +114,11 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
     ...pickupOf(carry),
     consignee_name: isPickup ? form.consignee_name : '',
     consignee_mobile: isPickup ? form.consignee_mobile : '',
-    ship_money: isPickup ? money(0) : amountOf(form.ship_money, '运费'),
+    ship_money: isPickup ? money(0) : readAmount(form.ship_money, '运费'),
     discount_money,
     is_invoice: form.is_invoice ? 1 : 0,
     invoice_type: form.invoice_type,
-    invoice: headerOf(form),
+    invoice: invoiceHeaderOf(form),
     receiver_remark: form.receiver_remark ?? '',
     field_list: requiredFields(shop, form.field_list ?? {}),
     ...blankOrder(),

@@ -7,7 +7,7 @@ import { needRow, Refusal } from '../handlers'
 import type { Shop } from '../world'
 import type { StoredCustomer } from '../customer/tables'
 import { goodsOf, salesWarehouses, skuName, skusOf, unitsIn } from '../goods/records'
-import { pricedUnits, skuRow } from '../goods/shown'
+import { pricedUnits, skuRow } from '../goods/rows'
 import type { StoredGoods } from '../goods/tables'
 import { stockAt } from '../ledger/stock'
 import { isHidden } from '../price/shields'
@@ -35,13 +35,13 @@ export type PricedLine = Omit<StoredLine, 'order_item_id' | 'warehouse_id' | 'ma
 
 /**
  * Returns a sent line with the goods, units and price that the server has for it. A price that was sent counts only with
- * `setPrices`, which is the shop's setting by default, and never for gifts and special prices.
+ * `canSetPrice`, which is the shop's setting by default, and never for gifts and special prices.
  */
-export function priced(
+export function priceLine(
   shop: Shop,
   customer: StoredCustomer,
   sent: SentOrderLine,
-  setPrices = shop.info.order_edit_price === 1,
+  canSetPrice = shop.info.order_edit_price === 1,
 ): PricedLine {
   const { goods, sku } = findSku(shop, sent.item_sku_id)
   const type_unit = Number(sent.type_unit) || 1
@@ -57,9 +57,9 @@ export function priced(
   const is_gift = Number(sent.is_gift) === 1 ? 1 : -1
   const bargain = Number(sent.is_bargain) === 1 && is_gift === -1 ? findBargain(shop, sent, goods) : undefined
   const usual = bargain?.price ?? unit?.price ?? units[0].price
-  const free = setPrices && !bargain && is_gift === -1
-  const total_fee = free && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : undefined
-  const own = free && sent.price !== undefined ? money(sent.price) : total_fee && roundMoney(divide(total_fee, counted))
+  const isOpen = canSetPrice && !bargain && is_gift === -1
+  const total_fee = isOpen && sent.total_fee !== undefined ? roundMoney(sent.total_fee) : undefined
+  const own = isOpen && sent.price !== undefined ? money(sent.price) : total_fee && roundMoney(divide(total_fee, counted))
   const price = own ?? usual
   if (compare(price, 0) < 0) throw new Refusal(`${goods.title}的单价不能为负数`)
 
@@ -89,13 +89,13 @@ export function priced(
  * Returns an edited line of a stored order. What was agreed stays valid, even if the goods have changed or been deleted since:
  * the size of the unit as long as the quantity stays the same, and a special price as long as the quantity doesn't grow.
  */
-export function edited(shop: Shop, customer: StoredCustomer, sent: SentOrderLine, held?: StoredLine): PricedLine {
+export function priceEditedLine(shop: Shop, customer: StoredCustomer, sent: SentOrderLine, held?: StoredLine): PricedLine {
   const { order_item_id } = sent
   const type_unit = Number(sent.type_unit) || 1
   const total = quantity(sent.total)
   const more = held ? compare(total, held.total) : 1
   const isSame = held?.item_sku_id === Number(sent.item_sku_id) && held.type_unit === type_unit
-  if (!held || !isSame || (held.is_bargain === 1 && more > 0)) return { ...priced(shop, customer, sent, true), order_item_id }
+  if (!held || !isSame || (held.is_bargain === 1 && more > 0)) return { ...priceLine(shop, customer, sent, true), order_item_id }
   if (compare(total, 0) <= 0) throw new Refusal(`${held.item_title}的数量必须大于0`)
 
   const goods = goodsOf(shop, held.item_sku_id)
@@ -182,7 +182,7 @@ export function freightOf({ orderSettings }: Shop, styleId: unknown, amount: Mon
 }
 
 /** Converts base units to the unit that goods are ordered in: boxes for weighed goods, base units for all others. */
-export function inBaseUnits({ info }: Shop, goods: StoredGoods, unit_total: Quantity) {
+export function inOrderUnit({ info }: Shop, goods: StoredGoods, unit_total: Quantity) {
   if (goods.unit_type !== UnitType.auxiliary) return { type_unit: 1, total: unit_total }
   const type_unit = AUXILIARY_UNIT
   return { type_unit, unit_total, total: inChosenUnit({ ...goods, type_unit }, unit_total, info.item_num_accuracy) }
@@ -193,7 +193,7 @@ export function inBaseUnits({ info }: Shop, goods: StoredGoods, unit_total: Quan
  * a gift from the order.
  */
 export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderLine[]): PricedLine[] {
-  const bought = lines.filter((line) => line.item_sku_id).map((line) => priced(shop, customer, line))
+  const bought = lines.filter((line) => line.item_sku_id).map((line) => priceLine(shop, customer, line))
   return shop.orderSettings.gifts.flatMap((rule) => {
     const total = sum(
       bought.filter((line) => line.item_sku_id === rule.item_sku_id),
@@ -202,9 +202,9 @@ export function giftsFor(shop: Shop, customer: StoredCustomer, lines: SentOrderL
     const times = Math.floor(Number(divide(total, rule.buy)))
     const goods = goodsOf(shop, rule.gift_sku_id)
     if (!times || !goods) return []
-    const sent = { item_sku_id: rule.gift_sku_id, is_gift: 1, ...inBaseUnits(shop, goods, quantity(times)) } as const
+    const sent = { item_sku_id: rule.gift_sku_id, is_gift: 1, ...inOrderUnit(shop, goods, quantity(times)) } as const
     if (!isOffered(shop, customer, sent)) return []
-    const gift = priced(shop, customer, sent)
+    const gift = priceLine(shop, customer, sent)
     const taken = sum([...bought, gift], (line) => (line.item_sku_id === gift.item_sku_id ? line.unit_total : undefined))
     return isInStock(shop, gift.item_sku_id, taken) ? [gift] : []
   })

@@ -8,7 +8,7 @@ import { accountName } from '../names'
 import { createRoutes, done, needRow, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
-import { amountOf, findOrder } from './checks'
+import { findOrder, readAmount } from './checks'
 import { customerRef, orderRef } from './refs'
 import type { StoredOrder } from './tables'
 
@@ -42,11 +42,11 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
       call,
       order,
       [
-        { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },
-        { payment_method_id: 2, money: amountOf(form.cash_back_money, '返利金额') },
-        offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+        { payment_method_id: 1, money: readAmount(form.advance_money, '预存款金额') },
+        { payment_method_id: 2, money: readAmount(form.cash_back_money, '返利金额') },
+        offlinePart(call.shop, payment_method_id, account_id, readAmount(form.offline_money, '支付金额')),
       ],
-      { discount: amountOf(form.discount_money, '折扣金额'), date: form.receipts_date, remark: form.examine_remark, image: form.image },
+      { discount: readAmount(form.discount_money, '折扣金额'), date: form.receipts_date, remark: form.examine_remark, image: form.image },
     )
     return done('收款成功')
   },

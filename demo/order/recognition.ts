@@ -11,7 +11,7 @@ import { isHidden } from '../price/shields'
 import { createRoutes, Refusal, withRight, type Call, type ServerRoute } from '../handlers'
 import { signedAddress } from '../speech/signature'
 import type { Shop } from '../world'
-import { inBaseUnits, priced, shownLine } from './prices'
+import { inOrderUnit, priceLine, shownLine } from './prices'
 
 export const recognitionRoutes: ServerRoute[] = [
   ...createRoutes(
@@ -76,7 +76,7 @@ function linesOf(shop: Shop, customer: StoredCustomer, goods: StoredGoods, said:
   if (!type_unit) return []
   const counted =
     type_unit === 1
-      ? inBaseUnits(shop, goods, total)
+      ? inOrderUnit(shop, goods, total)
       : { type_unit, total, unit_total: roundTo(multiply(total, unitsIn(goods, type_unit)), shop.info.item_num_accuracy) }
-  return skusOf(goods).map(({ item_sku_id }) => shownLine(shop, priced(shop, customer, { item_sku_id, ...counted }), customer))
+  return skusOf(goods).map(({ item_sku_id }) => shownLine(shop, priceLine(shop, customer, { item_sku_id, ...counted }), customer))
 }

@@ -18,11 +18,11 @@ import { SALES } from '../session/rights'
 import { sharedLinks } from '../share/links'
 import { reassign } from '../shipping/bills'
 import { addressRoutes, keepAddress } from './addresses'
-import { amountOf, checkedLines, creatorOf, findOrder, headerOf, receiverOf, styleOf } from './checks'
+import { checkedLines, creatorOf, findOrder, invoiceHeaderOf, readAmount, receiverOf, styleOf } from './checks'
 import { historyRoutes } from './history'
 import { offerRoutes } from './offers'
 import { placingRoutes } from './placing'
-import { edited, readLines, shownLine, type SentOrderLine } from './prices'
+import { priceEditedLine, readLines, shownLine, type SentOrderLine } from './prices'
 import type { Shop } from '../world'
 import { summaryRoutes } from './summary'
 import type { StoredOrder } from './tables'
@@ -100,7 +100,7 @@ const {
     const sent = readLines(item_info)
     const heldAs = (line: SentOrderLine) => order.lines.find((row) => row.order_item_id === line.order_item_id)
     if (sent.some((line) => line.order_item_id && !heldAs(line))) throw new Refusal('订单商品已被修改，请返回刷新后重试')
-    steps.editLines(call, order, checkedLines(sent.map((line) => edited(call.shop, customer, line, heldAs(line)))))
+    steps.editLines(call, order, checkedLines(sent.map((line) => priceEditedLine(call.shop, customer, line, heldAs(line)))))
     return done('修改成功')
   },
 
@@ -118,7 +118,7 @@ const {
   },
   editInvoiceInfo({ order_id, ...invoice }, call) {
     const order = findOrder(call.shop, order_id)
-    return edit(call, order_id, 10, { invoice: { ...order.invoice, ...headerOf(invoice) } }, '修改发票信息')
+    return edit(call, order_id, 10, { invoice: { ...order.invoice, ...invoiceHeaderOf(invoice) } }, '修改发票信息')
   },
   editOrderField: ({ order_id, field_list }, call) => edit(call, order_id, 10, { field_list }, '修改自定义字段'),
   editReceiver({ order_id, sync_wholesaler_address, ...fields }, call) {
@@ -129,10 +129,10 @@ const {
     return answer
   },
   editFreight({ order_id, ship_money }, call) {
-    return edit(call, order_id, 40, { ship_money: amountOf(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`)
+    return edit(call, order_id, 40, { ship_money: readAmount(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`)
   },
   editAmount({ order_id, discount_money }, call) {
-    return edit(call, order_id, 10, { discount_money: amountOf(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
+    return edit(call, order_id, 10, { discount_money: readAmount(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
   },
   orderInfoExcel({ order_id }, call) {
     const orders = order_id.map((id) => findOrder(call.shop, id))

@@ -13,11 +13,11 @@ import type { StoredGoods } from '../goods/tables'
 import { skusOf } from '../goods/records'
 import { setSpecial } from '../price/special'
 import type { PriceTables } from '../price/tables'
-import { openShipping, sendingOf } from '../shipping/seed'
-import { putOut, receive, restOf, ship } from '../shipping/shipments'
+import { openShipping, shippingDetailsOf } from '../shipping/seed'
+import { putOut, receive, remainingRows, ship } from '../shipping/shipments'
 import { supplies } from '../stock/seed'
 import { localTime, type Ledger, type Shop, type Staff, type World } from '../world'
-import { priced, type PricedLine } from './prices'
+import { priceLine, type PricedLine } from './prices'
 import { blankOrder, pickupOf } from './placing'
 import { orderRef } from './refs'
 import type { OrderSettings, StoredOrder } from './tables'
@@ -60,7 +60,7 @@ export function seedOrders(world: World): void {
       const { sku } = shop.goods.find(
         (goods) => goods.unit_type === UnitType.single && goods.sku.every((row) => !inStock.has(row.item_sku_id)),
       )!
-      waiting.lines.unshift(priced(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
+      waiting.lines.unshift(priceLine(shop, waiting.customer, { item_sku_id: sku[0].item_sku_id, type_unit: 1, total: quantity(6) }))
     }
     for (const row of plans) {
       deliver(row.created.getTime())
@@ -133,7 +133,7 @@ function goodsFor(shop: Shop, onHand: StoredGoods[], customer: StoredCustomer, r
     const type_unit = goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several && random(2) ? 2 : 1
     const total = quantity(type_unit === 1 ? 2 + random(30) : 1 + random(6))
     const is_gift = index > 2 && goods.is_gift ? 1 : -1
-    lines.set(item_sku_id, priced(shop, customer, { item_sku_id, type_unit, total, is_gift }))
+    lines.set(item_sku_id, priceLine(shop, customer, { item_sku_id, type_unit, total, is_gift }))
   }
   return [...lines.values()]
 }
@@ -152,7 +152,7 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   if (row.status === OrderStatus.delivery) partly(later(6, owner), order, row.step)
   if (row.status >= OrderStatus.shipped) {
     const shipments = putOut(later(6, owner), order)
-    ship(later(20, owner), order, shipments, sendingOf(shop, order))
+    ship(later(20, owner), order, shipments, shippingDetailsOf(shop, order))
     if (row.status === OrderStatus.completed) receive(later(48), order, shipments)
   }
   pay(later(30, owner), order, row, debts)
@@ -175,9 +175,9 @@ function partly(context: ActionContext, order: StoredOrder, step: number): void 
   const { shop } = context
   const [first, ...others] = order.lines.slice(0, step > 2 ? undefined : Math.ceil(order.lines.length / 2))
   if (!step) return
-  const shipments = putOut(context, order, restOf(shop, order, [first]))
-  if (others.length) putOut(context, order, restOf(shop, order, others))
-  if ((step === 2 || step === 4) && order.lines.length > 1) ship(context, order, shipments, sendingOf(shop, order))
+  const shipments = putOut(context, order, remainingRows(shop, order, [first]))
+  if (others.length) putOut(context, order, remainingRows(shop, order, others))
+  if ((step === 2 || step === 4) && order.lines.length > 1) ship(context, order, shipments, shippingDetailsOf(shop, order))
 }
 
 /** Pays for an order. Customers end up with the debt that is planned for them: an order that would exceed it is paid in full. */
@@ -188,7 +188,7 @@ function pay(context: ActionContext, order: StoredOrder, { paid, customer, numbe
   const isCovered = debt ? order.accounting_date >= debt.since && compare(debt.left, owed) >= 0 : isZero(customer.credit_money)
   if (debt && isCovered) debt.left = subtract(debt.left, owed)
   const amount = isCovered || order.status === OrderStatus.review ? part : order.total_payed
-  if (compare(amount, 0) > 0) steps.receive(context, order, amount, 3 + (number % 3))
+  if (compare(amount, 0) > 0) steps.receivePayment(context, order, amount, 3 + (number % 3))
 }
 
 export function headOf(

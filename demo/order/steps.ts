@@ -7,8 +7,8 @@ import { createNumber, log, type ActionContext } from '../ledger/documents'
 import { bookingDay, changeAccountingDate, pay, setCharge, updateOrderPayment } from '../ledger/money'
 import { hold } from '../ledger/stock'
 import { Refusal } from '../handlers'
-import { cutBills } from '../shipping/bills'
-import { follow, living, sentOf, voidShipments } from '../shipping/shipments'
+import { updateShipBills } from '../shipping/bills'
+import { activeShipments, shippingStateOf, updateFromShipments, voidShipments } from '../shipping/shipments'
 import { nextId, type Shop } from '../world'
 import { goodsAmountOf, reductionOf, taxFor, taxOn, type PricedLine } from './prices'
 import { customerRef, holdsOf, needOrderStatus, orderRef } from './refs'
@@ -19,16 +19,16 @@ import { findWarehouses } from './warehouses'
 
 export type NewOrderHead = Omit<StoredOrder, 'order_id' | 'order_sn' | 'order_serial_number' | 'lines' | 'created' | 'status'>
 
-const soldFor = (lines: Pick<StoredLine, 'is_gift' | 'total_fee'>[]) => goodsAmountOf(lines.filter((line) => line.is_gift !== 1))
+const amountWithoutGifts = (lines: Pick<StoredLine, 'is_gift' | 'total_fee'>[]) => goodsAmountOf(lines.filter((line) => line.is_gift !== 1))
 
-type Granted = Pick<StoredOrder, 'order_reduction_money' | 'reduction_from'>
+type Reduction = Pick<StoredOrder, 'order_reduction_money' | 'reduction_from'>
 
 /**
  * Returns the reduction for an order's goods. An edited order keeps the reduction that it was granted, as long as the goods
  * still reach its minimum amount and today's offer isn't better.
  */
-function granted(shop: Shop, lines: PricedLine[], own?: Granted): Granted {
-  const amount = soldFor(lines)
+function reductionFor(shop: Shop, lines: PricedLine[], own?: Reduction): Reduction {
+  const amount = amountWithoutGifts(lines)
   const { reduction_money = money(0), reduction_order_money = money(0) } = reductionOf(shop, amount) ?? {}
   return own && compare(amount, own.reduction_from) >= 0 && compare(own.order_reduction_money, reduction_money) >= 0
     ? { order_reduction_money: own.order_reduction_money, reduction_from: own.reduction_from }
@@ -39,8 +39,8 @@ function granted(shop: Shop, lines: PricedLine[], own?: Granted): Granted {
  * Returns the totals of an order. They depend only on the order itself, because its reduction and tax rate were agreed when it
  * was placed.
  */
-function summed(order: StoredOrder) {
-  const amount = soldFor(order.lines)
+function totalsOf(order: StoredOrder) {
+  const amount = amountWithoutGifts(order.lines)
   const tax_fee = taxOn(amount, order)
   const taxed = order.item_have_tax === 1 ? amount : add(amount, tax_fee)
   const total_payed = subtract(
@@ -52,10 +52,10 @@ function summed(order: StoredOrder) {
 }
 
 /** Changes an order, and updates its totals, the goods set aside for it, and what the customer owes. */
-function write(context: ActionContext, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
+export function changeOrder(context: ActionContext, order: StoredOrder, change: Partial<StoredOrder>, remark: string): void {
   const next = Object.assign({}, order, change)
   const isMoved = next.accounting_date !== order.accounting_date
-  Object.assign(order, change, summed(next))
+  Object.assign(order, change, totalsOf(next))
   hold(context, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   const [customer, ref] = [customerRef(order), orderRef(order)]
   if (isMoved) changeAccountingDate(context, customer, ref, order.accounting_date)
@@ -64,7 +64,7 @@ function write(context: ActionContext, order: StoredOrder, change: Partial<Store
   log(context, orderRef(order), remark)
 }
 
-export function receive(context: ActionContext, order: StoredOrder, amount: Money, payment_method_id: number): void {
+export function receivePayment(context: ActionContext, order: StoredOrder, amount: Money, payment_method_id: number): void {
   pay(context, customerRef(order), [orderRef(order)], { parts: [{ payment_method_id, money: amount }] })
 }
 
@@ -80,10 +80,10 @@ export function createOrder(context: ActionContext, head: NewOrderHead, lines: P
     status: OrderStatus.review,
     lines: [],
   }
-  const agreed = { ...granted(shop, lines), ...taxFor(shop, head.is_invoice, head.invoice_type) }
-  write(context, order, { ...agreed, lines: findWarehouses(context, lines, []) }, '新增订单')
+  const agreed = { ...reductionFor(shop, lines), ...taxFor(shop, head.is_invoice, head.invoice_type) }
+  changeOrder(context, order, { ...agreed, lines: findWarehouses(context, lines, []) }, '新增订单')
   shop.orders.push(order)
-  split(context, order)
+  splitOrder(context, order)
   return order
 }
 
@@ -94,20 +94,25 @@ export function editLines(context: ActionContext, order: StoredOrder, lines: Pri
 
 function replaceLines(context: ActionContext, order: StoredOrder, lines: PricedLine[], change: Partial<StoredOrder>, remark: string): void {
   const former = order.lines
-  const shipments = living(context.shop, order)
-  const next = lines.map((line) => ({ ...line, ...sentOf(shipments, line) }))
-  keepSent(context.shop, former, next)
-  write(context, order, { ...change, ...granted(context.shop, next, order), lines: findWarehouses(context, next, former) }, remark)
-  split(context, order)
-  resort(context.shop, former, order.lines)
-  follow(context, order)
+  const shipments = activeShipments(context.shop, order)
+  const next = lines.map((line) => ({ ...line, ...shippingStateOf(shipments, line) }))
+  protectSentLines(context.shop, former, next)
+  changeOrder(
+    context,
+    order,
+    { ...change, ...reductionFor(context.shop, next, order), lines: findWarehouses(context, next, former) },
+    remark,
+  )
+  splitOrder(context, order)
+  updateSorting(context.shop, former, order.lines)
+  updateFromShipments(context, order)
 }
 
 /**
  * Refuses to change what has already left the warehouse: such a line can't be removed, change its unit, or have less than what
  * went out.
  */
-function keepSent(shop: Shop, former: StoredLine[], lines: PricedLine[]): void {
+function protectSentLines(shop: Shop, former: StoredLine[], lines: PricedLine[]): void {
   for (const { order_item_id, item_sku_id, item_title, type_unit, unit_total, out_total } of former) {
     if (isZero(out_total)) continue
     const line = lines.find((row) => row.order_item_id === order_item_id)
@@ -123,7 +128,7 @@ function keepSent(shop: Shop, former: StoredLine[], lines: PricedLine[]): void {
  * Updates the sorting records of changed lines. A line with a new quantity must be sorted again. With only a new price, the
  * amount from before the sorting is computed anew, because undoing the sorting restores it.
  */
-function resort({ sorting: { sorted } }: Shop, former: StoredLine[], lines: StoredLine[]): void {
+function updateSorting({ sorting: { sorted } }: Shop, former: StoredLine[], lines: StoredLine[]): void {
   for (const line of lines) {
     const [before, found] = [former.find((row) => row.order_item_id === line.order_item_id), sorted[line.order_item_id]]
     if (!before || !found) continue
@@ -193,17 +198,14 @@ export function mergeOrder(
   )
 }
 
-/** Changes fields of an order, and updates its amounts. */
-export const changeOrder = write
-
 /** Splits an order into shipping bills, one for each split value (like warehouse or brand) of its goods. */
-function split(context: ActionContext, order: StoredOrder): void {
+function splitOrder(context: ActionContext, order: StoredOrder): void {
   const { shop } = context
   if (shop.info.order_split_status === 1) {
     const split_type = Number(shop.info.order_split_type[0])
     for (const line of order.lines) if (!line.split_type) Object.assign(line, { split_type, ...splitValue(shop, line, split_type) })
   }
-  cutBills(context, order)
+  updateShipBills(context, order)
 }
 
 function splitValue(shop: Shop, line: StoredLine, type: number): { split_value: number; split_value_name: string } {
@@ -227,7 +229,7 @@ const step = (from: OrderStatus[], status: OrderStatus, remark: string) => (cont
   order.status = status
   log(context, orderRef(order), remark)
   // An order that was sent back may have been reduced to what had already left. Then it counts as shipped at once.
-  follow(context, order)
+  updateFromShipments(context, order)
 }
 export const review = step([OrderStatus.review], OrderStatus.financeReview, '审核订单')
 export const financeReview = step([OrderStatus.financeReview], OrderStatus.delivery, '财务审核订单')
@@ -244,7 +246,7 @@ export function voidOrder(
 ): void {
   needOrderStatus(order, OrderStatus.review, OrderStatus.completed)
   if (order.lines.some((line) => compare(returnable(context.shop, line), line.out_total) < 0)) throw new Refusal('该订单有退货单，不能作废')
-  write(context, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
+  changeOrder(context, order, { status }, status === OrderStatus.void ? '作废订单' : '客户取消订单')
   voidShipments(context, order)
 }
 

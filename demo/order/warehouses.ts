@@ -28,7 +28,7 @@ const UNSPLIT = { split_type: undefined, split_value: undefined, split_value_nam
  * Returns a line of the order with its present warehouse. `undefined`: a warehouse must be found, because the line is new, has
  * grown, or was short and is smaller now.
  */
-function staying(line: PricedLine, held?: StoredLine): StoredLine | undefined {
+function keepWarehouse(line: PricedLine, held?: StoredLine): StoredLine | undefined {
   const more = held ? compare(line.unit_total, held.unit_total) : 1
   if (!held || more > 0 || (more < 0 && held.mark_status === 2)) return
   return { ...line, ...pick(DELIVERED, held), order_item_id: held.order_item_id, mark_status: held.mark_status }
@@ -41,13 +41,13 @@ export function findWarehouses({ world, shop }: ActionContext, lines: PricedLine
   const free = freeStock(former)
   const rows = lines.map((line) => {
     const held = former.find((row) => row.order_item_id === line.order_item_id)
-    return { line, held, stays: staying(line, held) }
+    return { line, held, kept: keepWarehouse(line, held) }
   })
-  for (const { stays } of rows) if (stays) free.take(stays, openTotal(stays))
+  for (const { kept } of rows) if (kept) free.take(kept, openTotal(kept))
 
   const short: object[] = []
-  const stored = rows.map(({ line, held, stays }): StoredLine => {
-    if (stays) return stays
+  const stored = rows.map(({ line, held, kept }): StoredLine => {
+    if (kept) return kept
     const open = openTotal(line)
     const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === held?.order_item_id)
     // A line that was reassigned, or has partly gone out, stays with its warehouse and its shipping bill.

@@ -1,8 +1,8 @@
 import { compare, isZero, money, multiply, plain, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import { byFormula, isPrice, type PriceRecord, type SpecialKind, type SpecialPrice } from '@/features/price/price'
 import * as priceApi from '@/features/price/price.api'
-import { goodsOf, inCategory, livingGoods, matchesText, showLowest, skuName, skusOf, unitsIn } from '../goods/records'
-import { goodsRow } from '../goods/shown'
+import { existingGoods, goodsOf, inCategory, matchesText, skuName, skusOf, unitsIn, updateLowestPrices } from '../goods/records'
+import { goodsRow } from '../goods/rows'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows, search } from '../filters'
 import { treeOf } from '../trees'
@@ -15,7 +15,7 @@ export const priceRoutes: ServerRoute[] = createRoutes(
   priceApi,
   withRight('item_price_list', {
     itemPriceList(query, { shop }) {
-      const found = filterRows(livingGoods(shop), query, {
+      const found = filterRows(existingGoods(shop), query, {
         search: matchesText,
         category_id: inCategory(shop),
         status: by('status'),
@@ -43,7 +43,7 @@ export const priceRoutes: ServerRoute[] = createRoutes(
         )
           throw new Refusal('请输入订货价')
         for (const row of priced) Object.assign(row, orderPrices(goods, [price, unit1, unit2]))
-        showLowest(goods)
+        updateLowestPrices(goods)
       }
       return done('修改成功')
     },

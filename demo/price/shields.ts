@@ -2,8 +2,8 @@ import * as shieldApi from '@/features/shield/shield.api'
 import type { ShieldedGoods, ShieldKind } from '@/features/shield/shield'
 import { findCustomer } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
-import { inCategory, livingGoods, matchesText } from '../goods/records'
-import { goodsRow } from '../goods/shown'
+import { existingGoods, inCategory, matchesText } from '../goods/records'
+import { goodsRow } from '../goods/rows'
 import type { StoredGoods } from '../goods/tables'
 import { createIndex } from '../tableIndex'
 import { filterRows } from '../filters'
@@ -131,7 +131,7 @@ export const shieldRoutes: ServerRoute[] = createRoutes(
 const findGoods = ({ goods }: Shop, id: number): StoredGoods => needRow(goods, 'item_id', id, '商品不存在或已删除')
 
 const find = (shop: Shop, query: { search?: string; category_id?: number | '' }, isAsked: (goods: StoredGoods) => boolean) =>
-  filterRows(livingGoods(shop).filter(isAsked), query, {
+  filterRows(existingGoods(shop).filter(isAsked), query, {
     search: matchesText,
     category_id: inCategory(shop),
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import { skusOf } from '../goods/records'
-import { pricedUnits } from '../goods/shown'
+import { pricedUnits } from '../goods/rows'
 import { seed } from '../seed'
 import { hide, isHidden } from './shields'
 import { setSpecial, setSteps } from './special'

@@ -18,7 +18,7 @@ import { log, needStatus, vouchersOf, type ActionContext } from '../ledger/docum
 import { chargedFor, discountOf, paidOf, pay, paymentsOf, unpaidOf } from '../ledger/money'
 import { enteredLines, stockDoc } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
-import { amountOf } from '../order/checks'
+import { readAmount } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, filterRows, since, until } from '../filters'
 import { createRoutes, done, page, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
@@ -266,14 +266,14 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
   purchaseReceivablesAdd({ purchase_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_sn })
     if (found.status < PurchaseStatus.approved) throw new Refusal('采购单审核后才能付款')
-    if (!isZero(amountOf(form.cash_back_money, '返利金额'))) throw new Refusal('供应商没有返利账户')
+    if (!isZero(readAmount(form.cash_back_money, '返利金额'))) throw new Refusal('供应商没有返利账户')
     const parts = [
-      { payment_method_id: 1, money: amountOf(form.advance_money, '预存款金额') },
-      offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+      { payment_method_id: 1, money: readAmount(form.advance_money, '预存款金额') },
+      offlinePart(call.shop, payment_method_id, account_id, readAmount(form.offline_money, '支付金额')),
     ]
     pay(call, supplierRef(found), [purchaseRef(found)], {
       parts,
-      discount: amountOf(form.discount_money, '折扣金额'),
+      discount: readAmount(form.discount_money, '折扣金额'),
       date: form.payment_date || undefined,
       image: form.image,
       remark: form.examine_remark,

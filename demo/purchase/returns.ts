@@ -8,7 +8,7 @@ import { log, needStatus, snOf, type ActionContext } from '../ledger/documents'
 import { offset, pay, paymentsOf, setCharge, unpaidOf } from '../ledger/money'
 import { enteredLines, moveNow, stockDoc, type Batch, type EnteredLine } from '../ledger/stock'
 import { accountName, staffName, supplierName, warehouseName } from '../names'
-import { amountOf } from '../order/checks'
+import { readAmount } from '../order/checks'
 import { offlinePart } from '../order/receipts'
 import { by, exactly, filterRows, search, since, until } from '../filters'
 import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
@@ -303,15 +303,15 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   payPurchaseReturn({ purchase_return_sn, payment_method_id, account_id, ...form }, call) {
     const found = find(call.shop, { purchase_return_sn })
     if (found.status < PurchaseReturnStatus.out) throw new Refusal('出库后才能退款')
-    const advance = amountOf(form.advance_money, '预存款金额')
+    const advance = readAmount(form.advance_money, '预存款金额')
     if (found.supplier_id === -1 && !isZero(advance)) throw new Refusal('未指定供应商，没有预存款账户')
     const parts = [
       { payment_method_id: 1, money: advance },
-      offlinePart(call.shop, payment_method_id, account_id, amountOf(form.offline_money, '支付金额')),
+      offlinePart(call.shop, payment_method_id, account_id, readAmount(form.offline_money, '支付金额')),
     ]
     pay(call, supplierRef(found), [returnRef(found)], {
       parts,
-      discount: amountOf(form.discount_money, '折扣金额'),
+      discount: readAmount(form.discount_money, '折扣金额'),
       date: form.add_time || undefined,
       image: form.cover,
       remark: form.content,

@@ -1,7 +1,7 @@
 import type * as itemApi from '@/features/retail/retailItem.api'
 import type { RetailGoods } from '@/features/retail/retailItem.api'
-import { livingGoods, matchesText } from '../goods/records'
-import { goodsRecord, goodsRow } from '../goods/shown'
+import { existingGoods, matchesText } from '../goods/records'
+import { goodsRecord, goodsRow } from '../goods/rows'
 import type { StoredGoods } from '../goods/tables'
 import { by, filterRows } from '../filters'
 import { isBelow } from '../trees'
@@ -28,7 +28,7 @@ const filtersOf = ({ categories }: Shop) => ({
 
 /** Adds goods to the catalogue of the stores, and returns how many of them are new there. */
 export function addToCatalogue({ shop, world }: Call, item_ids: number[]): number {
-  if (item_ids.some((id) => !livingGoods(shop).some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
+  if (item_ids.some((id) => !existingGoods(shop).some((row) => row.item_id === id))) throw new Refusal('商品不存在或已删除')
   const fresh = item_ids.filter((id) => !shop.retailItems.some((row) => row.item_id === id))
   for (const item_id of fresh) shop.retailItems.push({ retail_item_id: nextId(world), item_id })
   return fresh.length
@@ -38,7 +38,7 @@ const { addRetailItem, deleteRetailItem, ...reading }: Handlers<typeof itemApi> 
   itemList(query, { shop }) {
     return page(
       filterRows(
-        livingGoods(shop).filter((row) => row.check_status === 1),
+        existingGoods(shop).filter((row) => row.check_status === 1),
         query,
         filtersOf(shop),
       ),

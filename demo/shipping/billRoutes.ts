@@ -13,10 +13,10 @@ import { by, filterRows, search, since, until } from '../filters'
 import { isBelow, withBelow } from '../trees'
 import { createRoutes, done, page, Refusal, withRight, type Call, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
-import { findBill, followMarks, linesOf, markOf } from './bills'
+import { findBill, linesOf, markStatusOf, updateMarkStatus } from './bills'
 import { billItemId, movedLine, sentRows, shipmentRecord, waitingLines } from './records'
-import { sendingOf, shipAll } from './routes'
-import { receive, restFrom, shipmentsOf, shipStatus, stockStatus, takeOut } from './shipments'
+import { shipAll, shippingDetailsOf } from './routes'
+import { needRemainingRows, putOutChosen, receive, shipmentsOf, shipStatus, stockStatus } from './shipments'
 import type { StoredShipBill as StoredBill } from './tables'
 
 const billRef = ({ ship_bill_id: id }: Pick<StoredBill, 'ship_bill_id'>): Ref => ({ kind: 'shipBill', id })
@@ -33,9 +33,9 @@ function record(call: Call, bill: StoredBill): ShipBill {
   const { shop } = call
   const order = orderOf(shop, bill)
   const lines = linesOf(order, bill)
-  const living = shipmentsFor(shop, bill).filter((row) => !row.is_cancel)
+  const activeShipments = shipmentsFor(shop, bill).filter((row) => !row.is_cancel)
   const [stock_status, ship_status] = [stockStatus(lines), shipStatus(lines)]
-  const isReceived = ship_status === Progress.all && living.every((row) => row.is_complete === 1)
+  const isReceived = ship_status === Progress.all && activeShipments.every((row) => row.is_complete === 1)
   const customer = customerById(shop, order.wholesaler_id)!
   const supplier = bill.split_type === 2 && shop.suppliers.find((row) => row.supplier_id === bill.split_value)
   return {
@@ -54,7 +54,7 @@ function record(call: Call, bill: StoredBill): ShipBill {
             : OrderStatus.delivery,
     stock_status,
     ship_status,
-    mark_status: markOf(order, bill),
+    mark_status: markStatusOf(order, bill),
     is_complete: isReceived ? 1 : -1,
     finance_status: order.finance_status,
     pay_status: customerOf(customer, call).pay_status,
@@ -134,7 +134,7 @@ export const shipBillRoutes: ServerRoute[] = createRoutes(
     shipBillDelete({ ship_bill_id }, call) {
       const { shop } = call
       const bills = ship_bill_id.map((id) => findBill(shop, id))
-      if (bills.some((bill) => markOf(orderOf(shop, bill), bill) !== -1)) throw new Refusal('只能删除已作废的发货单')
+      if (bills.some((bill) => markStatusOf(orderOf(shop, bill), bill) !== -1)) throw new Refusal('只能删除已作废的发货单')
       shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
       return done('删除成功')
     },
@@ -158,7 +158,7 @@ export const shipBillRoutes: ServerRoute[] = createRoutes(
       act(call, ship_bill_id, '出库', (order, lines) => {
         const rows = sentRows(call, order, item_info, warehouse_id)
         if (rows.some((row) => !lines.some((line) => line.order_item_id === row.order_item_id))) throw new Refusal('商品不属于该发货单')
-        takeOut(call, order, rows)
+        putOutChosen(call, order, rows)
       }),
     setMarkStatus({ ship_bill_item_id, status }, call) {
       const order = call.shop.orders.find((row) => row.lines.some((line) => billItemId(line) === ship_bill_item_id))
@@ -166,7 +166,7 @@ export const shipBillRoutes: ServerRoute[] = createRoutes(
       if (!order || !line) throw new Refusal('商品已变更，请刷新后重试')
       if (line.is_out) throw new Refusal('商品已出库')
       line.mark_status = status === 1 ? 2 : 1
-      followMarks(order)
+      updateMarkStatus(order)
       log(call, { kind: 'order', id: order.order_id }, `${line.item_title}${status === 1 ? '标记缺货' : '取消缺货标记'}`)
       return done(status === 1 ? '标记成功' : '取消成功')
     },
@@ -188,11 +188,11 @@ export const shipBillRoutes: ServerRoute[] = createRoutes(
       act(call, ship_bill_id, '收货', (order, _lines, bill) => receive(call, order, shipmentsFor(call.shop, bill))),
     shipBillBatchStock({ ship_bill_ids, warehouse_id }, call) {
       for (const id of ship_bill_ids)
-        act(call, id, '出库', (order, lines) => takeOut(call, order, restFrom(call.shop, order, lines, warehouse_id)))
+        act(call, id, '出库', (order, lines) => putOutChosen(call, order, needRemainingRows(call.shop, order, lines, warehouse_id)))
       return done('出库成功')
     },
     shipBillBatchShip: ({ ship_bill_id, ...form }, call) =>
-      act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, sendingOf(call, form))),
+      act(call, ship_bill_id, '发货', (order, lines) => shipAll(call, order, lines, shippingDetailsOf(call, form))),
     shipBillCloudPrint({ ship_bill_id, printer_id }, call) {
       checkCloudPrinters(call.shop, 'shipBill', printer_id)
       notePrint(call, ship_bill_id, 1)

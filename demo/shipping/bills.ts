@@ -9,12 +9,12 @@ import { nextId, type Shop } from '../world'
 import type { StoredShipBill } from './tables'
 
 type Mark = Pick<SplitMark, 'split_type' | 'split_value'>
-const isPart = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
+const isOnBill = (mark: Partial<Mark>, bill: Mark) => mark.split_type === bill.split_type && mark.split_value === bill.split_value
 
 const billsBy = createIndex<StoredShipBill>((bill) => [bill.order_id])
 const billsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => billsBy(shop.shipBills, order_id)
-export const linesOf = (order: StoredOrder, bill: StoredShipBill) => order.lines.filter((line) => isPart(line, bill))
-export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isPart(line, bill))
+export const linesOf = (order: StoredOrder, bill: StoredShipBill) => order.lines.filter((line) => isOnBill(line, bill))
+export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => billsOf(shop, order).find((bill) => isOnBill(line, bill))
 
 export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(shop.shipBills, 'ship_bill_id', id, '发货单不存在')
 
@@ -22,10 +22,10 @@ export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(sho
  * Updates the shipping bills of an order: one for each split mark of its lines. Existing bills keep their numbers. A bill whose
  * lines were all reassigned stays, as a void one.
  */
-export function cutBills(context: ActionContext, order: StoredOrder): void {
+export function updateShipBills(context: ActionContext, order: StoredOrder): void {
   const { world, shop, now } = context
   if (shop.info.order_split_status !== 1) {
-    drop(shop, billsOf(shop, order))
+    deleteBills(shop, billsOf(shop, order))
     return void (order.mark_status = -1)
   }
   for (const line of order.lines) {
@@ -42,23 +42,24 @@ export function cutBills(context: ActionContext, order: StoredOrder): void {
       created: now,
     })
   }
-  drop(
+  deleteBills(
     shop,
     billsOf(shop, order).filter(
       (bill) => !linesOf(order, bill).length && !shop.reassigned.some((row) => row.ship_bill_id === bill.ship_bill_id),
     ),
   )
-  followMarks(order)
+  updateMarkStatus(order)
 }
 
-function drop(shop: Shop, bills: readonly StoredShipBill[]): void {
+function deleteBills(shop: Shop, bills: readonly StoredShipBill[]): void {
   if (bills.length) shop.shipBills = shop.shipBills.filter((bill) => !bills.includes(bill))
 }
 
-export const followMarks = (order: StoredOrder) => void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)
+export const updateMarkStatus = (order: StoredOrder) =>
+  void (order.mark_status = order.lines.some((line) => line.mark_status === 2) ? 2 : 1)
 
 /** -1 = void, 1 = nothing is short, 2 = some goods are short */
-export function markOf(order: StoredOrder, bill: StoredShipBill): -1 | 1 | 2 {
+export function markStatusOf(order: StoredOrder, bill: StoredShipBill): -1 | 1 | 2 {
   const lines = linesOf(order, bill)
   if (order.status < 0 || !lines.length) return -1
   return lines.some((line) => line.mark_status === 2) ? 2 : 1
@@ -82,6 +83,6 @@ export function reassign(
     const row = shop.stock.find((other) => other.warehouse_id === line.warehouse_id && other.item_sku_id === line.item_sku_id)!
     if (Number(row.stock) < Number(row.locked)) line.mark_status = 2
   }
-  cutBills(context, order)
+  updateShipBills(context, order)
   log(context, orderRef(order), `${line.item_title}改派至${mark.split_value_name}`)
 }

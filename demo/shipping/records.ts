@@ -10,7 +10,7 @@ import type { StoredLine, StoredOrder } from '../order/tables'
 import { readJson } from '../requestParams'
 import { needRow, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
-import { leftOf, type OutRow } from './shipments'
+import { remainingTotal, type OutRow } from './shipments'
 import type { StoredShipment } from './tables'
 
 /** Returns a line with the details of its goods. `unit_name` is the base unit here, not the unit of the line. */
@@ -51,7 +51,7 @@ export function waitingLines({ shop, now }: Call, order: StoredOrder, lines: Sto
   const taken = new Map<Batch, Quantity>()
   return [...own, ...helped].map((line) => {
     const place = asked || line.warehouse_id
-    const open = leftOf(shop, order, line)
+    const open = remainingTotal(shop, order, line)
     // No batch is proposed if none has enough: the goods then come from several.
     const batch = batchesAt(shop, { warehouse_id: place, item_sku_id: line.item_sku_id }).find(
       (row) => compare(subtract(row.stock, taken.get(row)), openTotal(line)) >= 0 && !hasExpired(row, now),
@@ -85,7 +85,7 @@ export function sentRows(call: Call, order: StoredOrder, text: string, warehouse
     const count = quantity(total)
     const isWeighed = line.type_unit === AUXILIARY_UNIT && Number(unit_total)
     // If all that is left goes out, take the exact base units from the line, because its count in a larger unit is rounded.
-    const isRest = line.type_unit !== AUXILIARY_UNIT && compare(count, leftOf(shop, order, line)) === 0
+    const isRest = line.type_unit !== AUXILIARY_UNIT && compare(count, remainingTotal(shop, order, line)) === 0
     const worked = isRest ? openTotal(line) : multiply(count, baseUnits(goodsLine(shop, line)))
     const weight = isWeighed ? quantity(unit_total) : worked
     return {

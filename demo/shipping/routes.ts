@@ -12,13 +12,26 @@ import { createRoutes, done, needRow, page, Refusal, withRight, type Call, type 
 import { SALES } from '../session/rights'
 import { findBill, linesOf } from './bills'
 import { findLogistics, findShipment, sentRows, shipmentRecord, waitingLines } from './records'
-import { putOut, receive, restFrom, restOf, ship, shipmentsOf, takeOut, voidShipment, type Sending } from './shipments'
+import {
+  needRemainingRows,
+  putOut,
+  putOutChosen,
+  receive,
+  remainingRows,
+  ship,
+  shipmentsOf,
+  voidShipment,
+  type ShippingDetails,
+} from './shipments'
 import { pickups } from './pickups'
 import { statistics } from './statistics'
 import type { StoredShipment } from './tables'
 
 /** Converts the form that ships many documents at once to what a single shipment takes. */
-export const sendingOf = ({ shop }: Call, { ship_type, shipper_id, express_sheet_id, is_subscribe, ...form }: BatchShipForm): Sending => {
+export const shippingDetailsOf = (
+  { shop }: Call,
+  { ship_type, shipper_id, express_sheet_id, is_subscribe, ...form }: BatchShipForm,
+): ShippingDetails => {
   const shipper = shop.shippers.find((row) => row.shipper_id === Number(shipper_id))
   return {
     ...form,
@@ -38,13 +51,13 @@ const WRITTEN = ['company_sn', ...shippingApi.CORRECTED.filter((field) => !field
  * Ships the goods that are out of stock and wait. If the shop has no separate step for taking goods out, the rest goes out now,
  * including expired goods, because users can't choose batches there.
  */
-export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], sending: Sending): void {
+export function shipAll(call: Call, order: StoredOrder, lines: StoredOrder['lines'], details: ShippingDetails): void {
   const ids = lines.map((line) => line.order_item_id)
   const waiting = shipmentsOf(call.shop, order).filter(
     (row) => !row.is_cancel && row.is_ship === -1 && row.lines.some((line) => ids.includes(line.order_item_id)),
   )
-  const rest = call.shop.orderSettings.process.out_stock === 1 ? [] : restOf(call.shop, order, lines)
-  ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest, -1) : [])], sending)
+  const rest = call.shop.orderSettings.process.out_stock === 1 ? [] : remainingRows(call.shop, order, lines)
+  ship(call, order, [...waiting, ...(rest.length ? putOut(call, order, rest, -1) : [])], details)
 }
 
 const {
@@ -66,7 +79,7 @@ const {
   output({ order_id, warehouse_id, item_info }, call) {
     const order = findOrder(call.shop, order_id)
     if (isSplit(order)) throw new Refusal('订单已拆分，请在发货单中出库')
-    takeOut(call, order, sentRows(call, order, item_info, warehouse_id))
+    putOutChosen(call, order, sentRows(call, order, item_info, warehouse_id))
     return done('出库成功')
   },
   shipList({ order_id }, { shop }) {
@@ -77,9 +90,9 @@ const {
   },
   deliverShip({ order_id, ship_bill_id, order_ship_id, ...form }, call) {
     const order = findOrder(call.shop, order_id)
-    const sending = { ...form, cod_money: String(form.cod_money ?? '') }
-    if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], sending)
-    else shipAll(call, order, ship_bill_id ? linesOf(order, findBill(call.shop, ship_bill_id)) : order.lines, sending)
+    const details = { ...form, cod_money: String(form.cod_money ?? '') }
+    if (order_ship_id) ship(call, order, [ownShipment(call, order, order_ship_id)], details)
+    else shipAll(call, order, ship_bill_id ? linesOf(order, findBill(call.shop, ship_bill_id)) : order.lines, details)
     return done('发货成功')
   },
   orderComplete({ order_id, order_ship_id, image }, call) {
@@ -114,14 +127,14 @@ const {
   batchStock({ order_id, warehouse_id }, call) {
     for (const id of order_id) {
       const order = findOrder(call.shop, id)
-      takeOut(call, order, restFrom(call.shop, order, order.lines, warehouse_id))
+      putOutChosen(call, order, needRemainingRows(call.shop, order, order.lines, warehouse_id))
     }
     return done('出库成功')
   },
   batchShip({ order_id, ...form }, call) {
     for (const id of order_id) {
       const order = findOrder(call.shop, id)
-      shipAll(call, order, order.lines, sendingOf(call, form))
+      shipAll(call, order, order.lines, shippingDetailsOf(call, form))
     }
     return done('发货成功')
   },

@@ -1,7 +1,7 @@
 import { money } from '@/common/money'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
-import type { Sending } from './shipments'
+import type { ShippingDetails } from './shipments'
 import type { ShippingTables } from './tables'
 
 /** Returns the shipping tables before the first order: who can deliver, and no shipments. */
@@ -37,7 +37,10 @@ export const openShipping = ({ staff, info }: Shop): ShippingTables => ({
 })
 
 /** Most orders go out with the shop's own drivers, some by logistics or express. */
-export function sendingOf({ shippers, waybills }: Shop, { order_id, order_serial_number: number, unpaid_money }: StoredOrder): Sending {
+export function shippingDetailsOf(
+  { shippers, waybills }: Shop,
+  { order_id, order_serial_number: number, unpaid_money }: StoredOrder,
+): ShippingDetails {
   const [{ shipper_id, name: deliver_name, mobile: deliver_mobile }] = shippers
   const by = { shipper_id, deliver_name, deliver_mobile }
   if (number % 7 === 0)

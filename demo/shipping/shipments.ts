@@ -5,7 +5,7 @@ import { salesWarehouses } from '../goods/records'
 import { groupBy, log, type ActionContext } from '../ledger/documents'
 import { hold, move, needStock, needUnexpired, plan, stockAt, stockDoc, undoMove } from '../ledger/stock'
 import { createIndex } from '../tableIndex'
-import { amountOf } from '../order/checks'
+import { readAmount } from '../order/checks'
 import type { PricedLine } from '../order/prices'
 import { customerRef, holdsOf, isSplit, needOrderStatus, openTotal, orderRef } from '../order/refs'
 import type { StoredLine, StoredOrder } from '../order/tables'
@@ -16,15 +16,15 @@ import type { ShipmentLine, StoredShipment } from './tables'
 
 const shipmentsBy = createIndex<StoredShipment>((row) => [row.order_id])
 export const shipmentsOf = (shop: Shop, { order_id }: Pick<StoredOrder, 'order_id'>) => [...shipmentsBy(shop.shipments, order_id)]
-export const living = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
+export const activeShipments = (shop: Shop, order: StoredOrder) => shipmentsOf(shop, order).filter((row) => !row.is_cancel)
 
 /** Returns how much of a line has yet to go out, in the unit of the line. */
-export function leftOf(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
+export function remainingTotal(shop: Shop, order: StoredOrder, line: StoredLine): Quantity {
   return line.is_out
     ? quantity(0)
     : subtract(
         line.total,
-        sum(partsOf(living(shop, order), line), (part) => part.total),
+        sum(partsOf(activeShipments(shop, order), line), (part) => part.total),
       )
 }
 
@@ -37,23 +37,23 @@ export interface OutRow extends ShipmentLine {
 }
 
 /** Returns all that is left of some lines. The goods come from the warehouse where they are set aside, or all from `warehouse_id`. */
-export const restOf = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
+export const remainingRows = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
   lines
     .filter((line) => line.mark_status !== 2 || !isSplit(order))
     .map((line) => ({
       order_item_id: line.order_item_id,
       warehouse_id: warehouse_id ?? line.warehouse_id,
-      total: leftOf(shop, order, line),
+      total: remainingTotal(shop, order, line),
       unit_total: openTotal(line),
     }))
     .filter((row) => !isZero(row.unit_total))
 
 /**
- * Like `restOf`, for users who take out many documents at once. Refuses documents with nothing left, and goods that the chosen
+ * Like `remainingRows`, for users who take out many documents at once. Refuses documents with nothing left, and goods that the chosen
  * warehouse lacks while another has them, even if the shop allows negative stock.
  */
-export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
-  const rows = restOf(shop, order, lines, warehouse_id)
+export function needRemainingRows(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
+  const rows = remainingRows(shop, order, lines, warehouse_id)
   if (!rows.length) throw new Refusal(lines.every((line) => isZero(openTotal(line))) ? '商品已全部出库' : '未出库的商品已标记缺货')
   for (const { order_item_id, unit_total } of warehouse_id ? rows : []) {
     const { item_sku_id, item_title } = lines.find((line) => line.order_item_id === order_item_id)!
@@ -66,7 +66,7 @@ export function restFrom(shop: Shop, order: StoredOrder, lines: StoredLine[], wa
 }
 
 /** Takes out goods that staff have chosen. Unlike `putOut`, it refuses expired goods unless their batch was chosen. */
-export function takeOut(context: ActionContext, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
+export function putOutChosen(context: ActionContext, order: StoredOrder, rows: OutRow[]): StoredShipment[] {
   needUnexpired(
     context,
     rows.map((row) => ({
@@ -85,7 +85,7 @@ export function takeOut(context: ActionContext, order: StoredOrder, rows: OutRow
 export function putOut(
   context: ActionContext,
   order: StoredOrder,
-  rows = restOf(context.shop, order),
+  rows = remainingRows(context.shop, order),
   is_ship: StoredShipment['is_ship'] = context.shop.orderSettings.process.ship === 1 ? -1 : 1,
 ): StoredShipment[] {
   needOrderStatus(order, OrderStatus.delivery)
@@ -95,7 +95,7 @@ export function putOut(
   for (const row of rows) {
     const line = lineOf(row)
     if (compare(row.total, 0) < 0 || compare(row.unit_total, 0) <= 0) throw new Refusal(`${line.item_title}的出库数量必须大于0`)
-    if (compare(row.total, leftOf(shop, order, line)) > 0) throw new Refusal(`${line.item_title}的出库数量大于剩余数量`)
+    if (compare(row.total, remainingTotal(shop, order, line)) > 0) throw new Refusal(`${line.item_title}的出库数量大于剩余数量`)
     if (line.mark_status === 2 && isSplit(order)) throw new Refusal(`${line.item_title}已标记缺货`)
   }
   const goodsOf = (row: OutRow) => ({
@@ -139,13 +139,13 @@ export function putOut(
     }
   })
   shop.shipments.push(...made)
-  follow(context, order)
+  updateFromShipments(context, order)
   log(context, orderRef(order), order.stock_status === Progress.all ? '订单出库' : '订单部分出库')
   return made
 }
 
 /** Returns how much of a line has gone out and been shipped, according to the shipments of its order. */
-export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: L) {
+export function shippingStateOf<L extends PricedLine>(shipments: StoredShipment[], line: L) {
   const [gone, sent] = [shipments, shipments.filter((row) => row.is_ship === 1)].map((rows) => partsOf(rows, line))
   const isAll = (parts: ShipmentLine[]) =>
     parts.length > 0 &&
@@ -166,11 +166,11 @@ export function sentOf<L extends PricedLine>(shipments: StoredShipment[], line: 
 }
 
 /** Updates an order's lines, the goods set aside for it, and its status from its shipments. */
-export function follow(context: ActionContext, order: StoredOrder): void {
+export function updateFromShipments(context: ActionContext, order: StoredOrder): void {
   const { shop, now } = context
   const { completed } = shop.orderSettings.process
-  const out = living(shop, order)
-  for (const line of order.lines) Object.assign(line, sentOf(out, line))
+  const out = activeShipments(shop, order)
+  for (const line of order.lines) Object.assign(line, shippingStateOf(out, line))
   hold(context, orderRef(order), order.status > 0 ? holdsOf(order.lines) : [])
   order.stock_status = stockStatus(order.lines)
   order.ship_status = shipStatus(order.lines)
@@ -196,43 +196,54 @@ export const shipStatus = (lines: StoredLine[]) =>
   )
 
 /** How goods are sent. Contains only the fields of the form that the server uses. */
-export type Sending = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & { ship_type: 1 | 2 | 3 }
+export type ShippingDetails = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & {
+  ship_type: 1 | 2 | 3
+}
 
-export function ship(context: ActionContext, order: StoredOrder, shipments: StoredShipment[], sending: Sending = { ship_type: 3 }): void {
+export function ship(
+  context: ActionContext,
+  order: StoredOrder,
+  shipments: StoredShipment[],
+  details: ShippingDetails = { ship_type: 3 },
+): void {
   needOrderStatus(order, OrderStatus.delivery)
   const waiting = shipments.filter((row) => !row.is_cancel && row.is_ship === -1)
   if (!waiting.length) throw new Refusal('没有待发货的商品')
-  const parcels = checkedParcels(context, sending)
+  const parcels = checkedParcels(context, details)
   for (const row of waiting) {
     const { stock_sn } = stockDoc(context.shop, row.stock_id)!
     row.logistics = parcels.map((express_sn, index) => ({
       order_ship_logistics_id: nextId(context.world),
       stock_sn,
       logistics_type: parcels.length < 2 ? 1 : index ? 3 : 2,
-      ship_time: sending.ship_time || context.now,
-      express_name: sending.ship_type === 3 ? '自配' : (sending.express_name ?? ''),
-      company_sn: sending.ship_type === 3 ? '' : (sending.company_sn ?? ''),
+      ship_time: details.ship_time || context.now,
+      express_name: details.ship_type === 3 ? '自配' : (details.express_name ?? ''),
+      company_sn: details.ship_type === 3 ? '' : (details.company_sn ?? ''),
       express_sn,
-      is_subscribe: sending.ship_type !== 3 && Number(sending.is_subscribe) === 1 && express_sn ? 1 : 0,
-      shipper_id: sending.shipper_id ?? '',
-      deliver_name: sending.deliver_name || context.staff.true_name,
-      deliver_mobile: sending.deliver_mobile || context.staff.mobile,
-      deliver_remark: sending.deliver_remark ?? '',
-      deliver_img: sending.deliver_img ?? [],
+      is_subscribe: details.ship_type !== 3 && Number(details.is_subscribe) === 1 && express_sn ? 1 : 0,
+      shipper_id: details.shipper_id ?? '',
+      deliver_name: details.deliver_name || context.staff.true_name,
+      deliver_mobile: details.deliver_mobile || context.staff.mobile,
+      deliver_remark: details.deliver_remark ?? '',
+      deliver_img: details.deliver_img ?? [],
       receiver_province: order.receiver_province,
       receiver_city: order.receiver_city,
       receiver_district: order.receiver_district,
       receiver_address: order.receiver_address,
     }))
-    Object.assign(row, { is_ship: 1, ship_type: sending.ship_type, cod_money: row === waiting[0] ? money(sending.cod_money) : money(0) })
+    Object.assign(row, { is_ship: 1, ship_type: details.ship_type, cod_money: row === waiting[0] ? money(details.cod_money) : money(0) })
   }
-  if (sending.ship_type === 3 && order.ship_mode === ShipMode.delivery) driveOut(context, waiting, sending)
-  follow(context, order)
+  if (details.ship_type === 3 && order.ship_mode === ShipMode.delivery) createDeliveryTask(context, waiting, details)
+  updateFromShipments(context, order)
   log(context, orderRef(order), order.ship_status === Progress.all ? '订单发货' : '订单部分发货')
 }
 
 /** Creates the delivery task of the shop's own driver, with an invented position on the way to the customer. */
-function driveOut({ world, shop, staff, now }: ActionContext, loaded: StoredShipment[], { deliver_name, deliver_mobile }: Sending): void {
+function createDeliveryTask(
+  { world, shop, staff, now }: ActionContext,
+  loaded: StoredShipment[],
+  { deliver_name, deliver_mobile }: ShippingDetails,
+): void {
   const delivery_task_id = nextId(world)
   const place = { latitude: 28.15 + (delivery_task_id % 90) / 1000, longitude: 112.93 + (delivery_task_id % 110) / 1000 }
   const driver = {
@@ -251,10 +262,10 @@ function driveOut({ world, shop, staff, now }: ActionContext, loaded: StoredShip
  */
 function checkedParcels(
   { world, shop }: ActionContext,
-  { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: Sending,
+  { ship_type, express_sheet_id, express_name, express_sn, quantity: count = 1, cod_money, insure_money }: ShippingDetails,
 ): string[] {
-  amountOf(cod_money, '代收货款金额')
-  amountOf(insure_money, '保价金额')
+  readAmount(cod_money, '代收货款金额')
+  readAmount(insure_money, '保价金额')
   if (ship_type === 3) return ['']
   if (ship_type === 2) {
     if (!express_name) throw new Refusal('请选择物流公司，自己送货请选“自配”')
@@ -272,10 +283,10 @@ export function receive(context: ActionContext, order: StoredOrder, shipments: S
   if (!arrived.length) throw new Refusal('没有待收货的商品')
   for (const row of arrived) Object.assign(row, { is_complete: 1, image })
   // A delivery task is finished when all its shipments have been received. Another task for the same customer may still be under way.
-  const isThere = (id: number) => living(context.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
+  const isThere = (id: number) => activeShipments(context.shop, order).every((row) => row.order_ship_id !== id || row.is_complete === 1)
   for (const task of context.shop.deliveryTasks)
     if (task.order_id === order.order_id && task.shipments.every(isThere)) Object.assign(task, { delivery_status: 3, track_status: 2 })
-  follow(context, order)
+  updateFromShipments(context, order)
   log(context, orderRef(order), '确认收货')
 }
 
@@ -283,18 +294,18 @@ export function receive(context: ActionContext, order: StoredOrder, shipments: S
 export function voidShipment(context: ActionContext, order: StoredOrder, shipment: StoredShipment): void {
   if (shipment.is_cancel) throw new Refusal('该出库单已作废')
   if (shipment.is_ship === 1) throw new Refusal('该出库单已发货，不能作废')
-  takeBack(context, order, shipment)
-  follow(context, order)
+  returnToStock(context, order, shipment)
+  updateFromShipments(context, order)
   log(context, orderRef(order), '作废出库单')
 }
 
 /** Voids all shipments of a voided order, and puts their goods back into stock. */
 export function voidShipments(context: ActionContext, order: StoredOrder): void {
-  for (const shipment of living(context.shop, order)) takeBack(context, order, shipment)
-  follow(context, order)
+  for (const shipment of activeShipments(context.shop, order)) returnToStock(context, order, shipment)
+  updateFromShipments(context, order)
 }
 
-function takeBack(context: ActionContext, { lines }: StoredOrder, shipment: StoredShipment): void {
+function returnToStock(context: ActionContext, { lines }: StoredOrder, shipment: StoredShipment): void {
   undoMove(context, stockDoc(context.shop, shipment.stock_id)!)
   Object.assign(shipment, { is_cancel: 1, former: lines })
 }

@@ -131,7 +131,7 @@ export function findSortingTask({ shop }: Call, id: unknown): SortingTask {
 }
 
 /** Changes an order line. The order's total, the customer's debt and the reserved stock are updated with it. */
-function write(call: Call, { order, line }: SortingTask, change: Partial<StoredLine>, remark: string): void {
+function changeLine(call: Call, { order, line }: SortingTask, change: Partial<StoredLine>, remark: string): void {
   steps.changeOrder(
     call,
     order,
@@ -151,7 +151,7 @@ export function sort(call: Call, task: SortingTask, unit_total: Quantity, total:
   // The price is calculated from the exact quantity, because the shown one is rounded.
   const counted = line.type_unit === 2 || line.type_unit === 3 ? divide(unit_total, unitsIn(task.goods, line.type_unit)) : unit_total
   const fee = line.is_gift === 1 ? money(0) : compare(unit_total, ordered) ? roundMoney(multiply(line.price, counted)) : before.total_fee
-  write(call, task, { total: own, unit_total, total_fee: fee }, '分拣')
+  changeLine(call, task, { total: own, unit_total, total_fee: fee }, '分拣')
 }
 
 export function unsort(call: Call, task: SortingTask): void {
@@ -159,5 +159,5 @@ export function unsort(call: Call, task: SortingTask): void {
   if (!sorted) throw new Refusal('该商品还未分拣，请刷新后重试')
   delete call.shop.sorting.sorted[task.line.order_item_id]
   const { total, unit_total, total_fee } = sorted
-  write(call, task, { total, unit_total, total_fee }, '重置分拣')
+  changeLine(call, task, { total, unit_total, total_fee }, '重置分拣')
 }

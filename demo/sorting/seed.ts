@@ -5,9 +5,9 @@ import * as steps from '../order/steps'
 import type { StoredCustomer } from '../customer/tables'
 import type { Kind } from '../goods/catalogue'
 import { addGoods } from '../goods/seed'
-import { goodsOf, livingGoods, salesWarehouses } from '../goods/records'
+import { existingGoods, goodsOf, salesWarehouses } from '../goods/records'
 import { moveNow } from '../ledger/stock'
-import { priced } from '../order/prices'
+import { priceLine } from '../order/prices'
 import { headOf } from '../order/seed'
 import type { Call } from '../handlers'
 import { localTime, nextId, type World } from '../world'
@@ -83,7 +83,7 @@ function takeFreshOrders(call: Today): void {
   shop.sorting.day = today
   const customers = shop.customers.filter((row) => row.status === 1 && !row.is_deleted).slice(0, CUSTOMERS)
   if (!shop.sorting.groups.length) openFresh(call, customers)
-  const fresh = livingGoods(shop).filter((goods) =>
+  const fresh = existingGoods(shop).filter((goods) =>
     shop.sorting.groups.some(({ type, members }) => type === 1 && members.includes(goods.item_id)),
   )
   const [warehouse] = salesWarehouses(shop)
@@ -97,7 +97,7 @@ function takeFreshOrders(call: Today): void {
       const type_unit = goods.unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : goods.unit_type === UnitType.several ? 2 : 1
       const total = quantity(type_unit === 1 ? 3 + ((place * 7 + at * 5) % 18) : 1 + ((place + at) % 3))
       const remark = (place + at) % 11 ? '' : ['要嫩一点的', '切块，分两袋装'][at % 2]
-      return { ...priced(shop, customer, { item_sku_id: goods.sku[0].item_sku_id, type_unit, total }), remark }
+      return { ...priceLine(shop, customer, { item_sku_id: goods.sku[0].item_sku_id, type_unit, total }), remark }
     })
     return { customer, lines, created: localTime(new Date(midnight + ((Date.now() - midnight) * place) / CUSTOMERS)) }
   })

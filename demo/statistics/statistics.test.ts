@@ -11,7 +11,7 @@ import { customerRef, orderRef } from '../order/refs'
 import type { StoredOrder } from '../order/tables'
 import { seed } from '../seed'
 import { supplier } from '../server'
-import { putOut, restOf, ship } from '../shipping/shipments'
+import { putOut, remainingRows, ship } from '../shipping/shipments'
 import { localTime } from '../world'
 import { periodsOf } from './performance'
 
@@ -107,7 +107,7 @@ test("an order's income without freight and discounts counts for the warehouse t
   const before = await figures()
   review(context(), order)
   financeReview(context(), order)
-  ship(context(), order, putOut(context(), order, restOf(shop, order, order.lines, warehouse_id)))
+  ship(context(), order, putOut(context(), order, remainingRows(shop, order, order.lines, warehouse_id)))
   pay(context(), customerRef(order), [orderRef(order)], { parts: [], discount: money(5) })
   const brought = subtract(order.total_payed, add(order.ship_money, money(5)))
   expect((await figures()).map((figure, index) => subtract(figure, before[index]))).toEqual([brought, brought])
