@@ -6,7 +6,7 @@ import { orderRef } from './order/refs'
 import { balance, chargedFor, sumKeysOf, unpaidOf } from './ledger/money'
 import { stockDoc } from './ledger/stock'
 import { costsOf, dueOf, purchaseRef, returnRef } from './purchase/debts'
-import { dueFor, isSound } from './purchase/returns'
+import { dueOfReturn, hasValidReturns } from './purchase/returns'
 import type { Shop } from './world'
 
 type Amount = Money | Quantity | undefined
@@ -65,15 +65,17 @@ function moneyFaults(shop: Shop): string[] {
       ...faults(`${order.order_sn} charged`, chargedFor(shop, orderRef(order)), order.status > 0 ? order.total_payed : money(0)),
       ...faults(`${order.order_sn} unpaid`, order.unpaid_money, unpaidOf(shop, orderRef(order))),
     ]),
-    ...shop.purchaseReturns.flatMap((row) => faults(`${row.purchase_return_sn} charged`, chargedFor(shop, returnRef(row)), dueFor(row))),
+    ...shop.purchaseReturns.flatMap((row) =>
+      faults(`${row.purchase_return_sn} charged`, chargedFor(shop, returnRef(row)), dueOfReturn(row)),
+    ),
     ...shop.purchases.flatMap((row) => [
-      ...(isSound(shop, row) ? [] : [`${row.purchase_sn}: more went back than came`]),
+      ...(hasValidReturns(shop, row) ? [] : [`${row.purchase_sn}: more went back than came`]),
       ...faults(`${row.purchase_sn} charged`, chargedFor(shop, purchaseRef(row)), dueOf(row)),
-      ...row.arrivals.flatMap(({ stock_id, asked, costs }) =>
+      ...row.arrivals.flatMap(({ stock_id, invoiced, costs }) =>
         faults(
           `${row.purchase_sn} in stock`,
           sum(stockDoc(shop, stock_id)!.lines, (line) => line.entered!.total_fee),
-          add(asked, costsOf(costs)),
+          add(invoiced, costsOf(costs)),
         ),
       ),
     ]),

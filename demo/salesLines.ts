@@ -15,7 +15,7 @@ import {
 } from '@/common/money'
 import type { ProfitFigures, SoldFigures } from '@/features/statistics/data.api'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
-import { arrivalOf, lineFees, wholeOf } from './chargeback/returns'
+import { arrivalOf, lineFees, pricedTotal } from './chargeback/returns'
 import type { StoredReturn } from './chargeback/tables'
 import { goodsOf } from './goods/records'
 import { stockAt, stockDoc, stockOf } from './ledger/stock'
@@ -70,7 +70,7 @@ export function salesLinesOf(shop: Shop): SalesLine[] {
       const fees = lineFees(shop, order)
       return order.lines.map((line, index): [number, SalesLine] => {
         const { order_item_id, item_sku_id } = line
-        const total = wholeOf(line)
+        const total = pricedTotal(line)
         const left = goneOf(shop, order, line)
         const warehouse_id = left[0]?.doc.warehouse_id ?? line.warehouse_id
         const cost = costOf(shop, line, left)

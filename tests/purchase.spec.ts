@@ -3,7 +3,7 @@ import { add, isZero, money, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { sumKeysOf, unpaidOf } from '../demo/ledger/money'
 import { stockAt } from '../demo/ledger/stock'
-import { putPurchaseIn, sizeOf } from '../demo/purchase/arrivals'
+import { putPurchaseIn, unitSize } from '../demo/purchase/arrivals'
 import { purchaseHandlers } from '../demo/purchase/purchases'
 import type { Call } from '../demo/handlers'
 import { localTime } from '../demo/world'
@@ -116,7 +116,7 @@ test('a purchase is received in parts with extra costs, and paid from the deposi
   await button(page, '部分入库').tap()
   await expect(toastOf(page)).toHaveText('入库成功')
   const [arrival] = made.arrivals
-  expect([made.status, Number(arrival.asked) >= 100, arrival.costs.length]).toEqual([3, true, 1])
+  expect([made.status, Number(arrival.invoiced) >= 100, arrival.costs.length]).toEqual([3, true, 1])
   await top(page).getByText('已入库', { exact: true }).first().tap()
   await top(page).getByText('采购费用记录').tap()
   await expect(top(page).getByText('￥36.50')).toBeVisible()
@@ -158,7 +158,7 @@ async function delivery(demo: Demo, isSame = false) {
   return {
     made,
     goods: one,
-    arrived: () => made.lines.map((line) => Number(line.arrived) / Number(sizeOf(shop, line))),
+    arrived: () => made.lines.map((line) => Number(line.arrived) / Number(unitSize(shop, line))),
     /** A colleague changes the first line to 12 boxes at 1 yuan each, instead of 10 at 2. */
     colleagueCorrects() {
       purchaseHandlers.purchaseExamine({ purchase_sn, status: '1' }, call)
@@ -270,7 +270,7 @@ test('quantities typed for a delivery stay after changing the warehouse and afte
   await expect(page.getByRole('alertdialog')).toContainText(/以下商品未到齐，确定后不再入库.*缺6/s)
   await agree(page)
   await expect(top(page).getByText('入库单号')).toBeVisible()
-  expect([made.status, made.lines[1].last!.warehouse_id, ...arrived()]).toEqual([4, warehouse_id, 10, 4])
+  expect([made.status, made.lines[1].lastArrival!.warehouse_id, ...arrived()]).toEqual([4, warehouse_id, 10, 4])
 })
 
 test('goods of a purchase are returned to the supplier and refunded', async ({ page, demo }) => {

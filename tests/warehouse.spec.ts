@@ -2,7 +2,7 @@ import { compare, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import { goodsOf, skusOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
-import { count, review } from '../demo/stock/counts'
+import { createCount, reviewCount } from '../demo/stock/counts'
 import { localTime } from '../demo/world'
 import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
@@ -121,11 +121,11 @@ test('a count of batches survives a restart, and its approval books only the cou
 
 test('a count that a colleague has just approved offers no more actions', async ({ demo, page }) => {
   const [{ warehouse_id, item_sku_id, stock }] = stocked(demo, 1)
-  const made = count(contextOf(demo), warehouse_id, [{ item_sku_id, total: stock }])
+  const made = createCount(contextOf(demo), warehouse_id, [{ item_sku_id, total: stock }])
   await demo.open('pages/stock/stock-check/index')
   await top(page).getByText(made.check_sn).tap()
   await button(page, '审核').tap()
-  review(contextOf(demo), made)
+  reviewCount(contextOf(demo), made)
   await agree(page)
   await expect(button(page, '审核')).toBeHidden()
   await expect(button(page, '撤回')).toBeHidden()
@@ -162,7 +162,7 @@ test('goods without a batch are counted separately from the batches', async ({ d
   await button(page, '已选好').tap()
   await button(page, '生成盘点单').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
-  review(contextOf(demo), demo.shop.counts.at(-1)!)
+  reviewCount(contextOf(demo), demo.shop.counts.at(-1)!)
   expect([Number(stockAt(demo.shop, place)!.stock), inBatches()]).toEqual([before + 1, batches])
 })
 
@@ -257,7 +257,7 @@ for (const [answer, lines] of [
       await button(page, '已选好').tap()
     }
     const { warehouse_id, item_sku_id, stock } = shared
-    review(contextOf(demo), count(contextOf(demo), warehouse_id, [{ item_sku_id, total: subtract(stock, quantity(3)) }]))
+    reviewCount(contextOf(demo), createCount(contextOf(demo), warehouse_id, [{ item_sku_id, total: subtract(stock, quantity(3)) }]))
     await button(page, '生成盘点单').tap()
     const question = page.getByRole('alertdialog')
     await expect(question).toContainText('以下商品刚由他人盘点并审核，是否从本单移除？')

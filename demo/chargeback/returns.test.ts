@@ -15,7 +15,7 @@ import {
   createReturn,
   editLines,
   leftToRefund,
-  proposal,
+  proposeReturn,
   putReturnIn,
   receive,
   refuse,
@@ -120,7 +120,7 @@ test('returned goods are refunded at their share of what was paid, without freig
       { payment_method_id: 3, money: money(1280) },
     ],
   })
-  const proposed = () => proposal(shop, order).map(({ fee }) => Number(fee))
+  const proposed = () => proposeReturn(shop, order).map(({ fee }) => Number(fee))
   expect(proposed()).toEqual([1018.75, 2241.25])
   const giveBack = (total: number, fee: number) =>
     createReturn(
@@ -160,7 +160,7 @@ test('an unpaid order has nothing left to collect once all its goods were return
   takeBackPayments()
   Object.assign(order, { lines: [line], total_payed: line.total_fee, ship_money: money(0) })
   setCharge(context(), customerRef(order), orderRef(order), order.total_payed)
-  const [{ left, fee }] = proposal(shop, order)
+  const [{ left, fee }] = proposeReturn(shop, order)
   const states = [1, Number(left) - 1].map((total) => {
     const row = createReturn(
       context(),

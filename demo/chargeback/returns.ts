@@ -41,11 +41,11 @@ function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status']
 
 /**
  * Returns how many base units of an order line can still be returned: what has gone out, without the goods of other returns
- * that aren't void. `but`: the return that is being changed.
+ * that aren't void. `except`: the return that is being changed.
  */
-export function returnable(shop: Shop, line: StoredLine, but?: StoredReturn): Quantity {
+export function returnable(shop: Shop, line: StoredLine, except?: StoredReturn): Quantity {
   const taken = shop.returns
-    .filter((row) => row.status > 0 && row !== but)
+    .filter((row) => row.status > 0 && row !== except)
     .flatMap((row) => row.lines.filter((other) => other.order_item_id === line.order_item_id))
   return subtract(
     line.out_total,
@@ -68,7 +68,7 @@ export const returnsOf = ({ returns }: Shop, order: StoredOrder) =>
   returns.filter((row) => row.status > 0 && row.lines.some((line) => isOf(order, line)))
 
 /** Updates the returns that are listed in the orders of a return. */
-function showReturns(shop: Shop, row: StoredReturn): void {
+function updateOrderReturns(shop: Shop, row: StoredReturn): void {
   for (const order of ordersOf(shop, row)) {
     const own = returnsOf(shop, order)
     order.return_order_sn = own.map((each) => each.return_order_sn)
@@ -76,13 +76,13 @@ function showReturns(shop: Shop, row: StoredReturn): void {
   }
 }
 
-const returnedLines = (shop: Shop, order: StoredOrder, but?: StoredReturn) =>
-  returnsOf(shop, order).flatMap((row) => (row === but ? [] : row.lines.filter((line) => isOf(order, line))))
+const returnedLines = (shop: Shop, order: StoredOrder, except?: StoredReturn) =>
+  returnsOf(shop, order).flatMap((row) => (row === except ? [] : row.lines.filter((line) => isOf(order, line))))
 const feeOf = (line: StoredReturnLine) => money(line.entered!.total_fee)
 
 /** Returns how much of an order's money can still be refunded: all its returns together never exceed what it has cost. */
-const refundable = (shop: Shop, order: StoredOrder, but?: StoredReturn): Money =>
-  subtract(order.total_payed, add(discountOf(shop, orderRef(order)), sum(returnedLines(shop, order, but), feeOf)))
+const refundable = (shop: Shop, order: StoredOrder, except?: StoredReturn): Money =>
+  subtract(order.total_payed, add(discountOf(shop, orderRef(order)), sum(returnedLines(shop, order, except), feeOf)))
 
 /** Returns what the returned goods of an order are worth, as far as they have arrived. */
 export const returnedMoney = (shop: Shop, order: StoredOrder): Money =>
@@ -102,7 +102,7 @@ function goodsFee(shop: Shop, order: StoredOrder): Money {
 }
 
 /** Splits an amount in proportion to `weights`. The rounded parts add up to the amount. */
-function cut(amount: Money, weights: Money[]): Money[] {
+function splitAmount(amount: Money, weights: Money[]): Money[] {
   const all = Number(sum(weights, (weight) => weight))
   let [reached, given] = [money(0), money(0)]
   return weights.map((weight) => {
@@ -114,17 +114,17 @@ function cut(amount: Money, weights: Money[]): Money[] {
 }
 
 /** Returns what the customer pays for each line of an order, after reductions and discounts. */
-export const lineFees = (shop: Shop, order: StoredOrder): Money[] => cut(goodsFee(shop, order), order.lines.map(priceOf))
+export const lineFees = (shop: Shop, order: StoredOrder): Money[] => splitAmount(goodsFee(shop, order), order.lines.map(priceOf))
 
 /**
  * Returns the goods of an order that can still be returned, with their share of what was paid for them. If all goods are
  * returned at these amounts, one after the other, the refunds add up to the exact price.
  */
-export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
+export function proposeReturn(shop: Shop, order: StoredOrder): { line: StoredLine; left: Quantity; fee: Money }[] {
   const paid = goodsFee(shop, order)
   const goods = sum(order.lines, priceOf)
   const share = (line: StoredLine, total: Quantity) =>
-    divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), wholeOf(line))
+    divide(multiply(divide(multiply(paid, Number(priceOf(line))), Number(goods)), total), pricedTotal(line))
   const rounding = sum(returnedLines(shop, order), (row) => {
     const difference = subtract(
       share(
@@ -140,7 +140,7 @@ export function proposal(shop: Shop, order: StoredOrder): { line: StoredLine; le
   const all = sum(shares, (each) => each)
   const most = refundable(shop, order)
   const due = roundMoney(add(all, rounding))
-  const fees = cut(compare(due, most) > 0 ? most : due, shares)
+  const fees = splitAmount(compare(due, most) > 0 ? most : due, shares)
   return open.map((row, index) => ({ ...row, fee: fees[index] }))
 }
 /** Gifts cost nothing, even if their line has an amount. */
@@ -149,7 +149,7 @@ const priceOf = (line: StoredLine): Money => (line.is_gift === 1 ? money(0) : li
  * Returns the base units that the price of a line is for. Once all of a line is out, that is what has gone out, because weighed
  * goods may differ from the order.
  */
-export const wholeOf = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
+export const pricedTotal = ({ is_out, out_total, unit_total }: StoredLine): Quantity =>
   is_out || compare(out_total, unit_total) > 0 ? out_total : unit_total
 
 const notSent = { shiped: '0000-00-00 00:00:00', express_name: '', express_sn: '' }
@@ -225,7 +225,7 @@ export function createReturn(
     lines: checkedLines(context, item_info, head),
   }
   shop.returns.push(made)
-  showReturns(shop, made)
+  updateOrderReturns(shop, made)
   log(context, returnRef(made), '新增退货单')
   return made
 }
@@ -242,7 +242,7 @@ export function editLines(context: ActionContext, row: StoredReturn, sent: SentL
   if (sent.some((line) => line.return_order_item_id && !row.lines.some((held) => held.return_order_item_id === line.return_order_item_id)))
     throw new Refusal('退货商品已变更，请刷新后重试')
   row.lines = checkedLines(context, sent, row, row)
-  showReturns(context.shop, row)
+  updateOrderReturns(context.shop, row)
   log(context, returnRef(row), '修改退货商品')
 }
 
@@ -265,7 +265,7 @@ export const complete = (context: ActionContext, row: StoredReturn) =>
 
 export function refuse(context: ActionContext, row: StoredReturn): void {
   step(context, row, ReturnStatus.review, ReturnStatus.void, '作废退货单')
-  showReturns(context.shop, row)
+  updateOrderReturns(context.shop, row)
 }
 
 /** Moves a return one step back. */
@@ -299,12 +299,12 @@ export const leftToRefund = (shop: Shop, row: StoredReturn): Money => multiply(u
 // ——— back into stock ———
 
 /** Converts base units to the unit of a line. Weighed goods stay in base units, because they come back by weight. */
-export const inUnit = (
+export const inLineUnit = (
   { entered, total: all }: { entered?: { type_unit: number; total: Quantity }; total: Quantity },
   total: Quantity,
 ): Quantity => (entered!.type_unit === AUXILIARY_UNIT ? total : roundTo(divide(multiply(total, entered!.total), all), 2))
 
-export const waitingFor = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
+export const unstockedTotal = (line: StoredReturnLine): Quantity => subtract(line.total, line.stocked)
 
 export function putReturnIn(
   context: ActionContext,
@@ -337,8 +337,8 @@ export function putReturnIn(
       coming.filter((_, index) => held[index] === line),
       (each) => each.total,
     )
-    if (compare(total, waitingFor(line)) > 0)
-      throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inUnit(line, waitingFor(line)))}`)
+    if (compare(total, unstockedTotal(line)) > 0)
+      throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}最多还可入库${Number(inLineUnit(line, unstockedTotal(line)))}`)
   }
   moveNow(
     context,
@@ -352,6 +352,6 @@ export function putReturnIn(
 
 export function stockState({ return_order_type, status, lines }: StoredReturn): 1 | 2 | 3 | 4 {
   if (return_order_type === ReturnOrderType.moneyOnly || status < 0) return 4
-  if (lines.every((line) => isZero(waitingFor(line)))) return 3
+  if (lines.every((line) => isZero(unstockedTotal(line)))) return 3
   return lines.some((line) => !isZero(line.stocked)) ? 2 : 1
 }

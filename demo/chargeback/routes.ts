@@ -107,8 +107,8 @@ const {
   },
   relevanceOrder({ order_id }, { shop }) {
     const order = returns.returnableOrder(shop, order_id)
-    const list = returns.proposal(shop, order).map(({ line, left, fee: total_fee }): ReturnLine => {
-      const residue_total = returns.inUnit({ entered: line, total: line.unit_total }, left)
+    const list = returns.proposeReturn(shop, order).map(({ line, left, fee: total_fee }): ReturnLine => {
+      const residue_total = returns.inLineUnit({ entered: line, total: line.unit_total }, left)
       const price = roundMoney(divide(total_fee, residue_total))
       return {
         ...goodsDetails(shop, line.item_sku_id),
@@ -154,11 +154,11 @@ const {
   returnRukuItem({ return_order_id }, { shop }) {
     const row = findReturn(shop, return_order_id)
     return row.lines
-      .filter((line) => !isZero(returns.waitingFor(line)))
+      .filter((line) => !isZero(returns.unstockedTotal(line)))
       .map((line) => ({
         ...lineRow(shop, line),
-        residue_total: returns.inUnit(line, returns.waitingFor(line)),
-        stock_total: returns.inUnit(line, line.stocked),
+        residue_total: returns.inLineUnit(line, returns.unstockedTotal(line)),
+        stock_total: returns.inLineUnit(line, line.stocked),
       }))
   },
   returnRuku: on((call, row, { warehouse_id, item_info }) => returns.putReturnIn(call, row, Number(warehouse_id), item_info), '入库成功'),

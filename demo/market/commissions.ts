@@ -2,7 +2,7 @@ import { divide, money, multiply, roundMoney, sum, type Money } from '@/common/m
 import type { WorkerAttract } from '@/features/statistics/statistics.api'
 import { OrderStatus } from '@/features/order/status'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
-import { arrivalOf, returnsOf, wholeOf } from '../chargeback/returns'
+import { arrivalOf, pricedTotal, returnsOf } from '../chargeback/returns'
 import type { StoredReturn } from '../chargeback/tables'
 import type { StoredOrder } from '../order/tables'
 import type { Shop } from '../world'
@@ -60,7 +60,7 @@ function commissionsOf(shop: Shop): Commission[] {
       ...arrived.map((back): Commission => {
         const own = back.lines.flatMap((row) => {
           const at = order.lines.findIndex((line) => line.order_item_id === row.order_item_id)
-          return at < 0 ? [] : { row, share: multiply(earned[at], divide(row.total, wholeOf(order.lines[at]))) }
+          return at < 0 ? [] : { row, share: multiply(earned[at], divide(row.total, pricedTotal(order.lines[at]))) }
         })
         const amount = sum(own, ({ row }) => money(row.entered!.total_fee))
         const lost = roundMoney(sum(own, ({ share }) => share))

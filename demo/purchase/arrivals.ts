@@ -6,14 +6,14 @@ import { moveNow, toIsoDate } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { Refusal } from '../handlers'
 import type { Shop } from '../world'
-import { costsOf, purchaseRef, reckon, stillOwedOf, supplierRef } from './debts'
+import { costsOf, purchaseRef, supplierRef, undeliveredPrice, updatePurchaseCharge } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
 /** Base units in the unit that a line was ordered in. */
-export const sizeOf = (shop: Shop, { item_sku_id, entered }: Line) => unitsIn(goodsOf(shop, item_sku_id)!, entered!.type_unit)!
+export const unitSize = (shop: Shop, { item_sku_id, entered }: Line) => unitsIn(goodsOf(shop, item_sku_id)!, entered!.type_unit)!
 
-const off = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
+const difference = (one: Money, other: Money) => Math.abs(Number(subtract(one, other)))
 
 /**
  * Puts goods of a purchase into stock. They are valued at all that they have cost, including freight and the like, but the shop
@@ -29,39 +29,46 @@ export function putPurchaseIn(
   needStatus(purchase, PurchaseStatus.approved, PurchaseStatus.partlyIn)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal('请选择入库仓库!')
   const rows = purchase.lines.flatMap((line) => {
-    const came = item_info.find((row) => row.purchase_item_id === line.purchase_item_id)
-    return came && compare(came.wait_total, 0) > 0 ? [{ line, came, total: multiply(quantity(came.wait_total), sizeOf(shop, line)) }] : []
+    const delivered = item_info.find((row) => row.purchase_item_id === line.purchase_item_id)
+    return delivered && compare(delivered.wait_total, 0) > 0
+      ? [{ line, delivered, total: multiply(quantity(delivered.wait_total), unitSize(shop, line)) }]
+      : []
   })
   // Without any goods, a purchase that has partly arrived can only be closed, because nothing more will come.
   if (!rows.length && !(status === 4 && purchase.status === PurchaseStatus.partlyIn)) throw new Refusal('请填写入库数量')
 
-  const asked = sum(rows, ({ came }) => money(came.original_total_fee))
-  for (const { line, came } of rows) {
-    const usual = multiply(money(came.original_price), quantity(came.wait_total))
+  const invoiced = sum(rows, ({ delivered }) => money(delivered.original_total_fee))
+  for (const { line, delivered } of rows) {
+    const usual = multiply(money(delivered.original_price), quantity(delivered.wait_total))
     const isWrong =
-      [came.total_fee, came.original_total_fee].some((fee) => compare(money(fee), 0) < 0) ||
-      off(usual, money(came.original_total_fee)) > 0.005 * Number(came.wait_total) + 0.0051
+      [delivered.total_fee, delivered.original_total_fee].some((fee) => compare(money(fee), 0) < 0) ||
+      difference(usual, money(delivered.original_total_fee)) > 0.005 * Number(delivered.wait_total) + 0.0051
     if (isWrong) throw new Refusal(`${goodsOf(shop, line.item_sku_id)!.title}的金额不正确`)
   }
   if (costs.length > 5 || costs.some((row) => row.settlement_type === 1 && compare(money(row.allocation_fee), 0) <= 0))
     throw new Refusal('分摊费用不正确')
   if (
-    off(
-      sum(rows, ({ came }) => money(came.total_fee)),
-      add(asked, costsOf(costs)),
+    difference(
+      sum(rows, ({ delivered }) => money(delivered.total_fee)),
+      add(invoiced, costsOf(costs)),
     )
   )
     throw new Refusal('分摊后的金额与费用不符')
 
-  const lines = rows.map(({ line, came, total }) => {
-    const { inventory_batch_id, stock_batch_sn, production_time, maturity_time } = came
+  const lines = rows.map(({ line, delivered, total }) => {
+    const { inventory_batch_id, stock_batch_sn, production_time, maturity_time } = delivered
     return {
       item_sku_id: line.item_sku_id,
       warehouse_id: Number(warehouse_id),
       total,
-      price: divide(money(came.total_fee), total),
-      paid: line.is_gift === 1 ? money(0) : divide(money(came.original_total_fee), total),
-      entered: { ...line.entered!, total: quantity(came.wait_total), price: money(came.price), total_fee: money(came.total_fee) },
+      price: divide(money(delivered.total_fee), total),
+      paid: line.is_gift === 1 ? money(0) : divide(money(delivered.original_total_fee), total),
+      entered: {
+        ...line.entered!,
+        total: quantity(delivered.wait_total),
+        price: money(delivered.price),
+        total_fee: money(delivered.total_fee),
+      },
       inventory_batch_id,
       stock_batch_sn,
       production_time: production_time && toIsoDate(production_time),
@@ -74,29 +81,29 @@ export function putPurchaseIn(
     partner: supplierRef(purchase),
     buyer_id: context.staff.manage_id,
   })
-  for (const [index, { line, came, total }] of rows.entries()) {
+  for (const [index, { line, delivered, total }] of rows.entries()) {
     line.arrived = add(line.arrived, total)
-    line.asked = add(line.asked, money(came.original_total_fee))
-    line.last = { warehouse_id: doc.warehouse_id, inventory_batch_id: doc.lines[index].inventory_batch_id }
+    line.invoiced = add(line.invoiced, money(delivered.original_total_fee))
+    line.lastArrival = { warehouse_id: doc.warehouse_id, inventory_batch_id: doc.lines[index].inventory_batch_id }
   }
-  if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, asked, costs })
+  if (doc) purchase.arrivals.push({ stock_id: doc.stock_id, invoiced, costs })
   const isComplete = purchase.lines.every((line) => compare(line.arrived, line.total) >= 0)
   purchase.status = status === 4 || isComplete ? PurchaseStatus.allIn : PurchaseStatus.partlyIn
-  reckon(context, purchase)
+  updatePurchaseCharge(context, purchase)
   log(context, purchaseRef(purchase), purchase.status === PurchaseStatus.allIn ? '全部入库' : '部分入库')
 }
 
 /** Returns how much of a line has yet to arrive, in the unit that it was ordered in. */
-export function waitingOf(shop: Shop, { status }: StoredPurchase, line: Line) {
+export function undeliveredTotal(shop: Shop, { status }: StoredPurchase, line: Line) {
   const left = status === PurchaseStatus.allIn ? quantity(0) : subtract(line.total, line.arrived)
-  return compare(left, 0) > 0 ? divide(left, sizeOf(shop, line)) : quantity(0)
+  return compare(left, 0) > 0 ? divide(left, unitSize(shop, line)) : quantity(0)
 }
 
 /** Returns the lines of a delivery with all that has yet to arrive, at the prices of the order. */
-export function allOf(shop: Shop, purchase: StoredPurchase) {
+export function undeliveredLines(shop: Shop, purchase: StoredPurchase) {
   return purchase.lines.map((line) => {
-    const wait_total = waitingOf(shop, purchase, line)
-    const fee = stillOwedOf(line)
+    const wait_total = undeliveredTotal(shop, purchase, line)
+    const fee = undeliveredPrice(line)
     const price = line.entered!.price ?? roundMoney(divide(fee, wait_total))
     return { purchase_item_id: line.purchase_item_id, wait_total, price, total_fee: fee, original_price: price, original_total_fee: fee }
   })

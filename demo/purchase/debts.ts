@@ -17,7 +17,7 @@ export const costsOf = (costs: Cost[], settled?: 1 | 2): Money =>
   sum(costs, (row) => (settled && row.settlement_type !== settled ? undefined : money(row.allocation_fee)))
 
 /** Returns the price of the goods that have yet to arrive, as ordered. */
-export function stillOwedOf({ total, arrived, entered }: StoredPurchase['lines'][number]): Money {
+export function undeliveredPrice({ total, arrived, entered }: StoredPurchase['lines'][number]): Money {
   const left = subtract(total, arrived)
   return compare(left, 0) > 0 ? roundMoney(divide(multiply(entered!.total_fee, left), total)) : money(0)
 }
@@ -28,9 +28,9 @@ export function stillOwedOf({ total, arrived, entered }: StoredPurchase['lines']
  */
 export function dueOf({ status, lines, arrivals }: StoredPurchase): Money {
   if (status < PurchaseStatus.approved) return money(0)
-  const came = sum(arrivals, ({ asked, costs }) => add(asked, costsOf(costs, 2)))
-  return status === PurchaseStatus.allIn ? came : add(came, sum(lines, stillOwedOf))
+  const delivered = sum(arrivals, ({ invoiced, costs }) => add(invoiced, costsOf(costs, 2)))
+  return status === PurchaseStatus.allIn ? delivered : add(delivered, sum(lines, undeliveredPrice))
 }
 
-export const reckon = (context: ActionContext, purchase: StoredPurchase): void =>
+export const updatePurchaseCharge = (context: ActionContext, purchase: StoredPurchase): void =>
   setCharge(context, supplierRef(purchase), purchaseRef(purchase), dueOf(purchase))

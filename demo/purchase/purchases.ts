@@ -26,8 +26,8 @@ import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { lastPurchasePrices } from '../stock/purchases'
 import { nextId, type Shop } from '../world'
-import { allOf, putPurchaseIn, sizeOf, waitingOf } from './arrivals'
-import { costsOf, findPurchase as find, purchaseRef, purchases, reckon, stillOwedOf, supplierRef } from './debts'
+import { putPurchaseIn, undeliveredLines, undeliveredTotal, unitSize } from './arrivals'
+import { costsOf, findPurchase as find, purchaseRef, purchases, supplierRef, undeliveredPrice, updatePurchaseCharge } from './debts'
 import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
@@ -95,7 +95,7 @@ function linesOf({ world, shop }: ActionContext, sent: SentPurchaseLine[], total
     purchase_item_id: sent[index].purchase_item_id ?? nextId(world),
     is_gift: sent[index].is_gift ?? -1,
     arrived: quantity(0),
-    asked: money(0),
+    invoiced: money(0),
   }))
   if (!isZero(subtract(amount({ lines }), roundMoney(total_money)))) throw new Refusal('采购总额不正确')
   return lines
@@ -105,9 +105,9 @@ const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
   found.lines.map((line) => ({
     ...shownLine(shop, found, line),
     price: line.entered!.price!,
-    total_fee: found.status === PurchaseStatus.allIn ? money(0) : stillOwedOf(line),
-    ruku_total: divide(line.arrived, sizeOf(shop, line)),
-    wait_total: waitingOf(shop, found, line),
+    total_fee: found.status === PurchaseStatus.allIn ? money(0) : undeliveredPrice(line),
+    ruku_total: divide(line.arrived, unitSize(shop, line)),
+    wait_total: undeliveredTotal(shop, found, line),
   }))
 
 function arrived(shop: Shop, { stock_id, costs }: StoredPurchase['arrivals'][number]): purchaseApi.Arrival {
@@ -227,7 +227,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     const found = find(call.shop, { purchase_sn })
     needStatus(found, status === '2' ? PurchaseStatus.review : PurchaseStatus.approved)
     Object.assign(found, { status: Number(status), remark: remark ?? found.remark })
-    reckon(call, found)
+    updatePurchaseCharge(call, found)
     log(call, purchaseRef(found), status === '2' ? '审核采购单' : '撤销审核')
     return done('操作成功')
   },
@@ -243,7 +243,12 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     const { shop } = call
     for (const purchase_id of ids) {
       const found = find(shop, { purchase_id })
-      putPurchaseIn(call, found, { warehouse_id: found.warehouse_id, status: 4, item_info: allOf(shop, found), fee_allocation: [] })
+      putPurchaseIn(call, found, {
+        warehouse_id: found.warehouse_id,
+        status: 4,
+        item_info: undeliveredLines(shop, found),
+        fee_allocation: [],
+      })
     }
     return done('入库成功')
   },

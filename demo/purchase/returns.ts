@@ -15,7 +15,7 @@ import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type S
 import { PURCHASES } from '../session/rights'
 import { byDate, lineRow } from '../stock/documents'
 import { nextId, type Shop } from '../world'
-import { sizeOf } from './arrivals'
+import { unitSize } from './arrivals'
 import { findPurchase, purchaseRef, purchaseReturns, returnRef, supplierRef } from './debts'
 import type { StoredPurchase, StoredPurchaseReturn } from './tables'
 
@@ -25,11 +25,11 @@ type Bought = StoredPurchase['lines'][number]
 
 /**
  * Returns how many base units of a purchase line can still be returned: what has arrived, without the goods of other returns
- * that aren't cancelled. `but`: the return that is being changed.
+ * that aren't cancelled. `except`: the return that is being changed.
  */
-function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, but?: StoredPurchaseReturn): Quantity {
+function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bought, except?: StoredPurchaseReturn): Quantity {
   const taken = purchaseReturns
-    .filter((row) => row.status !== PurchaseReturnStatus.cancelled && row !== but)
+    .filter((row) => row.status !== PurchaseReturnStatus.cancelled && row !== except)
     .flatMap((row) => row.lines.filter((line) => line.purchase_item_id === purchase_item_id))
   return subtract(
     arrived,
@@ -38,7 +38,7 @@ function returnable({ purchaseReturns }: Shop, { purchase_item_id, arrived }: Bo
 }
 
 /** Returns the average price that the supplier asked for a unit of a line. */
-const askedFor = (shop: Shop, line: Bought): Money => roundMoney(divide(line.asked, divide(line.arrived, sizeOf(shop, line))))
+const averagePrice = (shop: Shop, line: Bought): Money => roundMoney(divide(line.invoiced, divide(line.arrived, unitSize(shop, line))))
 
 /**
  * Returns the batch that goods came in with, to propose it for their return. `undefined`: the batch has less than what can be
@@ -47,7 +47,7 @@ const askedFor = (shop: Shop, line: Bought): Money => roundMoney(divide(line.ask
 function wholeBatch(shop: Shop, { arrivals, lines }: StoredPurchase, id?: number): Batch | undefined {
   const [first, ...others] = arrivals.map(({ stock_id }) => stockDoc(shop, stock_id)!.warehouse_id)
   if (!id || others.some((warehouse_id) => warehouse_id !== first)) return
-  const total = sum(lines, (line) => (line.last?.inventory_batch_id === id ? returnable(shop, line) : undefined))
+  const total = sum(lines, (line) => (line.lastArrival?.inventory_batch_id === id ? returnable(shop, line) : undefined))
   return shop.batches.find((row) => row.inventory_batch_id === id && compare(row.stock, roundTo(total, 2)) >= 0)
 }
 
@@ -179,7 +179,7 @@ export function detailsOf(shop: Shop, query: { purchase_return_sn?: string; purc
         return_total,
         return_price: price!,
         return_total_fee: total_fee!,
-        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.entered!.total, purchase_price: askedFor(shop, own) }),
+        ...(own && { purchase_sn: found.purchase_sn, purchase_total: own.entered!.total, purchase_price: averagePrice(shop, own) }),
       }
     }),
     log: purchaseReturns.logs(shop, found),
@@ -234,20 +234,20 @@ export const returnHandlers: Handlers<typeof returnApi> = {
   getPurchaseItems(query, { shop }) {
     const found = findPurchase(shop, query)
     return found.lines.map((line) => {
-      const { purchase_item_id, is_gift, last } = line
-      const { sku_sn = '', ...shown } = lineRow(shop, last?.warehouse_id ?? Number(found.warehouse_id), {
+      const { purchase_item_id, is_gift, lastArrival } = line
+      const { sku_sn = '', ...shown } = lineRow(shop, lastArrival?.warehouse_id ?? Number(found.warehouse_id), {
         ...line,
-        ...wholeBatch(shop, found, last?.inventory_batch_id),
+        ...wholeBatch(shop, found, lastArrival?.inventory_batch_id),
       })
       return {
         ...shown,
         item_sku_sn: sku_sn,
-        price: askedFor(shop, line),
+        price: averagePrice(shop, line),
         purchase_item_id,
         is_gift,
         purchase_sn: found.purchase_sn,
-        inventory_stock: roundTo(divide(shown.stock, sizeOf(shop, line)), 2),
-        stock_total: divide(returnable(shop, line), sizeOf(shop, line)),
+        inventory_stock: roundTo(divide(shown.stock, unitSize(shop, line)), 2),
+        stock_total: divide(returnable(shop, line), unitSize(shop, line)),
       }
     })
   },
@@ -331,6 +331,6 @@ export const purchaseReturnRoutes: ServerRoute[] = createRoutes(returnApi, {
 })
 
 /** For `audit()`: no more goods may be returned than came in, and a return is charged once it has left the warehouse. */
-export const isSound = (shop: Shop, { lines }: StoredPurchase) => lines.every((line) => compare(returnable(shop, line), 0) >= 0)
-export const dueFor = (row: StoredPurchaseReturn): Money =>
+export const hasValidReturns = (shop: Shop, { lines }: StoredPurchase) => lines.every((line) => compare(returnable(shop, line), 0) >= 0)
+export const dueOfReturn = (row: StoredPurchaseReturn): Money =>
   row.status >= PurchaseReturnStatus.out ? multiply(amountReturned(row), -1) : money(0)

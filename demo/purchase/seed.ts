@@ -7,7 +7,7 @@ import { pay, unpaidOf } from '../ledger/money'
 import type { Call } from '../handlers'
 import { linksOf } from '../supplier/links'
 import { localTime, type World } from '../world'
-import { allOf, putPurchaseIn } from './arrivals'
+import { putPurchaseIn, undeliveredLines } from './arrivals'
 import { purchaseRef, returnRef, supplierRef } from './debts'
 import { purchaseHandlers as on } from './purchases'
 import { returnHandlers as returns } from './returns'
@@ -89,7 +89,7 @@ export function seedPurchases(world: World): void {
       }
       on.purchaseExamine({ purchase_sn, status: '2' }, callAt(hours - 1))
       if (life !== 'approved') {
-        const came = allOf(shop, made).slice(0, life === 'partly' ? 2 : undefined)
+        const came = undeliveredLines(shop, made).slice(0, life === 'partly' ? 2 : undefined)
         const costs = at % 3 === 1 ? [FREIGHT] : at % 5 === 0 ? [FREIGHT, REBATE] : []
         const fees = withCosts(
           came.map((line) => ({ count: line.wait_total, fee: line.total_fee })),

@@ -18,11 +18,11 @@ export interface StoredPurchase extends Pick<
     purchase_item_id: number
     is_gift: number
     /** base units that have come */ arrived: Quantity
-    /** what the supplier asked for them, without costs */ asked: Money
-    /** where the last of them came in */ last?: { warehouse_id: number; inventory_batch_id?: number }
+    /** what the supplier asked for them, without costs */ invoiced: Money
+    /** where the last of them came in */ lastArrival?: { warehouse_id: number; inventory_batch_id?: number }
   })[]
   /** deliveries, each with its goods-in document, what the supplier asks for it, and its additional costs */
-  arrivals: { stock_id: number; asked: Money; costs: Cost[] }[]
+  arrivals: { stock_id: number; invoiced: Money; costs: Cost[] }[]
 }
 
 export interface StoredPurchaseReturn extends Omit<PurchaseReturn, 'supplier_name' | 'warehouse_name' | 'total_fee' | 'pay_status'> {

@@ -3,7 +3,7 @@ import type * as shippingApi from '@/features/shipping/shipping.api'
 import type { ShipStatsQuery } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
 import { ReturnStatus } from '@/features/chargeback/chargeback.api'
-import { wholeOf } from '../chargeback/returns'
+import { pricedTotal } from '../chargeback/returns'
 import { orderLinesOf } from '../salesLines'
 import { groupBy } from '../ledger/documents'
 import { by, filterRows, isWithin, search } from '../filters'
@@ -25,7 +25,7 @@ function shippedLines(shop: Shop, { time: _time, start, end, ...query }: Omit<Sh
       ...line,
       return_total: sum(returned.get(line.order_item_id) ?? [], (row) => row.total),
       un_ship_total: line.is_shipped ? quantity(0) : subtract(line.unit_total, line.ship_total),
-      shipped_fee: roundMoney(divide(multiply(line.fee, line.ship_total), wholeOf(line))),
+      shipped_fee: roundMoney(divide(multiply(line.fee, line.ship_total), pricedTotal(line))),
     }))
   return filterRows(lines, query, {
     search: search('item_title', 'item_sn', 'sku_sn'),

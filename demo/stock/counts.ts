@@ -46,7 +46,7 @@ function checkedLine(
   }
 }
 
-export function count(context: ActionContext, warehouse_id: number, counted: Counted[]): StoredCount {
+export function createCount(context: ActionContext, warehouse_id: number, counted: Counted[]): StoredCount {
   const { shop, staff, now } = context
   if (!shop.warehouses.some((row) => row.warehouse_id === warehouse_id && !row.is_disable)) throw new Refusal('请选择仓库')
   if (!counted.length) throw new Refusal('请选择盘点商品')
@@ -58,7 +58,7 @@ export function count(context: ActionContext, warehouse_id: number, counted: Cou
 }
 
 /** Approves a count and books its differences. Goods that were sold after the count stay sold, because only the difference is booked. */
-export function review(context: ActionContext, made: StoredCount): void {
+export function reviewCount(context: ActionContext, made: StoredCount): void {
   needStatus(made, CountStatus.review)
   const { warehouse_id } = made
   // If the shop uses batches, a line without a batch counts only the goods that belong to none.
@@ -124,13 +124,13 @@ export const countHandlers = withRight<Handlers<CountApi>>('stock_check', {
     return { check: { warehouse_name: warehouseName(shop, made.warehouse_id) }, check_item }
   },
   addCheckInventoryInfo({ warehouse_id, item_info }, call) {
-    count(call, Number(warehouse_id), item_info)
+    createCount(call, Number(warehouse_id), item_info)
     return done('新增成功')
   },
   editCheckInventory({ item_info, ...query }, call) {
     const made = find(call.shop, query)
     if (item_info.length !== made.lines.length) throw new Refusal('盘点商品未加载完整，请刷新后重试')
-    review(call, made)
+    reviewCount(call, made)
     return done('审核成功')
   },
   cancelCheckInventory(query, call) {

@@ -6,7 +6,7 @@ import { batchesAt, stockAt, stockOf } from '../ledger/stock'
 import { seed } from '../seed'
 import { localTime } from '../world'
 import { Refusal, type Call } from '../handlers'
-import { count, review } from './counts'
+import { createCount, reviewCount } from './counts'
 import { putinHandlers } from './putin'
 import { putoutHandlers } from './putout'
 import { transferHandlers } from './transfers'
@@ -23,10 +23,10 @@ test('two counts of the same goods correct the stock only once', () => {
   const before = shop.info.is_stock_batch_status
   shop.info.is_stock_batch_status = 0
   const held = Number(stockAt(shop, place)!.stock)
-  const [first, second] = [1, 2].map(() => count(call, place.warehouse_id, [{ ...place, total: quantity(held + 2) }]))
-  review(call, first)
+  const [first, second] = [1, 2].map(() => createCount(call, place.warehouse_id, [{ ...place, total: quantity(held + 2) }]))
+  reviewCount(call, first)
   expect(second.lines).toMatchObject([{ before_total: held + 2, total: held + 2 }])
-  review(call, second)
+  reviewCount(call, second)
   expect([Number(stockAt(shop, place)!.stock), audit(shop)]).toEqual([held + 2, []])
   shop.info.is_stock_batch_status = before
 })
@@ -88,9 +88,9 @@ test('stock equals the sum of its movements, in whatever order documents are rev
   const steps = [
     () => {
       const place = { warehouse_id: any(places), item_sku_id: any(goods).sku[0].item_sku_id }
-      count(call, place.warehouse_id, [counted(place)])
+      createCount(call, place.warehouse_id, [counted(place)])
     },
-    () => review(call, any(shop.counts.slice(-5))),
+    () => reviewCount(call, any(shop.counts.slice(-5))),
     () => putinHandlers.addPutinStock({ basic: { ...head(), intype: 2, supplier_id: '' }, image: [], item_info: lines() }, call),
     () => putoutHandlers.addStockOut({ basic: { ...head(), intype: '3' } as never, image: [], item_info: lines() }, call),
     () =>

@@ -6,7 +6,7 @@ import { skusOf, unitsIn } from '../goods/records'
 import { cancel, enteredLines, move, plan, stockAt, type Batch, type Stock } from '../ledger/stock'
 import type { Call } from '../handlers'
 import { localTime, type World } from '../world'
-import { count, review } from './counts'
+import { createCount, reviewCount } from './counts'
 import { replenishHandlers } from './replenishments'
 import type { StockTables } from './tables'
 import { transferHandlers } from './transfers'
@@ -105,9 +105,9 @@ export function seedStockDocuments(world: World): void {
         .slice(at * 9, at * 9 + 3 + at)
         .map((row, line) => ({ ...row, total: quantity(Number(row.stock) + (line % 3) - 1) }))
       if (!counted.length) continue
-      const made = count(call, main, counted)
+      const made = createCount(call, main, counted)
       if (at === 2) made.status = CountStatus.cancelled
-      else if (at < 4) review(call, made)
+      else if (at < 4) reviewCount(call, made)
     }
   })
 }
