@@ -1,7 +1,7 @@
 import { seedAlerts } from './alerts/alerts'
 import { seedReturns } from './chargeback/seed'
 import { seedCustomers } from './customer/seed'
-import { seedCustomerLife } from './customer/seedLife'
+import { seedCustomerActivity } from './customer/seedActivity'
 import { seedAccounts } from './finance/accounts'
 import { seedPoints } from './finance/points'
 import { seedCarries } from './place/seed'
@@ -44,7 +44,7 @@ export function seed(): World {
   seedCustomers(world)
   seedGoods(world)
   seedOrders(world)
-  seedCustomerLife(world)
+  seedCustomerActivity(world)
   seedStockDocuments(world)
   seedSuppliers(world)
   seedPurchases(world)

@@ -17,7 +17,7 @@ import { findPlaces } from './place/map'
 import { courierRoute } from './retail/route'
 import { runTransaction } from './transaction'
 import { sharedPage } from './share/page'
-import { salesmanCode } from './session/codes'
+import { salesmanCode } from './session/salesmanCode'
 import { localTime, type World } from './world'
 
 const API = '/v3/manageApp'

@@ -18,11 +18,11 @@ import { nextId, type Shop } from './world'
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**
- * The standard handlers of a table: `const brands = table('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show`
+ * The standard handlers of a table: `const brands = tableHandlers('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show`
  * completes a record before it is sent, `check` refuses or corrects one before it is stored. `show` is also called before
  * storing, because it throws if fields are missing.
  */
-export function table<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
+export function tableHandlers<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
   table: N,
   key: K,
   name: string,
@@ -73,9 +73,9 @@ export function table<N extends keyof Tables, K extends keyof Tables[N] & string
 
 /**
  * The handlers that all kinds of documents share. Documents are found by their key or their number, and can be changed as long
- * as their status is `open`: `const transfers = documents('transfer', { open: 1 })`.
+ * as their status is `open`: `const transfers = documentHandlers('transfer', { open: 1 })`.
  */
-export function documents<Kind extends StoredDoc>(
+export function documentHandlers<Kind extends StoredDoc>(
   kind: Kind,
   own: { open: number; isOf?: (row: Tables[(typeof DOCUMENTS)[Kind]['table']]) => boolean },
 ) {

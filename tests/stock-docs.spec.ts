@@ -4,7 +4,7 @@ import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
 import { attachVoucher } from '../demo/ledger/documents'
 import type { Call } from '../demo/handlers'
-import { EVERYTHING } from '../demo/staff/scopes'
+import { DEFAULT_SCOPES } from '../demo/staff/scopes'
 import { byDate } from '../demo/stock/documents'
 import { transferHandlers } from '../demo/stock/transfers'
 import { localTime } from '../demo/world'
@@ -186,7 +186,7 @@ test('a transfer is received only once if the reply gets lost, also by a user wh
   transferHandlers.addTransfer({ basic, image: [], item_info: [line as never] }, call)
   const made = shop.transfers.at(-1)!
   transferHandlers.transferOutStock(made, call)
-  const scopes = { ...EVERYTHING, warehouse_status: 0 as const, warehouse_ids: [to.warehouse_id] }
+  const scopes = { ...DEFAULT_SCOPES, warehouse_status: 0 as const, warehouse_ids: [to.warehouse_id] }
   shop.staff.find((row) => row.username === 'store')!.scopes = scopes
 
   await demo.open(`pages/stock/stock-allot/stock-allot-detail/index?transfer_sn=${made.transfer_sn}`, 'store')
@@ -280,7 +280,7 @@ test('the default warehouse doesn’t replace one that the user is typing', asyn
 test('the only warehouse of a user is filled in, even while they type in another field', async ({ page, demo }) => {
   const { name, warehouse_id } = demo.shop.warehouses[1]
   const storeman = demo.shop.staff.find((row) => row.username === 'store')!
-  storeman.scopes = { ...EVERYTHING, warehouse_status: 0, warehouse_ids: [warehouse_id] }
+  storeman.scopes = { ...DEFAULT_SCOPES, warehouse_status: 0, warehouse_ids: [warehouse_id] }
   const answer = await holdAnswers(page, '/warehouse/index')
   await demo.open('pages/stock/stock-putin/putin-add/index', 'store')
   await top(page).getByPlaceholder(/备注/).fill('晚到')

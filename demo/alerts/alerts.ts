@@ -2,7 +2,7 @@ import { compare, isZero, money, sum, type Money } from '@/common/money'
 import { ALERTS, HIGHEST_THRESHOLDS, type AlertKey, type AlertThresholds } from '@/features/alerts/alerts'
 import * as alertsApi from '@/features/alerts/customer_alerts.api'
 import type { AlertRow, WarningRule } from '@/features/alerts/customer_alerts.api'
-import { day, figures, of } from '../customer/life'
+import { customerFigures, dayNumber, ofCustomer } from '../customer/activity'
 import { customerOf } from '../customer/records'
 import type { StoredCustomer } from '../customer/tables'
 import { by, filterRows, search } from '../filters'
@@ -20,11 +20,11 @@ export interface AlertTables {
 function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
   const { shop, now } = call
   const { wholesaler_id: id, created } = customer
-  const today = day(now)
-  const { return_money: _, ...known } = figures(id, call)
-  const orders = of(shop.orders, id).filter((order) => order.status > 0)
-  const views = of(shop.goodsViews, id)
-  const ago = (time: string) => today - day(time)
+  const today = dayNumber(now)
+  const { return_money: _, ...known } = customerFigures(id, call)
+  const orders = ofCustomer(shop.orders, id).filter((order) => order.status > 0)
+  const views = ofCustomer(shop.goodsViews, id)
+  const ago = (time: string) => today - dayNumber(time)
   /** Returns the rows of the last `days` days, today included. `before` moves this period back by that number of days. */
   const within = <T>(rows: T[], dateOf: (row: T) => string, days: number, before = 0) =>
     rows.filter((row) => ago(dateOf(row)) >= before && ago(dateOf(row)) < before + days)
@@ -161,7 +161,7 @@ function checked(rule: WarningRule, shop: Shop): WarningRule {
   return rule
 }
 
-const dayAfter = (now: string, days: number) => new Date((day(now) + days) * 86_400_000).toISOString().slice(0, 10)
+const dayAfter = (now: string, days: number) => new Date((dayNumber(now) + days) * 86_400_000).toISOString().slice(0, 10)
 
 const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
   warningRule: (_, { shop }) => shop.warningRule,

@@ -4,7 +4,7 @@ import { by, filterRows, search } from '../filters'
 import { done, needRow, page, Refusal, withRight, type Handlers } from '../handlers'
 import { SALES } from '../session/rights'
 import { nextId, type Shop } from '../world'
-import { hashed } from './password'
+import { hashPassword } from './password'
 import { findCustomer } from './records'
 
 type AccountApi = Pick<
@@ -24,7 +24,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
     const { shop, world } = call
     findCustomer(shop, form.wholesaler_id)
     if (!password) throw new Refusal('请输入密码')
-    shop.customerAccounts.push({ wholesaler_account_id: nextId(world), ...checked(shop, form), password: hashed(password) })
+    shop.customerAccounts.push({ wholesaler_account_id: nextId(world), ...checked(shop, form), password: hashPassword(password) })
     return done('添加成功')
   },
   editWholesalerAccount({ wholesaler_account_id, password, ...form }, call) {
@@ -32,7 +32,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
     Object.assign(
       account,
       checked(call.shop, { ...form, wholesaler_id: account.wholesaler_id }, account),
-      password && { password: hashed(password) },
+      password && { password: hashPassword(password) },
     )
     return done('修改成功')
   },
@@ -43,7 +43,7 @@ const { wholesalerAccountList, ...changes }: Handlers<AccountApi> = {
   },
   resetPassword({ wholesaler_id, password }, call) {
     if (String(password ?? '').length < 6) throw new Refusal('密码长度不能少于6位')
-    findCustomer(call.shop, wholesaler_id).password = hashed(password)
+    findCustomer(call.shop, wholesaler_id).password = hashPassword(password)
     return done('重置成功')
   },
 }
@@ -58,7 +58,7 @@ type Form = Omit<CustomerAccount, 'wholesaler_account_id'>
 function checked(shop: Shop, { wholesaler_id, name, contact_name, user_name, status, is_price_show }: Form, own?: CustomerAccount): Form {
   if (!name?.trim()) throw new Refusal('请输入姓名')
   if (!/^[\u4e00-\u9fa5A-Za-z\d]{6,32}$/.test(user_name)) throw new Refusal('需6-32位汉字/字母/数字组合')
-  refuseTaken(shop, user_name, own)
+  refuseTakenUserName(shop, user_name, own)
   return {
     wholesaler_id,
     name: name.trim(),
@@ -70,7 +70,7 @@ function checked(shop: Shop, { wholesaler_id, name, contact_name, user_name, sta
 }
 
 /** Refuses a login name that is taken. Customers and their additional accounts use the same login page, so no two may share a name. */
-export function refuseTaken(shop: Shop, user_name: string, own?: object): void {
+export function refuseTakenUserName(shop: Shop, user_name: string, own?: object): void {
   if ([...shop.customers, ...shop.customerAccounts].some((row) => row !== own && row.user_name === user_name))
     throw new Refusal('该登录账号已存在')
 }

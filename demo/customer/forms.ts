@@ -8,9 +8,9 @@ import { keepAddress } from '../order/addresses'
 import { filterRows, search } from '../filters'
 import { Answer, done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import { nextId, type Shop } from '../world'
-import { handOver } from '../visit/records'
-import { refuseTaken } from './accounts'
-import { hashed } from './password'
+import { assignSalesman } from '../visit/records'
+import { refuseTakenUserName } from './accounts'
+import { hashPassword } from './password'
 import { blankCustomer, findCustomer } from './records'
 import type { StoredCustomer } from './tables'
 
@@ -30,12 +30,12 @@ const { customerEdit, customerRegister, customerRegisterInfo, registerAgree, reg
   getCustomerSn: (_, { shop }) => nextSn(shop),
   customerCreate({ password = '', ...form }, call) {
     if (!password) throw new Refusal('请输入密码')
-    add(call, form, hashed(password))
+    add(call, form, hashPassword(password))
     return done('添加成功')
   },
   customerEdit({ wholesaler_id, ...form }, call) {
     const customer = findCustomer(call.shop, wholesaler_id)
-    write(call, customer, form)
+    writeCustomer(call, customer, form)
     return done('修改成功')
   },
   customerFastAdd({ name, contact_name, user_name }, call) {
@@ -101,7 +101,7 @@ type Form = Omit<EditedCustomer, 'password'>
 function add(call: Call, form: Form, password: string): StoredCustomer {
   const { shop, world, now } = call
   const customer = { ...blankCustomer(shop), wholesaler_id: nextId(world), created: now, password } as StoredCustomer
-  write(call, customer, form)
+  writeCustomer(call, customer, form)
   shop.customers.unshift(customer)
   return customer
 }
@@ -128,14 +128,14 @@ const TEXTS = [
 const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
 
 /** Writes the fields that a form may change. What the customer owes isn't among them: it follows from the documents. */
-function write(call: Call, customer: StoredCustomer, form: Form): void {
+function writeCustomer(call: Call, customer: StoredCustomer, form: Form): void {
   const { shop } = call
   const user_name = String(form.user_name ?? '').trim()
   const wholesaler_sn = String(form.wholesaler_sn ?? '').trim()
   if (!form.mobile) throw new Refusal('请输入手机号')
   if (!user_name) throw new Refusal('请输入登录账号')
   if (!wholesaler_sn) throw new Refusal('请输入客户编号')
-  refuseTaken(shop, user_name, customer)
+  refuseTakenUserName(shop, user_name, customer)
   if (shop.customers.some((row) => row !== customer && row.wholesaler_sn === wholesaler_sn)) throw new Refusal('客户编号已存在')
   needRow(shop.customerLevels, 'level_id', form.level_id, '请选择客户等级')
   needRow(shop.departments, 'department_id', form.department_id, '请选择所属部门')
@@ -146,7 +146,7 @@ function write(call: Call, customer: StoredCustomer, form: Form): void {
   if (compare(credit_money, 0) < 0 || compare(credit_tip_money, credit_money) > 0) throw new Refusal('提醒金额需填写≤信用额度的数值')
   if (!(finance_period >= 0) || !(finance_tip_period <= finance_period)) throw new Refusal('提醒时间需填写≤账期时间的数值')
 
-  handOver(shop, customer, Number(form.manage_id) || 0)
+  assignSalesman(shop, customer, Number(form.manage_id) || 0)
   const addressOf = () => receiverOf({ ...customer, name: customer.contact_name || customer.name })
   const before = JSON.stringify(addressOf())
   const pick = <K extends keyof Form>(keys: readonly K[], given: (value: Form[K]) => unknown) =>

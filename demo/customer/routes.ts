@@ -5,17 +5,17 @@ import { by, filterRows, search } from '../filters'
 import { isBelow, treeOf } from '../trees'
 import { Answer, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
-import { handOver } from '../visit/records'
+import { assignSalesman } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
 import { customerGoodsRoutes } from './goods'
-import { lifeRoutes } from './life'
+import { activityRoutes } from './activity'
 import { customerOf, daysOwed, findCustomer } from './records'
 import type { StoredCustomer } from './tables'
 
 type OwnApi = Omit<
   typeof customerApi,
-  keyof (typeof formRoutes & typeof customerAccountRoutes & typeof lifeRoutes & typeof customerGoodsRoutes)
+  keyof (typeof formRoutes & typeof customerAccountRoutes & typeof activityRoutes & typeof customerGoodsRoutes)
 >
 
 const { customerList, customerInfo, customerLevelList, markList, areaList, fieldWholesaler, ...changes }: Handlers<OwnApi> = {
@@ -82,7 +82,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
   batchSetManager({ wholesaler_ids, department_id, manage_id }, call) {
     needRow(call.shop.staff, 'manage_id', manage_id, '业务员不存在')
     const answer = change(call, wholesaler_ids, { department_id })
-    for (const id of wholesaler_ids) handOver(call.shop, findCustomer(call.shop, id), manage_id)
+    for (const id of wholesaler_ids) assignSalesman(call.shop, findCustomer(call.shop, id), manage_id)
     return answer
   },
   batchSetArea({ wholesaler_id, business_area_id }, call) {
@@ -118,7 +118,7 @@ export const customerRoutes: ServerRoute[] = createRoutes(customerApi, {
   ...withRight('wholesaler_list', changes),
   ...formRoutes,
   ...customerAccountRoutes,
-  ...lifeRoutes,
+  ...activityRoutes,
   ...customerGoodsRoutes,
 })
 

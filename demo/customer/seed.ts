@@ -5,7 +5,7 @@ import { seededRandom, type Random } from '../random'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
 import { blankCustomer } from './records'
-import type { CustomerLife } from './seedLife'
+import type { CustomerActivity } from './seedActivity'
 import type { CustomerTables, StoredCustomer } from './tables'
 
 /** district, its centre, streets, the business area that serves it */
@@ -93,7 +93,7 @@ export function seedCustomers(world: World): void {
       customerAccounts: [],
       customerFields: index ? [] : FIELDS,
       moneyInfo: { is_credit_money: on, finance_period_status: on, out_finance_period_order: 1 },
-    } satisfies Omit<CustomerTables, keyof CustomerLife>)
+    } satisfies Omit<CustomerTables, keyof CustomerActivity>)
     const random = seededRandom(7 + index)
     for (let number = 0; number < (index ? 20 : 132); number++) shop.customers.push(customer(world, shop, number, random))
   })

@@ -6,7 +6,7 @@ import { Hono } from 'hono'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { World } from '../world'
 import { drawn, printedText } from './paper'
-import { printedOut } from './printouts'
+import { addPrintout } from './printouts'
 
 const serial = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
 
@@ -78,7 +78,7 @@ function print(phone: WebSocket, printer: string, world: () => World): void {
   let sheet = { bytes: '' }
   let last = 0
   phone.on('message', (data: Buffer) => {
-    if (Date.now() - last > PAUSE) sheet = printedOut(world(), { printer, bytes: '' }) as { bytes: string }
+    if (Date.now() - last > PAUSE) sheet = addPrintout(world(), { printer, bytes: '' }) as { bytes: string }
     last = Date.now()
     sheet.bytes += data.toString('latin1')
     phone.send('ok')

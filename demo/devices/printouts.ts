@@ -20,7 +20,7 @@ export interface DeviceTables {
 const KEPT = 50
 
 /** Adds a printout to those that the page of devices shows. Only the last 50 are kept. */
-export function printedOut(world: World, sheet: Pick<Printout, 'printer' | 'html' | 'bytes'>): Printout {
+export function addPrintout(world: World, sheet: Pick<Printout, 'printer' | 'html' | 'bytes'>): Printout {
   const printout = { id: nextId(world), created: localTime(), ...sheet }
   world.printouts.push(printout)
   world.printouts.splice(0, world.printouts.length - KEPT)

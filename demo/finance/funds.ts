@@ -8,7 +8,7 @@ import { offlinePart } from '../order/receipts'
 import { by, filterRows, search } from '../filters'
 import { isBelow } from '../trees'
 import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
-import { needCheck } from '../session/check'
+import { needSecurityCode } from '../session/securityCode'
 import type { Shop } from '../world'
 import { docOf } from './names'
 
@@ -147,7 +147,7 @@ export const fundRoutes: Handlers<FundApi> = {
       return done('充值成功')
     },
     wholesalerCost({ wholesaler_id, finance_type, cost_price, code, ...form }, call) {
-      const useUp = needCheck(call, code)
+      const useUp = needSecurityCode(call, code)
       book(call, customerRef(call.shop, wholesaler_id), finance_type, -1, readAmount(cost_price, '扣款金额'), form)
       useUp()
       return done('扣款成功')
@@ -183,7 +183,7 @@ export const fundRoutes: Handlers<FundApi> = {
       return done('充值成功')
     },
     supplierCost({ supplier_id, cost_price, code, ...form }, call) {
-      const useUp = needCheck(call, code)
+      const useUp = needSecurityCode(call, code)
       book(call, supplierRef(call.shop, supplier_id), 1, -1, readAmount(cost_price, '扣款金额'), form)
       useUp()
       return done('扣款成功')

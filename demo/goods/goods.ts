@@ -5,7 +5,7 @@ import type { CategoryForm } from '@/features/goods/goods.api'
 import { OrderStatus } from '@/features/order/status'
 import { stockOf } from '../ledger/stock'
 import { by, filterRows, since, until } from '../filters'
-import { table } from '../tableHandlers'
+import { tableHandlers } from '../tableHandlers'
 import { treeOf, withBelow } from '../trees'
 import { barePage, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { nextId, type Shop } from '../world'
@@ -15,7 +15,7 @@ import { goodsRecord, goodsRow, hasStock, skuRow, stockSale } from './rows'
 import type { StoredGoods } from './tables'
 import { checkSkuRemoval, writeGoods } from './writing'
 
-const units = table('units', 'unit_id', '单位', {
+const units = tableHandlers('units', 'unit_id', '单位', {
   check: (row, { shop }) =>
     checkName(
       shop.units.filter((other) => other.unit_id !== row.unit_id),
@@ -24,7 +24,7 @@ const units = table('units', 'unit_id', '单位', {
     ),
 })
 
-const brands = table('brands', 'brand_id', '品牌', {
+const brands = tableHandlers('brands', 'brand_id', '品牌', {
   check: (row, { shop }) =>
     checkName(
       shop.brands.filter((other) => other.brand_id !== row.brand_id),

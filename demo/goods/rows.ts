@@ -3,7 +3,7 @@ import { pick } from '@/common/pick'
 import type { Goods, GoodsRow, GoodsSku, Sku } from '@/features/goods/goods'
 import type { StoredCustomer } from '../customer/tables'
 import { stockOf } from '../ledger/stock'
-import { specialsFor, stepped } from '../price/special'
+import { specialsFor, stepPrice } from '../price/special'
 import { lastPurchasePrices } from '../stock/purchases'
 import type { Shop } from '../world'
 import { salesWarehouses, skuName, skusOf } from './records'
@@ -67,7 +67,7 @@ export function pricedUnits(
 ): GoodsSku['unit_info'] {
   const own = goods.sku_price_type === 1 ? sku : goods
   const specials = customer ? specialsFor(shop, goods, sku.item_sku_id, customer) : []
-  const basePrice = (count: Quantity) => firstOf(specials, (row) => stepped(row, count)) ?? own.purchase_price
+  const basePrice = (count: Quantity) => firstOf(specials, (row) => stepPrice(row, count)) ?? own.purchase_price
   const units: GoodsSku['unit_info'] = [
     { unit_id: goods.unit_id, type_unit: 1, name: goods.unit_name, bsoperation: quantity(1), price: basePrice(total) },
   ]

@@ -20,7 +20,7 @@ import { REASONS, type ReasonFor, type StockWay } from '@/features/stock/reasons
 import { goodsOf, skuName, unitsIn } from '../goods/records'
 import { createIndex } from '../tableIndex'
 import { Refusal } from '../handlers'
-import { holdsWarehouse } from '../staff/scopes'
+import { canHandleWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { createNumber, groupBy, needStatus, refKey, type ActionContext, type Ref } from './documents'
 
@@ -298,7 +298,7 @@ export function needStock(shop: Shop, lines: (Hold & Pick<StockDocLine, 'invento
 
 /** Moves the goods of a waiting document into or out of its warehouse. Refuses staff who may not handle the warehouse. */
 export function move(context: ActionContext, doc: StockDoc): void {
-  if (!holdsWarehouse(context, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
+  if (!canHandleWarehouse(context, doc.warehouse_id)) throw new Refusal('没有该仓库的权限')
   book(context, doc)
 }
 

@@ -16,7 +16,7 @@ import { isWithin } from '../filters'
 export interface Commission {
   order: StoredOrder
   /** the return; only set if goods came back */
-  back?: StoredReturn
+  returnOrder?: StoredReturn
   created: string
   /** amount of the order, or of the returned goods */
   amount: Money
@@ -54,17 +54,17 @@ function commissionsOf(shop: Shop): Commission[] {
         : money(0)
     })
     const status = order.status < 0 ? -1 : order.status === OrderStatus.completed ? 1 : 0
-    const arrived = returnsOf(shop, order).filter((back) => back.status >= ReturnStatus.received)
+    const arrived = returnsOf(shop, order).filter((returnOrder) => returnOrder.status >= ReturnStatus.received)
     return [
       { order, created: order.created, amount: order.total_payed, winner, money: roundMoney(sum(earned, (part) => part)), status },
-      ...arrived.map((back): Commission => {
-        const own = back.lines.flatMap((row) => {
+      ...arrived.map((returnOrder): Commission => {
+        const own = returnOrder.lines.flatMap((row) => {
           const at = order.lines.findIndex((line) => line.order_item_id === row.order_item_id)
           return at < 0 ? [] : { row, share: multiply(earned[at], divide(row.total, pricedTotal(order.lines[at]))) }
         })
         const amount = sum(own, ({ row }) => money(row.entered!.total_fee))
         const lost = roundMoney(sum(own, ({ share }) => share))
-        return { order, back, created: arrivalOf(shop, back).created, amount, winner, money: lost, status }
+        return { order, returnOrder, created: arrivalOf(shop, returnOrder).created, amount, winner, money: lost, status }
       }),
     ]
   })
@@ -80,24 +80,24 @@ export function attractOf(
   const won = shop.customers.filter(
     (row) => row.name.includes(name) && row.recommend_type === 2 && manage_ids.includes(Number(row.recommend_id)),
   )
-  const living = earnedBy(shop, manage_ids).filter(
+  const activeRows = earnedBy(shop, manage_ids).filter(
     ({ order, created, status }) => status >= 0 && isWithin(created, start, end) && order.name.includes(name),
   )
-  const open = living.filter(({ status }) => status === 0)
-  const [money, undone_money] = [living, open].map(earnedWith)
-  const orderedWith = (rows: Commission[]) => sum(rows, ({ back, amount }) => (back ? undefined : amount))
+  const open = activeRows.filter(({ status }) => status === 0)
+  const [money, undone_money] = [activeRows, open].map(earnedWith)
+  const orderedWith = (rows: Commission[]) => sum(rows, ({ returnOrder, amount }) => (returnOrder ? undefined : amount))
   return {
     all_count_attract: won.length,
     count_attract: won.filter((row) => isWithin(row.created, start, end)).length,
-    order_money: orderedWith(living),
+    order_money: orderedWith(activeRows),
     money,
-    done_money: earnedWith(living.filter(({ status }) => status === 1)),
+    done_money: earnedWith(activeRows.filter(({ status }) => status === 1)),
     undone_order_money: orderedWith(open),
     undone_money,
   }
 }
 
-const earnedWith = (rows: Commission[]): Money => sum(rows, ({ back, money }) => (back ? multiply(money, -1) : money))
+const earnedWith = (rows: Commission[]): Money => sum(rows, ({ returnOrder, money }) => (returnOrder ? multiply(money, -1) : money))
 
 const earnedBy = (shop: Shop, manage_ids: number[]) =>
   commissionsOf(shop).filter(({ winner }) => winner.type === 2 && manage_ids.includes(winner.id))
@@ -107,13 +107,13 @@ export const attractOrders = (shop: Shop, manage_id: number, { start = '', end =
   earnedBy(shop, [manage_id])
     .filter(({ created }) => isWithin(created, start, end))
     .sort((a, b) => b.created.localeCompare(a.created))
-    .map(({ order, back, created, amount, money, status }) => ({
+    .map(({ order, returnOrder, created, amount, money, status }) => ({
       order_id: order.order_id,
       wholesaler_name: order.name,
       order_sn: order.order_sn,
       created,
       order_money: amount,
       manage_total_money: money,
-      attract_type: back ? (2 as const) : (1 as const),
+      attract_type: returnOrder ? (2 as const) : (1 as const),
       status,
     }))

@@ -15,7 +15,7 @@ import { setSpecial } from '../price/special'
 import type { PriceTables } from '../price/tables'
 import { openShipping, shippingDetailsOf } from '../shipping/seed'
 import { putOut, receive, remainingRows, ship } from '../shipping/shipments'
-import { supplies } from '../stock/seed'
+import { planDeliveries } from '../stock/seed'
 import { localTime, type Ledger, type Shop, type Staff, type World } from '../world'
 import { priceLine, type PricedLine } from './prices'
 import { blankOrder, pickupOf } from './placing'
@@ -53,7 +53,7 @@ export function seedOrders(world: World): void {
     const needs = plans.flatMap(({ created, lines }) =>
       lines.map(({ item_sku_id, unit_total }) => ({ item_sku_id, total: Number(unit_total), from: created.getTime() })),
     )
-    const deliver = supplies(world, shop, Date.now() - (DAYS + 1) * 86_400_000, needs)
+    const deliver = planDeliveries(world, shop, Date.now() - (DAYS + 1) * 86_400_000, needs)
     if (shop.info.exceed_inventory_stockout === 1) {
       // One order waits for goods that have sold out.
       const waiting = plans.find((row) => row.status === OrderStatus.review)!

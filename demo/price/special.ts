@@ -26,7 +26,7 @@ export function specialsFor(shop: Shop, goods: StoredGoods, item_sku_id: number,
 }
 
 /** Returns the price per base unit when `total` of them are bought. `undefined`: there is no special price for it. */
-export function stepped({ steps, price }: StoredSpecial, total: Quantity): Money | undefined {
+export function stepPrice({ steps, price }: StoredSpecial, total: Quantity): Money | undefined {
   return steps.findLast((step) => compare(total, step.total) >= 0)?.price ?? price
 }
 

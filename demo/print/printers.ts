@@ -1,5 +1,5 @@
 import type { PrintRequest } from '@/features/print/print.api'
-import { printedOut } from '../devices/printouts'
+import { addPrintout } from '../devices/printouts'
 import { needRow, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import type { PrintingTables } from './tables'
@@ -17,5 +17,5 @@ export function printPages({ world, shop }: Call, { print_data, network_printer_
   const { printer_name, ports } = printerOf(shop, network_printer_id)
   const port = needRow(ports, 'port', device_port, '设备端口已断开')
   if (!/<body>[^]*\S[^]*<\/body>/.test(print_data)) throw new Refusal('打印内容为空')
-  printedOut(world, { printer: `${printer_name} ${port.printer_name}`, html: print_data })
+  addPrintout(world, { printer: `${printer_name} ${port.printer_name}`, html: print_data })
 }

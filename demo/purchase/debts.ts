@@ -3,11 +3,11 @@ import type { Cost } from '@/features/purchase/costs'
 import { PurchaseStatus } from '@/features/purchase/purchase.api'
 import type { ActionContext, Ref } from '../ledger/documents'
 import { setCharge } from '../ledger/money'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import type { StoredPurchase } from './tables'
 
-export const purchases = documents('purchase', { open: 1 })
-export const purchaseReturns = documents('purchaseReturn', { open: 1 })
+export const purchases = documentHandlers('purchase', { open: 1 })
+export const purchaseReturns = documentHandlers('purchaseReturn', { open: 1 })
 export const { refOf: purchaseRef, find: findPurchase } = purchases
 export const { refOf: returnRef } = purchaseReturns
 export const supplierRef = ({ supplier_id: id }: { supplier_id: number }): Ref => ({ kind: 'supplier', id })

@@ -1,7 +1,7 @@
 import { isMobile } from '@/common/mobile'
 import type * as manageApi from '@/features/retail/retailManage.api'
 import type { StoreAdminForm } from '@/features/retail/retailManage.api'
-import { hashed } from '../customer/password'
+import { hashPassword } from '../customer/password'
 import { by, filterRows, search } from '../filters'
 import { done, needRow, page, Refusal, withRight, type Call, type Handlers } from '../handlers'
 import { nextId, type Shop } from '../world'
@@ -32,7 +32,7 @@ function newPassword(text: unknown): string {
   const kinds = [/\d/, /[a-z]/i, /[^\da-z]/i].filter((kind) => kind.test(String(text))).length
   if (typeof text !== 'string' || text.length < 6 || text.length > 32 || kinds < 2)
     throw new Refusal('密码须为6-32位，数字/字母/特殊字符至少两种')
-  return hashed(text)
+  return hashPassword(text)
 }
 
 export const adminHandlers = withRight<Handlers<typeof manageApi>>('storeAdministrator', {

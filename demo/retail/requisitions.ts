@@ -9,9 +9,9 @@ import { createNumber, log, needStatus } from '../ledger/documents'
 import { enteredLines, moveNow, stockAt } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
-import { holdsWarehouse } from '../staff/scopes'
+import { canHandleWarehouse } from '../staff/scopes'
 import { lineRow } from '../stock/documents'
 import type { StoredTransfer } from '../stock/tables'
 import { transferHandlers } from '../stock/transfers'
@@ -31,7 +31,7 @@ export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 
   lines: (ReturnType<typeof enteredLines>[number] & { retail_requisition_item_id: number })[]
 }
 
-const requisitions = documents('requisition', { open: 1 })
+const requisitions = documentHandlers('requisition', { open: 1 })
 const { find, refOf } = requisitions
 const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition) =>
   retailStores.find((row) => row.retail_store_id === retail_store_id)!
@@ -123,7 +123,7 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
   const { shop } = call
   const buyer_name = staffName(shop, buyer_id)
   if (!warehouseName(shop, warehouse_id)) throw new Refusal(record.type === 1 ? '请选择调出仓库' : '请选择调入仓库')
-  if (!holdsWarehouse(call, warehouse_id)) throw new Refusal('没有该仓库的权限')
+  if (!canHandleWarehouse(call, warehouse_id)) throw new Refusal('没有该仓库的权限')
   if (!buyer_name) throw new Refusal('请选择经办人')
   const own = storeOf(shop, record).warehouse_id
   const [out_warehouse_id, in_warehouse_id] = record.type === 1 ? [warehouse_id, own] : [own, warehouse_id]

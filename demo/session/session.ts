@@ -11,7 +11,7 @@ import { createRoutes, done, Refusal, type ServerRoute } from '../handlers'
 import { localTime, type Shop, type Staff, type World } from '../world'
 import { poster } from './poster'
 import { menuOf } from './rights'
-import { sendCheck } from './check'
+import { sendSecurityCode } from './securityCode'
 import { checkCode, sendCode } from './sms'
 import { countTodos } from './todo'
 
@@ -95,7 +95,7 @@ export const sessionRoutes: ServerRoute[] = [
         delete world.devices[device_id]
         return null
       },
-      sendExcelCode: ({ mobile }, call) => sendCheck(call, mobile),
+      sendExcelCode: ({ mobile }, call) => sendSecurityCode(call, mobile),
       verifyMobile({ mobile, code }, { world, staff }) {
         bind(world, staff, mobile, code)
         return done('绑定成功')
@@ -132,8 +132,8 @@ export function setPassword(staff: Staff, password: string, confirmed: string): 
 }
 
 /** Ends all sessions of an account, for example after a phone was lost. The session with the token `but` stays. */
-export function signOut({ sessions }: World, { manage_id }: Staff, but?: string): void {
-  for (const token of Object.keys(sessions)) if (sessions[token] === manage_id && token !== but) delete sessions[token]
+export function signOut({ sessions }: World, { manage_id }: Staff, keptToken?: string): void {
+  for (const token of Object.keys(sessions)) if (sessions[token] === manage_id && token !== keptToken) delete sessions[token]
 }
 
 function signIn(world: World, staff: Staff): string {

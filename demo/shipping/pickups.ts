@@ -5,20 +5,20 @@ import { findOrder } from '../order/checks'
 import type { StoredOrder } from '../order/tables'
 import { isWithin, search } from '../filters'
 import { barePage, done, Refusal, withRight, type Call, type Handlers } from '../handlers'
-import { holdsPoint } from '../staff/scopes'
+import { canHandlePickupPoint } from '../staff/scopes'
 import { findShipment, shipmentRecord } from './records'
 import { receive, shipmentsOf } from './shipments'
 import type { StoredShipment } from './tables'
 
 /** Returns the shipments of an order that wait at a pick-up point which the staff member looks after. */
 const waitingOf = (call: Call, order: StoredOrder) =>
-  holdsPoint(call, order) && order.ship_mode === ShipMode.pickUp && order.status > 0
+  canHandlePickupPoint(call, order) && order.ship_mode === ShipMode.pickUp && order.status > 0
     ? shipmentsOf(call.shop, order).filter((row) => !row.is_cancel && row.is_ship === 1 && row.is_complete === -1)
     : []
 
 /** Hands the waiting shipments over to the customer. Does nothing if a colleague has already done so. */
 function handOver(call: Call, order: StoredOrder, wanted?: StoredShipment[]): void {
-  if (!holdsPoint(call, order)) throw new Refusal('没有该自提点的核销权限')
+  if (!canHandlePickupPoint(call, order)) throw new Refusal('没有该自提点的核销权限')
   const waiting = waitingOf(call, order).filter((row) => wanted?.includes(row) ?? true)
   if (waiting.length) receive(call, order, waiting)
 }

@@ -3,7 +3,7 @@ import * as salesmanApi from '@/features/staff/salesman.api'
 import { by, filterRows, search } from '../filters'
 import { isBelow, treeOf } from '../trees'
 import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
-import { handOver } from '../visit/records'
+import { assignSalesman } from '../visit/records'
 import { findStaff, staffRecord, workerOf, workerRoutes } from './workers'
 
 const { workerInfo, ...organisation }: Handlers<typeof organisationApi> = {
@@ -54,7 +54,7 @@ const { salesmanList, ...salesmen }: Handlers<typeof salesmanApi> = {
     if (heir && (heir === staff || heir.is_salesman !== 1 || heir.status !== 1)) throw new Refusal('请选择其他业务员')
     staff.is_salesman = -1
     for (const customer of shop.customers.filter((row) => row.manage_id === staff.manage_id)) {
-      handOver(shop, customer, heir?.manage_id ?? 0)
+      assignSalesman(shop, customer, heir?.manage_id ?? 0)
       if (heir) customer.department_id = heir.department_id
     }
     return done('删除成功')

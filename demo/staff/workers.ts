@@ -17,7 +17,7 @@ import {
   type ServerRoute,
 } from '../handlers'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
-import { beyond, EVERYTHING, givenScopes, shownScopes } from './scopes'
+import { DEFAULT_SCOPES, findExcess, readScopes, shownScopes } from './scopes'
 import { bind, checkSms, setPassword, signOut } from '../session/session'
 
 export interface StaffTables {
@@ -104,7 +104,7 @@ function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
     email,
     qq,
     weixin_num,
-    scopes: givenScopes(call, form, own),
+    scopes: readScopes(call, form, own),
   }
 }
 
@@ -119,7 +119,7 @@ const isAbove = (call: Call, role_id: number) =>
 function accountOf(call: Call, manage_id: unknown): Staff {
   const own = findStaff(call.shop, manage_id)
   const isOther = own.manage_id !== call.staff.manage_id
-  if (isOther && (own.type === 1 || isAbove(call, own.role_id) || beyond(own, call.staff)))
+  if (isOther && (own.type === 1 || isAbove(call, own.role_id) || findExcess(own, call.staff)))
     throw new Refusal('不能修改权限超出自己的员工账号')
   return own
 }
@@ -223,7 +223,7 @@ export function seedWorkers(world: World): void {
         ],
       })
       part.scopes = {
-        ...EVERYTHING,
+        ...DEFAULT_SCOPES,
         warehouse_status: 0,
         warehouse_ids: [one.warehouse_id, two.warehouse_id],
         carry_verification_type: 2,

@@ -9,7 +9,7 @@ import { customerById, staffName } from '../names'
 import { search } from '../filters'
 import { createRoutes, page, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
-import { categoryPath, customerHas, direction, filterSalesLines, groupRows } from './reportRows'
+import { categoryPath, filterSalesLines, groupRows, matchesCustomer, sortDirection } from './reportRows'
 
 // ——— orders ———
 
@@ -40,7 +40,7 @@ function profits<R extends object>(
 ) {
   const { order_by = 4 } = query
   const figure = (row: ProfitFigures) => (Number(order_by) > 2 ? row.profit : row.all_true_total)
-  const rows = groupRows(lines, key, (group) => ({ ...sumProfit(group), ...head(group[0]) }), [figure, direction(order_by)])
+  const rows = groupRows(lines, key, (group) => ({ ...sumProfit(group), ...head(group[0]) }), [figure, sortDirection(order_by)])
   const { all_true_total: income, item_price: cost_price, profit, profit_margin } = sumProfit(lines)
   return { ...page(rows, query), info: { income, cost_price, profit, profit_margin } }
 }
@@ -55,7 +55,7 @@ type Data = Handlers<typeof dataApi>
 
 const orders: Pick<Data, 'orderSearch'> = {
   orderSearch({ page: number, limit, type, ...query }, { shop, now }) {
-    const lines = filterSalesLines(shop, query, { name: customerHas(shop) })
+    const lines = filterSalesLines(shop, query, { name: matchesCustomer(shop) })
     const dayOf = (line: SalesLine) =>
       (Number(query.time_type) === 2 ? line.accounting_date : line.created).slice(0, Number(type) === 2 ? 7 : 10)
     const byDay = groupBy(lines, dayOf)
@@ -100,7 +100,7 @@ const profit: Pick<Data, 'profitItem' | 'profitWholesaler' | 'profitManage' | 'p
   profitWholesaler(query, { shop }) {
     return profits(
       query,
-      profitLines(shop, query, customerHas(shop)),
+      profitLines(shop, query, matchesCustomer(shop)),
       (line) => line.wholesaler_id,
       ({ wholesaler_id }) => ({ wholesaler_id, wholesaler_name: customerById(shop, wholesaler_id)?.name ?? '' }),
     )
@@ -222,7 +222,7 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
 
 const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
   wholesalerSearch({ page: number, limit, order_by = 2, ...query }, { shop }) {
-    const lines = filterSalesLines(shop, query, { wholesaler_name: customerHas(shop) })
+    const lines = filterSalesLines(shop, query, { wholesaler_name: matchesCustomer(shop) })
     const rows = groupRows(
       lines,
       (line) => line.wholesaler_id,
@@ -240,7 +240,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
           amount,
         }
       },
-      [(row) => row.amount, direction(order_by)],
+      [(row) => row.amount, sortDirection(order_by)],
     )
     const all = sumOrders(lines)
     return {

@@ -17,8 +17,8 @@ import { fixedFor, performanceOf, performanceSums, periodOf, salesIn } from './p
 import { filterSalesLines } from './reportRows'
 
 const DAY = 86_400_000
-const shifted = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
-const monthBefore = (month: string) => shifted(`${month}-01`, -1).slice(0, 7)
+const addDays = (day: string, days: number) => new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
+const monthBefore = (month: string) => addDays(`${month}-01`, -1).slice(0, 7)
 
 /** Returns the change in per cent. `undefined`: there was nothing before to compare with. */
 const change = (now: Money | number, before: Money | number) =>
@@ -143,12 +143,12 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
   indexOverview(_, call) {
     const lines = activeSalesLines(call)
     const today = call.now.slice(0, 10)
-    const [own, before] = [today, shifted(today, -1)].map((day) => dayFigures(call, lines, day))
+    const [own, before] = [today, addDays(today, -1)].map((day) => dayFigures(call, lines, day))
     const current_day = Object.fromEntries(
       Object.entries(own).map(([key, info]) => [key, { info, ratio: change(info, before[key as keyof typeof own]) }]),
     ) as Dashboard['current_day']
     const order_count_list = [6, 5, 4, 3, 2, 1, 0].map((ago) => {
-      const day_type = shifted(today, -ago)
+      const day_type = addDays(today, -ago)
       const { order_total: total_count, total_fee } = sumOrders(lines.filter((line) => line.created.startsWith(day_type)))
       return { day_type, total_count, total_fee }
     })
@@ -160,7 +160,7 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
   async indexAppData(_, call) {
     const { shop, now } = call
     const today = now.slice(0, 10)
-    const monday = shifted(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
+    const monday = addDays(today, -((new Date(`${today}T12:00:00Z`).getUTCDay() + 6) % 7))
     const lines = activeSalesLines(call).filter((line) => line.created >= monday)
     const goods = (isReturned: boolean) =>
       best(

@@ -62,7 +62,7 @@ export function filterSalesLines<Q extends ReportFilters>(shop: Shop, query: Q, 
   return filterRows(lines, query, { ...known, ...own } as unknown as RowFilters<SalesLine, Q>)
 }
 
-export const customerHas = (shop: Shop) => (line: SalesLine, text: string) => {
+export const matchesCustomer = (shop: Shop) => (line: SalesLine, text: string) => {
   const customer = customerById(shop, line.wholesaler_id)
   return Boolean(customer && search('name', 'wholesaler_sn', 'contact_name', 'mobile')(customer, text))
 }
@@ -79,7 +79,7 @@ export function groupRows<F, K, R extends object>(
 }
 
 /** Returns the sort direction for a report's `order_by`: odd numbers mean the smallest first. */
-export const direction = (order_by: unknown) => (Number(order_by) % 2 ? 1 : -1)
+export const sortDirection = (order_by: unknown) => (Number(order_by) % 2 ? 1 : -1)
 
 /** The path of a goods' category, from the top. */
 export function categoryPath({ categories }: Shop, id: number | undefined): string[] {

@@ -9,9 +9,9 @@ import { staffName, warehouseName } from '../names'
 import { search } from '../filters'
 import { withBelow } from '../trees'
 import { createRoutes, page, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
-import { holdsWarehouse } from '../staff/scopes'
+import { canHandleWarehouse } from '../staff/scopes'
 import { fixedFor, performanceOf, performanceSums, periodOf, periodsOf, salesIn } from './performance'
-import { categoryPath, direction, filterSalesLines, groupRows, type ReportFilters } from './reportRows'
+import { categoryPath, filterSalesLines, groupRows, sortDirection, type ReportFilters } from './reportRows'
 
 // ——— the staff ———
 
@@ -22,7 +22,7 @@ const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
       lines,
       (line) => line.manage_id,
       (group, manage_id) => ({ manage_id, true_name: staffName(shop, manage_id) || '未分配', ...sumOrders(group) }),
-      Number(order_by) ? [(row) => row.amount, direction(order_by)] : undefined,
+      Number(order_by) ? [(row) => row.amount, sortDirection(order_by)] : undefined,
     )
     const all = sumOrders(lines)
     return {
@@ -104,7 +104,7 @@ function warehouseTotals(lines: SalesLine[]): WarehouseTotals {
 
 /** Returns the lines of the warehouses that the user may handle. */
 const factsOfHis = (call: Call, query: ReportFilters) =>
-  filterSalesLines(call.shop, query, {}).filter((line) => holdsWarehouse(call, line.warehouse_id))
+  filterSalesLines(call.shop, query, {}).filter((line) => canHandleWarehouse(call, line.warehouse_id))
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
   profitWarehouse({ page: number, limit, ...query }, call) {

@@ -6,14 +6,14 @@ import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { batchesAt, moveNow, stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import { barePage, done, Refusal, withRight, type Handlers } from '../handlers'
 import { nextId, type Shop } from '../world'
 import { stockDetails } from './inventory'
 import type { StoredCount } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '待审核', 10: '已审核' }
-const counts = documents('count', { open: 0 })
+const counts = documentHandlers('count', { open: 0 })
 const { find, refOf } = counts
 
 const rowOf = (shop: Shop, { lines, buyer_id: _buyer, ...count }: StoredCount): StockCount => ({

@@ -9,7 +9,7 @@ import { attachVoucher, needStatus, snOf } from '../ledger/documents'
 import { cancel, enteredLines, move, plan, setLines, type EnteredLine, type StockDoc, type StockDocLine } from '../ledger/stock'
 import { customerById, staffName, supplierName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import { barePage, done, Refusal, type Call } from '../handlers'
 import type { Shop } from '../world'
 import { stockDetails } from './inventory'
@@ -86,7 +86,7 @@ type Form = {
 /** The endpoints that goods-in and goods-out have in common. */
 export function stockDocuments(way: StockWay) {
   const word = way === 'in' ? '入库' : '出库'
-  const docs = documents(way, { open: 0, isOf: (doc) => doc.way === way })
+  const docs = documentHandlers(way, { open: 0, isOf: (doc) => doc.way === way })
   const { find } = docs
 
   return {

@@ -6,7 +6,7 @@ import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { enteredLines, plan } from '../ledger/stock'
 import { staffName, supplierName, warehouseName } from '../names'
 import { by, filterRows, search, since, until } from '../filters'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import { barePage, createRoutes, done, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
 import { byDate, lineRow } from './documents'
@@ -14,7 +14,7 @@ import { stockDetails } from './inventory'
 import type { StoredReplenishment } from './tables'
 
 const STATUS = { [-1]: '已取消', 0: '未生成', 1: '已生成' }
-const replenishments = documents('replenish', { open: 0 })
+const replenishments = documentHandlers('replenish', { open: 0 })
 const { find, refOf } = replenishments
 
 const rowOf = (shop: Shop, { lines: _lines, operator_id: _operator, isAutomatic, ...row }: StoredReplenishment): Replenishment => ({

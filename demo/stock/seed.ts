@@ -18,7 +18,7 @@ interface Need {
  * Plans the deliveries that bring in today's stock and all that the orders take out: goods that keep come at the start, fresh
  * ones every week. The returned function books the deliveries up to `until`.
  */
-export function supplies(world: World, shop: Shop, start: number, orders: Need[]): (until: number) => void {
+export function planDeliveries(world: World, shop: Shop, start: number, orders: Need[]): (until: number) => void {
   const homes = new Map(shop.stock.map((row) => [row.item_sku_id, row.warehouse_id] as const).reverse())
   const isFresh = (item_sku_id: number) => (goodsOf(shop, item_sku_id)!.shelf_life ?? 0) < 30
   const onShelf = shop.stock.map((row) => ({

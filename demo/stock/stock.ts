@@ -5,7 +5,7 @@ import { goodsOf, unitsIn } from '../goods/records'
 import { stockAt } from '../ledger/stock'
 import { warehouseName } from '../names'
 import { search } from '../filters'
-import { table } from '../tableHandlers'
+import { tableHandlers } from '../tableHandlers'
 import { createRoutes, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
 import { SALES, STOCK } from '../session/rights'
 import type { Shop } from '../world'
@@ -15,7 +15,7 @@ import { purchasesOf } from './purchases'
 
 type OwnApi = Omit<typeof stockApi, keyof (typeof countHandlers & typeof inventoryHandlers)>
 
-const warehouses = table('warehouses', 'warehouse_id', '仓库', {
+const warehouses = tableHandlers('warehouses', 'warehouse_id', '仓库', {
   show: ({ business_area_ids, ...row }, { shop }) => ({
     ...row,
     business_area_info: shop.businessAreas.filter((area) => business_area_ids.includes(area.business_area_id)),

@@ -6,14 +6,14 @@ import { log, needStatus, type ActionContext } from '../ledger/documents'
 import { arrivingLines, enteredLines, move, moveNow, plan, stockDoc, undoMove, type EnteredLine } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { by, filterRows, search, since } from '../filters'
-import { documents } from '../tableHandlers'
+import { documentHandlers } from '../tableHandlers'
 import { createRoutes, done, page, Refusal, withRight, type Handlers, type ServerRoute } from '../handlers'
-import { holdsWarehouse } from '../staff/scopes'
+import { canHandleWarehouse } from '../staff/scopes'
 import { nextId, type Shop } from '../world'
 import { byDate, lineRow } from './documents'
 import type { StoredTransfer } from './tables'
 
-const transfers = documents('transfer', { open: 1 })
+const transfers = documentHandlers('transfer', { open: 1 })
 const { find, refOf } = transfers
 
 const rowOf = (shop: Shop, { lines: _lines, ...row }: StoredTransfer): Transfer => ({
@@ -58,7 +58,7 @@ export const transferHandlers: Handlers<typeof transferApi> = {
         return {
           ...row,
           // Staff who may not handle the sending warehouse don't see its stock.
-          stock: holdsWarehouse(call, out_warehouse_id) ? row.stock : undefined,
+          stock: canHandleWarehouse(call, out_warehouse_id) ? row.stock : undefined,
           transfer_item_id,
           ...(arrived !== undefined && { in_stock_total: arrived, diff_total: subtract(row.total, arrived) }),
         }

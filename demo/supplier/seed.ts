@@ -1,9 +1,9 @@
-import { hashed } from '../customer/password'
+import { hashPassword } from '../customer/password'
 import type { World } from '../world'
 
 /** Adds the suppliers' addresses and bank accounts. Those who ship to customers also get a login. */
 export function seedSuppliers(world: World): void {
-  const password = hashed('demo1234')
+  const password = hashPassword('demo1234')
   for (const shop of world.shops) {
     for (const [at, row] of shop.suppliers.entries()) {
       Object.assign(row, {

@@ -3,13 +3,13 @@ import { pick } from '@/common/pick'
 import { blankSupplier } from '@/features/supplier/supplier'
 import * as supplierApi from '@/features/supplier/supplier.api'
 import type { SupplierForm, SupplierGoods } from '@/features/supplier/supplier.api'
-import { hashed } from '../customer/password'
+import { hashPassword } from '../customer/password'
 import { inCategory, matchesText, skuName, skusOf } from '../goods/records'
 import type { StoredGoods } from '../goods/tables'
 import { balance } from '../ledger/money'
 import { warehouseName } from '../names'
 import { by, filterRows, search } from '../filters'
-import { table } from '../tableHandlers'
+import { tableHandlers } from '../tableHandlers'
 import {
   Answer,
   barePage,
@@ -34,7 +34,7 @@ const jointOf = ({ suppliers }: Shop) => suppliers.filter((row) => row.joint_sta
 const balanceOf = (shop: Shop, account: 'advance' | 'debt', id: number) => balance(shop, { account, partner: { kind: 'supplier', id } })
 const templateName = ({ printTemplates }: Shop, id: number | '') => printTemplates.find((row) => row.print_template_id === id)?.name ?? ''
 
-const suppliers = table('suppliers', 'supplier_id', '供应商', {
+const suppliers = tableHandlers('suppliers', 'supplier_id', '供应商', {
   show: ({ password: _password, ...row }, { shop }) => ({
     ...row,
     warehouse_name: warehouseName(shop, row.warehouse_id),
@@ -61,7 +61,7 @@ const JOINT =
 
 /** Returns the fields that a form may write. Those of the joint operation require their own right. An empty password changes nothing. */
 function written<F extends Partial<SupplierForm>>({ password, ...form }: F, call: Call) {
-  const fields = { ...form, ...(password && { password: hashed(password) }) }
+  const fields = { ...form, ...(password && { password: hashPassword(password) }) }
   // The form sends back everything that it was given, also calculated fields, which must not be stored.
   const own = { ...blankSupplier(), supplier_id: 0 }
   const mayWrite = (name: string) => name in own && (!JOINT.test(name) || hasRight(call, 'supplier_settings'))

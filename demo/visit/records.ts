@@ -81,7 +81,7 @@ export const findVisitTask = (shop: Shop, id: unknown): StoredVisitTask =>
   needRow(shop.visitTasks, 'visit_task_id', id, '跟进任务不存在或已删除')
 
 /** Assigns a customer to another salesman, together with the former one's tasks that haven't been started. */
-export function handOver(shop: Shop, customer: StoredCustomer, manage_id: number): void {
+export function assignSalesman(shop: Shop, customer: StoredCustomer, manage_id: number): void {
   const isMeant = (task: StoredVisitTask) =>
     task.wholesaler_id === customer.wholesaler_id && task.manage_id === customer.manage_id && !visitOfTask(shop, task)
   for (const task of manage_id ? shop.visitTasks.filter(isMeant) : []) task.manage_id = manage_id

@@ -5,7 +5,7 @@ import { localTime, nextId, type Shop, type World } from '../world'
 import type { CustomerTables } from './tables'
 
 /** Tables that are filled after the orders, because they depend on what was bought. */
-export type CustomerLife = Pick<
+export type CustomerActivity = Pick<
   CustomerTables,
   'customerLogins' | 'goodsViews' | 'goodsSearches' | 'oftenItems' | 'customerSuppliers' | 'registrations'
 >
@@ -13,7 +13,7 @@ export type CustomerLife = Pick<
 const WORDS = ['酱油', '大米', '牛奶', '火锅底料', '鸡翅', '食用油', '面粉', '纸巾', '可乐', '虾仁', '青菜', '鸡蛋']
 
 /** Seeds what customers did besides ordering, and the registrations of new customers that wait for review. */
-export function seedCustomerLife(world: World): void {
+export function seedCustomerActivity(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, {
       customerLogins: [],
@@ -22,7 +22,7 @@ export function seedCustomerLife(world: World): void {
       oftenItems: [],
       customerSuppliers: [],
       registrations: index ? [] : registrations(world),
-    } satisfies CustomerLife)
+    } satisfies CustomerActivity)
     shop.customers.forEach((customer, number) => live(world, shop, customer, number))
   })
 }

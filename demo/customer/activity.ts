@@ -7,27 +7,28 @@ import { visitOf } from '../visit/records'
 import { findCustomer } from './records'
 import { isWithin } from '../filters'
 
-type LifeApi = Pick<
+type ActivityApi = Pick<
   typeof customerApi,
   'customerAnalysis' | 'wholesalerOrderList' | 'wholesalerVisit' | 'itemViewHistory' | 'customerSearches'
 >
 
-export const of = <T extends { wholesaler_id: number }>(rows: T[], id: number) => rows.filter((row) => row.wholesaler_id === Number(id))
+export const ofCustomer = <T extends { wholesaler_id: number }>(rows: T[], id: number) =>
+  rows.filter((row) => row.wholesaler_id === Number(id))
 
 /** Routes for a customer's history: orders, visits, viewed goods and searches. */
-export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
+export const activityRoutes = withRight<Handlers<ActivityApi>>(SALES, {
   customerAnalysis: ({ wholesaler_id }, call) => ({
-    wholesaler_data: figures(findCustomer(call.shop, wholesaler_id).wholesaler_id, call),
-    wholesaler_list: of(call.shop.customerLogins, wholesaler_id).slice(0, 10),
+    wholesaler_data: customerFigures(findCustomer(call.shop, wholesaler_id).wholesaler_id, call),
+    wholesaler_list: ofCustomer(call.shop.customerLogins, wholesaler_id).slice(0, 10),
   }),
   wholesalerOrderList({ wholesaler_id, start, end, ...query }, { shop }) {
-    const rows = of(shop.orders, wholesaler_id)
+    const rows = ofCustomer(shop.orders, wholesaler_id)
       .filter((order) => isWithin(order.created, start, end))
       .reverse()
     return barePage(rows, query, (order) => ({ ...order, lines: undefined, invoice: undefined }))
   },
   wholesalerVisit({ wholesaler_id, start_time, end_time, ...query }, { shop }) {
-    const rows = of(shop.followUps, wholesaler_id).filter((row) => isWithin(row.created, start_time, end_time))
+    const rows = ofCustomer(shop.followUps, wholesaler_id).filter((row) => isWithin(row.created, start_time, end_time))
     return page(
       rows.sort((a, b) => b.created.localeCompare(a.created)),
       query,
@@ -46,17 +47,17 @@ export const lifeRoutes = withRight<Handlers<LifeApi>>(SALES, {
       ...pick(goodsOf(item_id)),
     }))
   },
-  customerSearches: ({ wholesaler_id, ...query }, { shop }) => page(of(shop.goodsSearches, wholesaler_id), query),
+  customerSearches: ({ wholesaler_id, ...query }, { shop }) => page(ofCustomer(shop.goodsSearches, wholesaler_id), query),
 })
 
 const pick = (goods?: { images: string[]; title: string; item_sn: string }) =>
   goods && { images: goods.images, title: goods.title, item_sn: goods.item_sn }
 
-export function figures(id: number, call: Call): CustomerFigures {
+export function customerFigures(id: number, call: Call): CustomerFigures {
   const { shop, now } = call
-  const orders = of(shop.orders, id).filter((order) => order.status > 0)
+  const orders = ofCustomer(shop.orders, id).filter((order) => order.status > 0)
   const followUps = (type: number) =>
-    of(shop.followUps, id)
+    ofCustomer(shop.followUps, id)
       .filter((row) => row.task_type === type)
       .map((row) => row.created)
   const ordered = orders.map((order) => order.created)
@@ -86,20 +87,21 @@ export function figures(id: number, call: Call): CustomerFigures {
     contact_cycle: cycle(followUps(2)),
     last_contact_days: daysSince(followUps(2), now),
     last_login_days: daysSince(
-      of(shop.customerLogins, id).map((row) => row.login_time),
+      ofCustomer(shop.customerLogins, id).map((row) => row.login_time),
       now,
     ),
     view_count: views(id, call).length,
   }
 }
 
-export const day = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
+export const dayNumber = (time: string) => Date.parse(time.slice(0, 10)) / 86_400_000
 /** Returns the goods that a customer viewed in the last 30 days. */
-const views = (id: number, { shop, now }: Call) => of(shop.goodsViews, id).filter((row) => day(now) - day(row.view_time) <= 30)
-const daysSince = (times: string[], now: string) => (times.length ? day(now) - Math.max(...times.map(day)) : '')
+const views = (id: number, { shop, now }: Call) =>
+  ofCustomer(shop.goodsViews, id).filter((row) => dayNumber(now) - dayNumber(row.view_time) <= 30)
+const daysSince = (times: string[], now: string) => (times.length ? dayNumber(now) - Math.max(...times.map(dayNumber)) : '')
 
 /** Returns the average number of days from one time to the next, or '' if there are fewer than two times. */
 function cycle(times: string[]): number | '' {
-  const days = times.map(day)
+  const days = times.map(dayNumber)
   return times.length > 1 ? Math.round((Math.max(...days) - Math.min(...days)) / (times.length - 1)) : ''
 }
