@@ -47,7 +47,7 @@ server.once('error', (error: NodeJS.ErrnoException) => {
 /** The demo shop, kept in a file so that a restart loses nothing. It starts afresh when the seed has changed. */
 function demoSupplier(): Hono {
   const edition = editionOf(import.meta.dirname)
-  world = stored(edition) ?? seed()
+  world = loadWorld(edition) ?? seed()
   let due: NodeJS.Timeout | undefined
   const save = () => {
     clearTimeout(due)
@@ -66,7 +66,7 @@ function demoSupplier(): Hono {
   return supplier(() => withFreshOrders(world), { written: () => (due ??= setTimeout(save, 300)) })
 }
 
-function stored(edition: string): World | undefined {
+function loadWorld(edition: string): World | undefined {
   if (!existsSync(DEMO_STATE)) return
   try {
     const state = JSON.parse(readFileSync(DEMO_STATE, 'utf8')) as { edition: string; world: World }

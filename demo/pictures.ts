@@ -9,7 +9,7 @@ import type { Context } from 'hono'
  */
 export async function pictures(c: Context): Promise<Response> {
   const path = c.req.param('path')!
-  if (path === 'clip.mp4') return c.req.url.includes('?vframe') ? frame(c) : clip(c)
+  if (path === 'clip.mp4') return c.req.url.includes('?vframe') ? videoCover(c) : clip(c)
   const [, icon, side] = /^goods\/([\w-]+)-(\d)\.svg$/.exec(path) ?? []
   const [, colour, text] = /^text\/(\w+)\/(.*)\.svg$/.exec(path) ?? []
   const [, code] = /^code\/(.*)\.svg$/.exec(path) ?? []
@@ -57,12 +57,12 @@ export const codeFile = async (text: string): Promise<string> =>
   Buffer.from(await (await writeCode(text)).image!.arrayBuffer()).toString('base64')
 
 /** Serves the picture that is used as the first frame of every video. */
-export const frame = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
+export const videoCover = (c: Context): Response => c.body(drawGoods('clapper-board', 1)!, 200, { 'Content-Type': 'image/svg+xml' })
 
-const clip = (c: Context) => partOf(c, new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url))), 'video/mp4')
+const clip = (c: Context) => serveFile(c, new Uint8Array(readFileSync(new URL('./goods/clip.mp4', import.meta.url))), 'video/mp4')
 
 /** Serves a file, or only the part that the `Range` header asks for. Phones don't play videos without this. */
-export function partOf(c: Context, file: Uint8Array<ArrayBuffer>, type: string): Response {
+export function serveFile(c: Context, file: Uint8Array<ArrayBuffer>, type: string): Response {
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff' }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('range') ?? '') ?? []
   if (!from) return c.body(file, 200, headers)

@@ -18,9 +18,9 @@ import { nextId, type Shop } from './world'
 type Tables = { [N in keyof Shop as Shop[N] extends object[] ? N : never]: Shop[N] extends (infer T)[] ? T & object : never }
 
 /**
- * The standard handlers of a table: `const brands = tableHandlers('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`. `show`
- * completes a record before it is sent, `check` refuses or corrects one before it is stored. `show` is also called before
- * storing, because it throws if fields are missing.
+ * The standard handlers of a table: `const brands = tableHandlers('brands', 'brand_id', '品牌')`, then `createBrand: brands.add`.
+ * `show` completes a record before it is sent, `check` refuses or corrects one before it is stored. `show` is also called
+ * before storing, because it throws if fields are missing.
  */
 export function tableHandlers<N extends keyof Tables, K extends keyof Tables[N] & string, S = Tables[N]>(
   table: N,

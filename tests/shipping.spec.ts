@@ -3,7 +3,7 @@ import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import type { Call } from '../demo/handlers'
 import { putOut, remainingRows, ship } from '../demo/shipping/shipments'
-import { findSortingTask, sort } from '../demo/sorting/lines'
+import { findSortingTask, sortLine } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'
 import { localTime } from '../demo/world'
 import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, top, type Demo } from './fixture'
@@ -159,7 +159,7 @@ test('goods weighed again while the shipping page is open must be checked before
   await expect(button(page, '出库')).toBeEnabled()
   const sorter = { world, shop, staff: shop.staff[1], now: localTime() } as Call
   const weight = subtract(unit_total, quantity(1.1))
-  sort(sorter, findSortingTask(sorter, order_item_id), weight, weight)
+  sortLine(sorter, findSortingTask(sorter, order_item_id), weight, weight)
   await button(page, '出库').tap()
   await expect(toastOf(page)).toHaveText('商品数量已变更，请核对后再出库')
   expect(shop.shipments.filter((row) => row.order_id === order.order_id)).toEqual([])
@@ -212,7 +212,7 @@ test('the second part of weighed goods leaves with the remaining weight', async 
   const order = shop.orders.findLast((row) => row.status === 30 && row.lines.some(isCrates))!
   const { order_item_id, total } = order.lines.find(isCrates)!
   const sorter = { world, shop, staff: shop.staff[1], now: localTime() } as Call
-  sort(sorter, findSortingTask(sorter, order_item_id), quantity(61.35), total)
+  sortLine(sorter, findSortingTask(sorter, order_item_id), quantity(61.35), total)
   const { ship_bill_id } = shop.shipBills.find((row) => row.order_id === order.order_id)!
   await demo.open(`pages/invoiceShip/invoice-delivery/index?id=${ship_bill_id}`)
   const line = top(page).locator('.card').filter({ hasText: '水洗胡萝卜' })

@@ -17,7 +17,7 @@ export interface AlertTables {
 }
 
 /** Returns the figures of a customer that decide which alerts apply. */
-function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
+function activityOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
   const { shop, now } = call
   const { wholesaler_id: id, created } = customer
   const today = dayNumber(now)
@@ -65,16 +65,16 @@ function lifeOf(customer: StoredCustomer, rule: WarningRule, call: Call) {
       : money(0),
   }
 }
-type Life = ReturnType<typeof lifeOf>
+type CustomerActivity = ReturnType<typeof activityOf>
 
 /** Whether a figure fell by more than `percent` per cent, compared with the same number of days before. */
 const fell = (before: number, last: number, percent: number) => before > 0 && ((before - last) / before) * 100 > percent
 
 /** Limits a kind of alert to customers who have ordered before. Those without any order have their own kind, `reg_no_order`. */
-const whoOrdered = (meets: (life: Life, rule: WarningRule) => boolean) => (life: Life, rule: WarningRule) =>
-  life.orders.length > 0 && meets(life, rule)
+const whoOrdered = (meets: (activity: CustomerActivity, rule: WarningRule) => boolean) => (activity: CustomerActivity, rule: WarningRule) =>
+  activity.orders.length > 0 && meets(activity, rule)
 
-const MEETS: Record<AlertKey, (life: Life, rule: WarningRule) => boolean> = {
+const MEETS: Record<AlertKey, (activity: CustomerActivity, rule: WarningRule) => boolean> = {
   overdue_no_order: whoOrdered(({ known }) => known.order_cycle !== '' && Number(known.last_order_days) > known.order_cycle),
   no_order: whoOrdered(({ known }, rule) => Number(known.last_order_days) > rule.no_order_day),
   reg_no_order: ({ orders, reg_days }, rule) => !orders.length && reg_days > rule.reg_no_order_day,
@@ -113,17 +113,20 @@ const isSilenced = ({ shop, now }: Call, module: AlertKey, id: number) =>
     (row) => row.module === module && row.wholesaler_id === id && row.from <= now.slice(0, 10) && row.until >= now.slice(0, 10),
   )
 
-const livesOf = (call: Call) => covered(call.shop).map((customer) => ({ customer, life: lifeOf(customer, call.shop.warningRule, call) }))
+const activitiesOf = (call: Call) =>
+  covered(call.shop).map((customer) => ({ customer, activity: activityOf(customer, call.shop.warningRule, call) }))
 
 /** Returns the customers for whom a kind of alert currently applies and isn't cancelled. */
-const warned = (module: AlertKey, call: Call, lives = livesOf(call)) =>
-  lives.filter(({ customer, life }) => MEETS[module](life, call.shop.warningRule) && !isSilenced(call, module, customer.wholesaler_id))
+const warned = (module: AlertKey, call: Call, activities = activitiesOf(call)) =>
+  activities.filter(
+    ({ customer, activity }) => MEETS[module](activity, call.shop.warningRule) && !isSilenced(call, module, customer.wholesaler_id),
+  )
 
 const keys = Object.keys(ALERTS) as AlertKey[]
 
-function rowOf(module: AlertKey, customer: StoredCustomer, life: Life, call: Call): AlertRow {
+function rowOf(module: AlertKey, customer: StoredCustomer, activity: CustomerActivity, call: Call): AlertRow {
   const { warningRule: rule } = call.shop
-  const { known, ordered, viewed, worth: _, orders: __, ...figures } = life
+  const { known, ordered, viewed, worth: _, orders: __, ...figures } = activity
   const { wholesaler_id, name, level_name, contact_name, mobile, province, city, district, address } = customerOf(customer, call)
   return {
     wholesaler_warning_id: `${module}-${wholesaler_id}`,
@@ -166,14 +169,14 @@ const dayAfter = (now: string, days: number) => new Date((dayNumber(now) + days)
 const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
   warningRule: (_, { shop }) => shop.warningRule,
   warningSummary(_, call) {
-    const lives = livesOf(call)
-    return Object.fromEntries(keys.map((key) => [key, warned(key, call, lives).length]))
+    const activities = activitiesOf(call)
+    return Object.fromEntries(keys.map((key) => [key, warned(key, call, activities).length]))
   },
   warningDetailList({ module, ...query }, call) {
     const { shop } = call
     if (!(module in ALERTS)) throw new Refusal('预警类型不正确')
     const found = filterRows(
-      warned(module, call).map(({ customer, life }) => ({ ...customer, life, customer })),
+      warned(module, call).map(({ customer, activity }) => ({ ...customer, activity, customer })),
       query,
       {
         search: search('name', 'contact_name', 'mobile'),
@@ -183,7 +186,7 @@ const { setWarningRule, ...reading }: Handlers<typeof alertsApi> = {
         mark: (row, ids) => row.mark_id.some((id) => [ids].flat().map(Number).includes(id)),
       },
     )
-    return page(found, query, ({ customer, life }) => rowOf(module, customer, life, call))
+    return page(found, query, ({ customer, activity }) => rowOf(module, customer, activity, call))
   },
   batchCancelWarning({ wholesaler_ids, module, cancel_remind_days: days }, { shop, now }) {
     if (!(module in ALERTS) || !wholesaler_ids.length) throw new Refusal('请选择客户')

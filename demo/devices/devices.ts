@@ -5,7 +5,7 @@ import type { Duplex } from 'node:stream'
 import { Hono } from 'hono'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { World } from '../world'
-import { drawn, printedText } from './paper'
+import { drawPrintout, printedText } from './paper'
 import { addPrintout } from './printouts'
 
 const serial = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
@@ -120,7 +120,7 @@ export function devicePages(world: () => World): Hono {
     if (!printout) return c.notFound()
     // Scripts in a printed document must not run here.
     c.header('Content-Security-Policy', "sandbox allow-same-origin; script-src 'none'")
-    return c.html(printout.html ?? drawn(Buffer.from(printout.bytes!, 'latin1')))
+    return c.html(printout.html ?? drawPrintout(Buffer.from(printout.bytes!, 'latin1')))
   })
   app.post('/devices/weight', async (c) => {
     world().weight = String(Number(await c.req.text()) || 0)

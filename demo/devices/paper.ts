@@ -133,7 +133,7 @@ function readCpcl(bytes: Buffer): Sheet[] {
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (letter) => `&#${letter.charCodeAt(0)};`)
 
-export function drawn(bytes: Buffer): string {
+export function drawPrintout(bytes: Buffer): string {
   const sheets = sheetsOf(bytes).map(({ width, height, marks, isLast }) => {
     const drawing = marks.map((mark) => ('text' in mark ? textMark(mark) : 'value' in mark ? barsMark(mark) : pictureMark(mark))).join('')
     return `<svg viewBox="0 0 ${width} ${height}" width="${width / 2}" height="${height / 2}" style="${isLast ? 'border-bottom: 4px dashed #ccc' : ''}">${drawing}</svg>`

@@ -62,8 +62,9 @@ const detailsOf = (shop: Shop, { parts, true_name, image, cancel_remark }: Store
 })
 
 /**
- * Sums up the valid bills, and what they have settled. With a payment method, only the money paid that way counts. Without one, money
- * from a partner's own accounts (methods 1 and 2) counts as settled, but not in `total_money`: it had been received before.
+ * Sums up the valid bills, and what they have settled. With a payment method, only the money paid that way counts. Without one,
+ * money from a partner's own accounts (methods 1 and 2) counts as settled, but not in `total_money`: it had been received
+ * before.
  */
 export function sumsOf(bills: StoredBill[], payment_method_id?: unknown) {
   const rows = bills.filter((bill) => bill.status === BillStatus.valid)

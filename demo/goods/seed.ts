@@ -92,9 +92,9 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
   const entries = catalogue.flatMap((kind) =>
     kind.brands
       .split(' ')
-      .flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, turn: round * 10 + index }))),
+      .flatMap((brand, round) => kind.goods.split('|').map((entry, index) => ({ kind, brand, entry, position: round * 10 + index }))),
   )
-  entries.sort((a, b) => a.turn - b.turn)
+  entries.sort((a, b) => a.position - b.position)
   for (const { kind, brand, entry } of entries) offer(tables, id, addGoods(tables, id, kind, brand, entry))
   Object.assign(shop, tables)
 }
@@ -102,7 +102,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
 const option = (name: string, index: number) => ({ field_select_list_id: index + 1, name })
 
 /** Tells whether the goods at this place in the list get a feature. Every `n`th one does, so that all of the rarer features occur. */
-const turnsOf =
+const everyNth =
   (place: number) =>
   (n: number, offset = 0): boolean =>
     place % n === offset % n
@@ -110,7 +110,7 @@ const turnsOf =
 export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, brand: string, entry: string): StoredGoods {
   const [, name, size, price, star] = /^(.+) (.+?) ([\d.]+)(\*?)$/.exec(entry)!
   const place = tables.goods.length
-  const every = turnsOf(place)
+  const every = everyNth(place)
   const item_id = id()
   const item_sn = `SP${String(place + 1).padStart(5, '0')}`
   const picture = (index: number) => `/v3/pictures/goods/${kind.icon}-${index + 1}.svg`
@@ -207,7 +207,7 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
   const [main, cold, east] = tables.warehouses
   const storage = item_type2 === '冷藏' ? cold : main
   const place = tables.goods.length - 1
-  const every = turnsOf(place)
+  const every = everyNth(place)
   for (const [index, row] of sku.entries()) {
     const amount = every(15, 8) ? 0 : compare(purchase_price, 10_000) > 0 ? 3 : 40 + ((place * 61 + index * 17) % 900)
     const lay = (warehouse_id: number, stock: number) =>

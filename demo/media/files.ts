@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
 import * as mediaApi from '@/features/media/media.api'
 import type { SpaceFile } from '@/features/media/media.api'
-import { frame, partOf } from '../pictures'
+import { serveFile, videoCover } from '../pictures'
 import { createRoutes, page, Refusal, type Call, type ServerRoute } from '../handlers'
 import type { Shop, World } from '../world'
 import { isWithin } from '../filters'
@@ -93,8 +93,8 @@ export function storeFile(world: World, ending: string, type: string, content: B
 }
 
 export function storedFile(c: Context, world: World): Response {
-  if (c.req.url.includes('?vframe')) return frame(c)
+  if (c.req.url.includes('?vframe')) return videoCover(c)
   const name = c.req.param('name')!
   const file = Object.hasOwn(world.files, name) && world.files[name]
-  return file ? partOf(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : (c.notFound() as Response)
+  return file ? serveFile(c, new Uint8Array(Buffer.from(file.base64, 'base64')), file.type) : (c.notFound() as Response)
 }

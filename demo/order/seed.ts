@@ -102,7 +102,7 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
   const age = Math.floor(((count - 1 - number) / count) ** 1.3 * DAYS)
   const created = new Date(Date.now() - age * 86_400_000)
   created.setHours(8 + random(10), random(60), random(60))
-  if (!age) squeeze(created)
+  if (!age) moveBeforeNow(created)
   const customers = shop.customers.filter((row) => row.status === 1)
   // Few customers order most.
   const customer = customers[Math.floor((random(1000) / 1000) ** 2 * customers.length)]
@@ -117,7 +117,7 @@ function plan(shop: Shop, onHand: StoredGoods[], number: number, count: number, 
 }
 
 /** Scales the time of an order that is placed today, so that it lies between midnight and now. The orders keep their sequence. */
-function squeeze(created: Date): void {
+function moveBeforeNow(created: Date): void {
   const midnight = new Date().setHours(0, 0, 0, 0)
   created.setTime(midnight + ((created.getTime() - midnight) / 86_400_000) * (Date.now() - midnight))
 }
@@ -149,18 +149,18 @@ function place(world: World, shop: Shop, row: Plan, debts: Debts): void {
   if (row.status === OrderStatus.cancelled || row.status === OrderStatus.void) return steps.voidOrder(later(2), order, row.status)
   if (row.status >= OrderStatus.financeReview) steps.review(later(1, owner), order)
   if (row.status >= OrderStatus.delivery) steps.financeReview(later(3, owner), order)
-  if (row.status === OrderStatus.delivery) partly(later(6, owner), order, row.step)
+  if (row.status === OrderStatus.delivery) shipPartly(later(6, owner), order, row.step)
   if (row.status >= OrderStatus.shipped) {
     const shipments = putOut(later(6, owner), order)
     ship(later(20, owner), order, shipments, shippingDetailsOf(shop, order))
     if (row.status === OrderStatus.completed) receive(later(48), order, shipments)
   }
   pay(later(30, owner), order, row, debts)
-  keepPictures(later(30, owner), order, row)
+  addPictures(later(30, owner), order, row)
   if (order.status === OrderStatus.completed && order.is_invoice === 1) order.invoice_status = 1
 }
 
-function keepPictures(context: ActionContext, order: StoredOrder, { number }: Plan): void {
+function addPictures(context: ActionContext, order: StoredOrder, { number }: Plan): void {
   const picture = (text: string) => `/v3/pictures/text/597ef7/${text}.svg`
   if (order.pay_voucher_status === 1) attachVoucher(context, orderRef(order), '客户已转账，截图存档', [picture('转账')])
   if (order.status === OrderStatus.completed && number % 4 === 0) {
@@ -171,7 +171,7 @@ function keepPictures(context: ActionContext, order: StoredOrder, { number }: Pl
 }
 
 /** Takes an order in delivery as far as the `step` of its plan says. */
-function partly(context: ActionContext, order: StoredOrder, step: number): void {
+function shipPartly(context: ActionContext, order: StoredOrder, step: number): void {
   const { shop } = context
   const [first, ...others] = order.lines.slice(0, step > 2 ? undefined : Math.ceil(order.lines.length / 2))
   if (!step) return

@@ -14,15 +14,15 @@ import { returnHandlers as returns } from './returns'
 import type { PurchaseTables } from './tables'
 
 /** The purchases to create, oldest first: their age in hours, what has become of them, and the share that has been paid. */
-const LIVES: [hours: number, life: 'came' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
-  [690, 'came', 1],
-  [620, 'came', 1],
-  [560, 'came', 0.4],
-  [480, 'came'],
-  [390, 'came', 1],
+const PLANS: [hours: number, stage: 'arrived' | 'partly' | 'approved' | 'waits' | 'cancelled', paid?: number][] = [
+  [690, 'arrived', 1],
+  [620, 'arrived', 1],
+  [560, 'arrived', 0.4],
+  [480, 'arrived'],
+  [390, 'arrived', 1],
   [330, 'cancelled'],
   [260, 'partly', 0.5],
-  [215, 'came'],
+  [215, 'arrived'],
   [170, 'partly'],
   [130, 'approved', 0.3],
   [96, 'approved'],
@@ -52,7 +52,7 @@ export function seedPurchases(world: World): void {
     for (const [at, { supplier_id: id }] of shop.suppliers.slice(0, 4).entries())
       pay(callAt(700 - at * 40), { kind: 'supplier', id }, [], { parts: [bank(2000 + at * 1500)], remark: '预付货款', isStandalone: true })
 
-    for (const [at, [hours, life, paid]] of LIVES.entries()) {
+    for (const [at, [hours, stage, paid]] of PLANS.entries()) {
       const call = callAt(hours)
       const { supplier_id } = shop.suppliers[at % shop.suppliers.length]
       const goods = linksOf(shop, supplier_id).slice(0, 3 + random(5))
@@ -82,20 +82,20 @@ export function seedPurchases(world: World): void {
       on.purchaseCreate({ basic, image: [], item_info }, call)
       const made = shop.purchases.at(-1)!
       const { purchase_sn } = made
-      if (life === 'waits') continue
-      if (life === 'cancelled') {
+      if (stage === 'waits') continue
+      if (stage === 'cancelled') {
         on.purchaseCancel({ purchase_sn }, call)
         continue
       }
       on.purchaseExamine({ purchase_sn, status: '2' }, callAt(hours - 1))
-      if (life !== 'approved') {
-        const came = undeliveredLines(shop, made).slice(0, life === 'partly' ? 2 : undefined)
+      if (stage !== 'approved') {
+        const arrived = undeliveredLines(shop, made).slice(0, stage === 'partly' ? 2 : undefined)
         const costs = at % 3 === 1 ? [FREIGHT] : at % 5 === 0 ? [FREIGHT, REBATE] : []
         const fees = withCosts(
-          came.map((line) => ({ count: line.wait_total, fee: line.total_fee })),
+          arrived.map((line) => ({ count: line.wait_total, fee: line.total_fee })),
           costs,
         )
-        const lines = came.map((line, place) => ({
+        const lines = arrived.map((line, place) => ({
           ...line,
           total_fee: fees[place],
           price: roundMoney(divide(fees[place], line.wait_total)),
@@ -104,7 +104,7 @@ export function seedPurchases(world: World): void {
           warehouse_id,
           item_info: lines,
           fee_allocation: costs,
-          status: life === 'partly' ? 3 : 4,
+          status: stage === 'partly' ? 3 : 4,
         })
       }
       if (paid)
@@ -115,9 +115,9 @@ export function seedPurchases(world: World): void {
 
     // ——— returns ———
 
-    const came = shop.purchases.filter((row) => row.arrivals.length)
-    for (const [at, life] of (['refunded', 'left', 'left', 'cancelled', 'waits', 'waits'] as const).entries()) {
-      const of = came[at]
+    const arrived = shop.purchases.filter((row) => row.arrivals.length)
+    for (const [at, stage] of (['refunded', 'left', 'left', 'cancelled', 'waits', 'waits'] as const).entries()) {
+      const of = arrived[at]
       if (!of) continue
       const call = callAt(300 - at * 55)
       const type = at % 2 ? 1 : 2
@@ -149,7 +149,7 @@ export function seedPurchases(world: World): void {
             ...linked,
             type,
             accounting_date: call.now.slice(0, 10),
-            supplier_id: life === 'waits' && type === 1 ? -1 : of.supplier_id,
+            supplier_id: stage === 'waits' && type === 1 ? -1 : of.supplier_id,
             warehouse_id,
             remark: at ? '' : '外箱破损',
           },
@@ -161,9 +161,9 @@ export function seedPurchases(world: World): void {
       const made = shop.purchaseReturns.at(-1)!
       const { purchase_return_sn, purchase_return_id } = made
       const named = { remark: '' as const, purchase_return_sn, purchase_return_id }
-      if (life === 'cancelled') returns.cancelPurchaseReturn(named, call)
-      else if (life !== 'waits') returns.purchaseReturnCheck(named, callAt(290 - at * 55))
-      if (life === 'refunded')
+      if (stage === 'cancelled') returns.cancelPurchaseReturn(named, call)
+      else if (stage !== 'waits') returns.purchaseReturnCheck(named, callAt(290 - at * 55))
+      if (stage === 'refunded')
         pay(callAt(200), supplierRef(made), [returnRef(made)], { parts: [bank(Math.abs(Number(unpaidOf(shop, returnRef(made)))))] })
     }
   })

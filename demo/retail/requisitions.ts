@@ -24,7 +24,7 @@ import { localTime, nextId, type Shop, type World } from '../world'
 export interface StoredRequisition extends Omit<Requisition, `${string}_name` | 'in_warehouse_id' | 'out_warehouse_id'> {
   retail_store_id: number
   /** name of the store's staff member who has asked */
-  asker: string
+  requester: string
   /** warehouse and staff member on the supplier's side; set when the request is approved */
   warehouse_id: number | ''
   buyer_id: number | ''
@@ -37,7 +37,7 @@ const storeOf = ({ retailStores }: Shop, { retail_store_id }: StoredRequisition)
   retailStores.find((row) => row.retail_store_id === retail_store_id)!
 
 function rowOf(shop: Shop, record: StoredRequisition): Requisition & { retail_store_id: number } {
-  const { lines: _lines, asker: create_manage_name, warehouse_id, buyer_id, ...row } = record
+  const { lines: _lines, requester: create_manage_name, warehouse_id, buyer_id, ...row } = record
   const store = storeOf(shop, record)
   const [in_warehouse_id, out_warehouse_id] = row.type === 1 ? [store.warehouse_id, warehouse_id] : [warehouse_id, store.warehouse_id]
   return {
@@ -141,7 +141,7 @@ function approve(call: Call, record: StoredRequisition, warehouse_id: number, bu
 }
 
 /** Completes a transfer: its goods leave one warehouse, and all of them arrive in the other. */
-function carry({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
+function completeTransfer({ transfer_sn, lines }: StoredTransfer, leaving: Call, arriving: Call): void {
   transferHandlers.transferOutStock({ transfer_sn }, leaving)
   const item_list = lines.map(({ transfer_item_id, item_sku_id, entered }) => ({
     transfer_item_id,
@@ -208,7 +208,7 @@ export function seedRequisitions(world: World): void {
       type,
       status: RequisitionStatus.waiting,
       retail_store_id: store.retail_store_id,
-      asker: store.contact_person,
+      requester: store.contact_person,
       created: call.now,
       expected_delivery_date: localTime(new Date(Date.now() + (24 - hours) * 3_600_000)).slice(0, 10),
       warehouse_id: '',
@@ -221,13 +221,13 @@ export function seedRequisitions(world: World): void {
       doc: refOf(record),
       created: call.now,
       manage_id: 0,
-      true_name: record.asker,
+      true_name: record.requester,
       remark: `提交${type === 1 ? '要货' : '退货'}单`,
     })
     const later = callAt(hours - 0.5)
     if (index < 9 && index % 4 !== 3) {
       approve(later, record, central, shop.staff[index % 2].manage_id)
-      if (hours > 90) carry(shop.transfers.at(-1)!, callAt(hours - 4), callAt(hours - 20))
+      if (hours > 90) completeTransfer(shop.transfers.at(-1)!, callAt(hours - 4), callAt(hours - 20))
     } else if (index === 3) record.status = RequisitionStatus.cancelled
     else if (index === 7)
       void handlers.auditRequisition({ retail_requisition_id, audit_status: 2, audit_remark: '总仓缺货，下周再报' }, later)

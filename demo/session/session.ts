@@ -22,11 +22,11 @@ export const sessionRoutes: ServerRoute[] = [
       login(form, { world }) {
         const found =
           form.type === 2
-            ? (checkSms(world, form.mobile, form.sms_code) ?? accountsOf(world, form.mobile))
-            : everyone(world).filter(({ staff }) => staff.username === form.username && staff.password === form.password)
+            ? (checkSms(world, form.mobile, form.sms_code) ?? accountsByMobile(world, form.mobile))
+            : allAccounts(world).filter(({ staff }) => staff.username === form.username && staff.password === form.password)
         const account = found.find(({ staff }) => staff.status === 1)
         if (!account) throw new Refusal(form.type === 2 ? '该手机号未绑定账号' : found.length ? '账号已停用' : '账号或密码错误')
-        return { token: signIn(world, account.staff), switchover: { count: accountsWith(world, account.staff).length } }
+        return { token: signIn(world, account.staff), switchover: { count: accountsOfPerson(world, account.staff).length } }
       },
       captcha(_, { world }) {
         const key = randomUUID()
@@ -47,7 +47,7 @@ export const sessionRoutes: ServerRoute[] = [
         return null
       },
       switchoverList: (_, { world, staff }) => ({
-        list: accountsWith(world, staff).map((account) => ({
+        list: accountsOfPerson(world, staff).map((account) => ({
           manage_id: account.staff.manage_id,
           shop_name: account.shop.info.shop_name,
           username: account.staff.username,
@@ -56,13 +56,13 @@ export const sessionRoutes: ServerRoute[] = [
         })),
       }),
       switchoverManage({ manage_id }, { world, staff, token }) {
-        const account = accountsWith(world, staff).find((row) => row.staff.manage_id === manage_id)
+        const account = accountsOfPerson(world, staff).find((row) => row.staff.manage_id === manage_id)
         if (!account) throw new Refusal('该账号未绑定您的手机号')
         delete world.sessions[token]
         return { token: signIn(world, account.staff) }
       },
       removeBind({ manage_id }, { world, staff }) {
-        const account = accountsWith(world, staff).find((row) => row.staff.manage_id === manage_id)
+        const account = accountsOfPerson(world, staff).find((row) => row.staff.manage_id === manage_id)
         if (!account) throw new Refusal('该账号未绑定您的手机号')
         account.staff.is_bind_mobile = -1
         return done('解除绑定成功')
@@ -97,7 +97,7 @@ export const sessionRoutes: ServerRoute[] = [
       },
       sendExcelCode: ({ mobile }, call) => sendSecurityCode(call, mobile),
       verifyMobile({ mobile, code }, { world, staff }) {
-        bind(world, staff, mobile, code)
+        bindMobileNumber(world, staff, mobile, code)
         return done('绑定成功')
       },
     },
@@ -117,13 +117,14 @@ interface Account {
   staff: Staff
 }
 
-const everyone = (world: World): Account[] => world.shops.flatMap((shop) => shop.staff.map((staff) => ({ shop, staff })))
+const allAccounts = (world: World): Account[] => world.shops.flatMap((shop) => shop.staff.map((staff) => ({ shop, staff })))
 
-const accountsOf = (world: World, mobile: string): Account[] =>
-  everyone(world).filter(({ staff }) => staff.mobile === mobile && staff.is_bind_mobile === 1 && staff.status === 1)
+const accountsByMobile = (world: World, mobile: string): Account[] =>
+  allAccounts(world).filter(({ staff }) => staff.mobile === mobile && staff.is_bind_mobile === 1 && staff.status === 1)
 
 /** Returns all accounts with the same mobile number. Only a number that was bound by code proves that they belong to the same person. */
-const accountsWith = (world: World, staff: Staff): Account[] => (staff.is_bind_mobile === 1 ? accountsOf(world, staff.mobile) : [])
+const accountsOfPerson = (world: World, staff: Staff): Account[] =>
+  staff.is_bind_mobile === 1 ? accountsByMobile(world, staff.mobile) : []
 
 export function setPassword(staff: Staff, password: string, confirmed: string): void {
   if (password !== confirmed) throw new Refusal('两次密码输入不一致')
@@ -152,7 +153,7 @@ function sendSms(world: World, { mobile, code, key }: { mobile: string; code: st
   return null
 }
 
-export function bind(world: World, staff: Staff, mobile: string, code: string): void {
+export function bindMobileNumber(world: World, staff: Staff, mobile: string, code: string): void {
   checkSms(world, mobile, code)
   Object.assign(staff, { mobile, is_bind_mobile: 1, is_check_mobile: 1 })
 }

@@ -49,8 +49,8 @@ export const remainingRows = (shop: Shop, order: StoredOrder, lines = order.line
     .filter((row) => !isZero(row.unit_total))
 
 /**
- * Like `remainingRows`, for users who take out many documents at once. Refuses documents with nothing left, and goods that the chosen
- * warehouse lacks while another has them, even if the shop allows negative stock.
+ * Like `remainingRows`, for users who take out many documents at once. Refuses documents with nothing left, and goods that the
+ * chosen warehouse lacks while another has them, even if the shop allows negative stock.
  */
 export function needRemainingRows(shop: Shop, order: StoredOrder, lines: StoredLine[], warehouse_id?: number): OutRow[] {
   const rows = remainingRows(shop, order, lines, warehouse_id)

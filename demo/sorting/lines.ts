@@ -141,7 +141,7 @@ function changeLine(call: Call, { order, line }: SortingTask, change: Partial<St
 }
 
 /** `total` is only used for lines in the auxiliary unit. For all others it is calculated from `unit_total`. */
-export function sort(call: Call, task: SortingTask, unit_total: Quantity, total: Quantity): void {
+export function sortLine(call: Call, task: SortingTask, unit_total: Quantity, total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
   const own = line.type_unit === AUXILIARY_UNIT ? total : inOwnUnit(unit_total, sortingLine(shop, task))
@@ -154,7 +154,7 @@ export function sort(call: Call, task: SortingTask, unit_total: Quantity, total:
   changeLine(call, task, { total: own, unit_total, total_fee: fee }, '分拣')
 }
 
-export function unsort(call: Call, task: SortingTask): void {
+export function undoSorting(call: Call, task: SortingTask): void {
   const sorted = call.shop.sorting.sorted[task.line.order_item_id]
   if (!sorted) throw new Refusal('该商品还未分拣，请刷新后重试')
   delete call.shop.sorting.sorted[task.line.order_item_id]

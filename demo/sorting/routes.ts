@@ -7,7 +7,7 @@ import { groupBy } from '../ledger/documents'
 import { codeFile } from '../pictures'
 import { createRoutes, done, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import type { Shop } from '../world'
-import { findSortingTask, findSortingTasks, sort, sortingLine, unsort, type SortingTask } from './lines'
+import { findSortingTask, findSortingTasks, sortingLine, sortLine, undoSorting, type SortingTask } from './lines'
 
 const progress = (tasks: SortingTask[]) => ({
   sort_count: tasks.filter(({ isSorted }) => isSorted).length,
@@ -121,12 +121,12 @@ const handlers: Handlers<typeof sortingApi> = {
         besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))
       )
         throw new Refusal('分拣数超出阈值范围')
-      sort(call, task, quantity(revised_unit_total), quantity(revised_total))
+      sortLine(call, task, quantity(revised_unit_total), quantity(revised_total))
     }
     return done('分拣成功')
   },
   resetSorting({ order_item_id }, call) {
-    unsort(call, findSortingTask(call, order_item_id))
+    undoSorting(call, findSortingTask(call, order_item_id))
     return done('重置成功')
   },
   manySortingSubmit({ order_item_id, revised_unit_total, revised_total }, call) {
@@ -134,14 +134,14 @@ const handlers: Handlers<typeof sortingApi> = {
     const [portion, count] = [quantity(revised_unit_total), quantity(revised_total)]
     if (compare(portion, 0) <= 0 || compare(count, 0) <= 0) throw new Refusal('分拣数不可为0')
     const before = task.isSorted ? task.line : undefined
-    sort(call, task, add(before?.unit_total, portion), add(before?.total, count))
+    sortLine(call, task, add(before?.unit_total, portion), add(before?.total, count))
     return done('分拣成功')
   },
   batchSortNumber: (query, call) => unsorted(call, query).length,
   batchSorting(query, call) {
     if (!query.item_sku_id && !query.wholesaler_id) throw new Refusal('请选择要分拣的商品或客户')
     for (const task of unsorted(call, query))
-      sort(call, findSortingTask(call, task.line.order_item_id), task.line.unit_total, task.line.total)
+      sortLine(call, findSortingTask(call, task.line.order_item_id), task.line.unit_total, task.line.total)
     return done('一键分拣成功')
   },
   setSortingPrint({ order_item_id }, { shop }) {

@@ -18,7 +18,7 @@ import {
 } from '../handlers'
 import { localTime, nextId, type Shop, type Staff, type World } from '../world'
 import { DEFAULT_SCOPES, findExcess, readScopes, shownScopes } from './scopes'
-import { bind, checkSms, setPassword, signOut } from '../session/session'
+import { bindMobileNumber, checkSms, setPassword, signOut } from '../session/session'
 
 export interface StaffTables {
   /** the newest first */
@@ -82,7 +82,7 @@ export function staffRecord(call: Call, manage_id: unknown): StaffRecord {
  * Checks a form and returns the fields that it may change. The staff member's type
  * and password, and whether the number is bound, aren't among them.
  */
-function written(call: Call, form: NewStaff | StaffForm, own?: Staff) {
+function writableFields(call: Call, form: NewStaff | StaffForm, own?: Staff) {
   const { world, shop } = call
   const { role_id, true_name, username, mobile, department_id, is_manager, is_admin, status, email, qq, weixin_num } = form
   if (own?.type !== 1 && !shop.roles.some((row) => row.role_id === role_id)) throw new Refusal('请选择角色')
@@ -127,7 +127,7 @@ function accountOf(call: Call, manage_id: unknown): Staff {
 const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   addWorker(form, call) {
     const staff: Staff = {
-      ...written(call, form),
+      ...writableFields(call, form),
       manage_id: nextId(call.world),
       type: 2,
       password: '',
@@ -140,7 +140,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   },
   editWorker(form, call) {
     const staff = findStaff(call.shop, form.manage_id)
-    const { role_id, username, status, ...others } = written(call, form, staff)
+    const { role_id, username, status, ...others } = writableFields(call, form, staff)
     // A bound mobile number can't be changed here: that takes an SMS code (`bindMobile`).
     const mobile = staff.is_bind_mobile === 1 ? staff.mobile : others.mobile
     const isSame = mobile === staff.mobile && username === staff.username && status === staff.status
@@ -153,7 +153,7 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
   },
   bindMobile({ manage_id, mobile, code }, call) {
     if (manage_id !== call.staff.manage_id) needRight(call, 'system_worker')
-    bind(call.world, accountOf(call, manage_id), mobile, code)
+    bindMobileNumber(call.world, accountOf(call, manage_id), mobile, code)
     return done('绑定成功')
   },
   cancelBindMobile({ manage_id }, call) {
