@@ -38,7 +38,7 @@ function hundredths(value: unknown): number {
   return whole / 100 === value && Number.isSafeInteger(whole) ? whole : NaN
 }
 
-/** Anything that isn't a number counts as 0, here and in all functions below. */
+/** Anything that isn't a number counts as 0, here and in all calculations below. Only `yuan` and `plain` show it as it was sent. */
 export const money = (value: unknown) => result<Money>(Number.isFinite(value) ? (value as number) : decimal(value).toNumber())
 export const quantity = (value: unknown) => money(value) as unknown as Quantity
 

@@ -7,10 +7,10 @@ export type UnitType = (typeof UnitType)[keyof typeof UnitType]
 /** The `type_unit` of the auxiliary unit: boxes and the like, whose content may vary in weight. 1 = base unit, 2 and 3 = assist units. */
 export const AUXILIARY_UNIT = 4
 
-/** A unit that goods can be ordered in. The auxiliary unit is never among them. */
+/** A unit that goods can be entered in. The auxiliary unit is among them on stock documents and purchases, but never on orders. */
 export interface GoodsUnit {
   unit_id?: number | string
-  /** 1 base unit, 2 first assist unit, 3 second assist unit */
+  /** 1 base unit, 2 first assist unit, 3 second assist unit, 4 auxiliary unit */
   type_unit: number
   name: string
   /** base units in one of this unit */

@@ -102,7 +102,7 @@ export function onMove({ onUserMove, onArrival }: { onUserMove: (entry: Entry) =
       if (ahead === 0) return onArrival()
     }
     if (isOfSession(state)) return void onUserMove(state)
-    // The user has typed an address or followed a link: reload the app to open it.
+    // The user has typed an address or followed a link: reload the app to open it. An entry of an earlier session isn't opened any more.
     if (state) history.replaceState({}, '', '#/')
     reload()
   })

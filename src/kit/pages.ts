@@ -73,7 +73,10 @@ export function usePage<R extends Route = any>() {
   }
 }
 
-/** Returns whether the calling component's page is a tab that was built in advance and hasn't been opened yet. */
+/**
+ * Returns whether the calling component's page hasn't been shown yet: it is a tab that is built in advance, or Back is rebuilding it
+ * after a reload.
+ */
 export function isBuiltAhead(): boolean {
   const page = inject(PAGE, undefined)
   return Boolean(page) && page !== topPage.value

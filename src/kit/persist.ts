@@ -53,7 +53,7 @@ export function personalKey(key: string): string {
 
 const MONTH = 30 * 24 * 3_600_000
 
-/** Deletes unfinished work that is older than a month. Such records keep their date in `since`. */
+/** Deletes unsaved input that is older than a month, by its date in `since`. Drafts of new documents have no such date and are kept. */
 export function deleteOldDrafts(): void {
   for (const key of storage.keys(APP)) {
     const since = readRecord<{ since?: number }>(key)?.since

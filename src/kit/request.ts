@@ -66,12 +66,12 @@ export type Defaults<T> = T extends symbol // money and quantities
 
 /**
  * Fills in the defaults from `defaults`, converts texts to numbers where the default is a number, and returns the result. Changes
- * `value` in place, because no caller has the reply yet. Fields without a default stay as they are.
+ * `value` in place, which is safe, because no caller has the reply yet. Fields without a default stay as they are.
  */
 export function fillDefaults(value: unknown, defaults: unknown): unknown {
   const isEmpty = value === undefined || value === null || value === ''
   if (Array.isArray(defaults)) {
-    // Some servers send an empty list for a record without content. If there is content, keep the record.
+    // A record's default is an empty list if some servers send one for a record without content. A record with content stays as it is.
     if (!isEmpty && typeof value === 'object' && !Array.isArray(value)) return value
     // Servers may send pictures as one text: a single address, or several separated by commas.
     const rows = Array.isArray(value) ? value : isEmpty ? [] : String(value).split(',')
@@ -87,12 +87,12 @@ export function fillDefaults(value: unknown, defaults: unknown): unknown {
 }
 
 /**
- * A request that failed. The user has already seen a message, unless `hideMsg` was set, so callers catch it only if they have
- * more to do. The app's global error handler ignores it.
+ * A request that failed. The user has already seen a message, so callers catch it only if they have more to do. There is no message
+ * with `hideMsg`, nor for the kinds `repeated` and `outdated`. The app's global error handler ignores this error.
  */
 export class RequestFailure extends Error {
   constructor(
-    /** `offline`: never sent; `repeated`: an equal write was in flight; `outdated`: the user has signed out or in since */
+    /** `offline`: it never left the phone; `repeated`: an equal write was in flight; `outdated`: the user has signed out or in since */
     readonly kind: 'refused' | 'offline' | 'network' | 'timeout' | 'repeated' | 'outdated',
     message: string,
     readonly reply?: Reply,

@@ -270,7 +270,7 @@ async function showEntry(entry: Entry): Promise<void> {
   const may = (steps > 0 || closesPopup) && !closePopup() && mayLeave()
   // The browser has already gone back. Moving it forward and back again could collide with a second Back by the user.
   if (may === true) return navigateBack(steps)
-  // The page stays open until its guards allow leaving, so the browser's history moves forward to it again.
+  // Only a popup was closed, or the guards haven't allowed leaving yet: the page stays open, so its history entry is added again.
   await nextTick()
   syncHistory()
   if (await may) navigateBack(steps)

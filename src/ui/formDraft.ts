@@ -19,7 +19,7 @@ interface StoredDraft<T> {
 
 /** Keeps the unsaved input of a form on the phone, in case the phone closes the app. Passwords are left out. */
 export function useFormDraft<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
-  // The key contains only ids, numbers and types from the page's query: periods and balances may differ the next time.
+  // The key contains only ids, document numbers and types from the page's query: periods and balances may differ the next time.
   const currentKey = () =>
     personalKey(
       `form-${route}-${Object.entries(query)
@@ -77,7 +77,10 @@ export function useFormDraft<T extends object>({ key: page, route, query }: Retu
       else draft.remove()
       isClosed = true
     },
-    /** Returns the record with the kept input applied: at once after a reload of the app, otherwise only if the user agrees. */
+    /**
+     * Returns the record with the kept input applied. After a reload of the app this happens at once. Otherwise the user is asked
+     * first, and only "不保留" discards the input: Back doesn't.
+     */
     async applyTo(record: T, isNew?: boolean): Promise<{ value: T; opened: T }> {
       const stored = readRecord<StoredDraft<T>>(key)
       const question = { message: '继续编辑上次未保存的内容？', confirmText: '继续编辑', cancelText: '不保留' }

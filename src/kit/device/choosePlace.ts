@@ -10,8 +10,8 @@ import type { Place } from './place'
 export const placeScreen = { load: (): Promise<{ default: Component }> => Promise.reject(new Error('no place screen')) }
 
 /**
- * Lets the user choose a place on the map, which opens at `start` or at their position. `undefined`: they went back, and have
- * seen a message.
+ * Lets the user choose a place on the map, which opens at `start` or at their position. `undefined`: they went back, or the map
+ * couldn't be loaded, and a message has told them.
  */
 export async function choosePlace(start?: { lat: number | ''; lng: number | '' }): Promise<Place | undefined> {
   const given = start?.lat && start.lng ? start : undefined

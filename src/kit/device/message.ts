@@ -6,7 +6,7 @@ export interface PushMessage {
   body?: string
 }
 
-/** Returns the page that a message is about. The service worker uses this too, but can't use the app's types. */
+/** Returns the page that a message is about. The service worker uses this too, without the app's types: `push.ts` checks the routes. */
 export function pageOf({ type, data = {} }: PushMessage) {
   switch (type) {
     case 'order':

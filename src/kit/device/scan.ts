@@ -3,7 +3,7 @@ import { requestPermission } from './permission'
 
 let scanning: Promise<string> | undefined
 
-/** Opens the scanner full-screen. Returns the code that was scanned or typed, or '' if the user cancelled. */
+/** Opens the scanner full-screen. Returns the code that was scanned or typed, or '' if the user cancelled or refused the camera. */
 export function scanCode(): Promise<string> {
   scanning ??= openScanner().finally(() => (scanning = undefined))
   return scanning

@@ -30,7 +30,8 @@ export interface PeriodFilter {
   range: [start: string, end: string]
   /**
    * The dates that the range can refer to, such as order time or accounting day, as tabs above the periods. The first one is the
-   * default, unless the list's query has another. If `title` is the name of a tab, it changes with the chosen tab.
+   * default, unless the list's query has another. If `title` is the name of a tab, it changes with the chosen tab, until a period is
+   * chosen.
    */
   kinds?: { field: string; options: { label: string; value: number | string; days?: boolean }[] }
   /** sent as days alone, without times */

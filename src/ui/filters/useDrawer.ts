@@ -12,10 +12,10 @@ export type DrawerFilter = {
   alsoField?: string
   /**
    * `field` of another entry. When that entry changes, this one is cleared; while that entry is empty, this one is disabled. A picker
-   * gets the other entry's value as `type`.
+   * without `when` gets the other entry's value as `type`.
    */
   dependsOn?: string
-  /** Shown only while the entry named by `dependsOn` has this value. */
+  /** Shown only while the entry named by `dependsOn` has this value. A picker opens by itself when the user chooses that value. */
   when?: number
 } & (
   | { options: OptionSource; multiple?: boolean; search?: boolean }
