@@ -174,16 +174,19 @@ export async function switchTab(route: Route, given?: Query): Promise<void> {
 /** Goes back without calling the page's guards, e.g. after saving. */
 export function navigateBack(steps = 1): void {
   // While the browser is still going back, a second tap must neither cancel that nor leave the app.
-  if (isGoingBack && stack.length <= steps) return
+  if (goingBack && stack.length <= steps) return
   latestNavigation++
   if (stack.length > steps) {
     runUnload(stack.splice(stack.length - steps, steps))
     finishNavigation()
   } else if (unbuiltCount > 0) {
-    isGoingBack = true
+    goingBack = { hasAgreed: true }
     // The pages below haven't been rebuilt since a reload: only the browser's history still knows them.
     const thisNavigation = latestNavigation
-    stepBack(steps, () => (isGoingBack = thisNavigation === latestNavigation))
+    stepBack(steps, () => {
+      if (thisNavigation !== latestNavigation) goingBack = undefined
+      return thisNavigation === latestNavigation
+    })
   } else {
     void reLaunch(storage.get('token') ? WORKBENCH : LOGIN)
   }
@@ -244,8 +247,8 @@ export function runShow(page: Page): void {
 
 /** Number of pages below the stack that haven't been rebuilt since a reload. */
 let unbuiltCount = 0
-/** True while the app goes back to such a page, until that page has been rebuilt. */
-let isGoingBack = false
+/** Set while the app goes back to such a page, until it has been rebuilt. `hasAgreed`: the guards of the page above allow leaving. */
+let goingBack: { hasAgreed: boolean } | undefined
 
 /** On the first page, Back would leave the app. An open popup there gets its own history entry, so that Back closes the popup. */
 const hasLonePopup = () => stack.length === 1 && unbuiltCount === 0 && stack[0].popups.size > 0
@@ -257,12 +260,12 @@ function syncHistory(): void {
 
 /** Called when the user, or `stepBack`, has gone to another history entry. The current page's guards may refuse to leave. */
 async function showEntry(entry: Entry): Promise<void> {
-  const hasAgreed = isGoingBack
-  isGoingBack = false
+  const hasAgreed = goingBack?.hasAgreed ?? false
+  goingBack = undefined
   const position = stack.findIndex((page) => page.key === entry.key)
   if (position < 0) {
-    isGoingBack = true
-    return rebuildPage(entry, hasAgreed).finally(() => (isGoingBack = false))
+    goingBack = { hasAgreed }
+    return rebuildPage(entry, hasAgreed).finally(() => (goingBack = undefined))
   }
   const closesPopup = entries.at(-1) === 'popup'
   const steps = stack.length - 1 - position
