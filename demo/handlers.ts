@@ -9,7 +9,7 @@ export interface Call {
   token: string
   /** the origin of the request's URL; missing when the seed calls a handler */
   origin?: string
-  /** The request's local time as "yyyy-mm-dd hh:MM:ss". */
+  /** when the request came, in the server's local time: "yyyy-mm-dd hh:MM:ss" */
   now: string
 }
 

@@ -1,6 +1,9 @@
 import { Refusal } from './handlers'
 
-/** Reads the parameters of a request. All input is checked here, so that routes always get plain records of a sensible size. */
+/**
+ * Reads and checks the parameters of a request, so that routes always get plain records of a sensible size. Only forms with a
+ * file are left to their routes to check.
+ */
 export async function readParams(request: Request): Promise<unknown> {
   if (request.method === 'GET') return readQuery(new URL(request.url))
   if (request.headers.get('content-type')?.startsWith('multipart/')) {

@@ -57,7 +57,7 @@ export interface World extends DeviceTables {
   /** bound device → its shop */
   devices: Record<string, number>
   lastId: number
-  /** uploaded pictures and finished exports by name */
+  /** uploaded pictures and videos, and finished exports, by name */
   files: Record<string, { type: string; base64: string }>
   /** documents that were shared by a link, by the key in the link */
   shared: Record<string, SharedDocument>
@@ -108,7 +108,7 @@ export interface Staff {
   true_name: string
   mobile: string
   is_bind_mobile: 1 | -1
-  /** -1 = the mobile number must be verified before the account can be changed */
+  /** -1 = the mobile number must be verified before the user can switch to another account */
   is_check_mobile?: 1 | -1
   email?: string
   qq?: string

@@ -10,7 +10,7 @@ const world = seed()
 const shop = world.shops[0]
 const context = { world, shop, staff: shop.staff[0], now: localTime() }
 const [main, , east] = shop.warehouses.map((row) => row.warehouse_id)
-/** Goods in boxes of `assist1_bsoperation`, with nothing in the main warehouse. */
+/** Goods that also come in boxes of `assist1_bsoperation` base units. */
 const goods = shop.goods.find((row) => row.unit_type === 1 && row.sku.length === 1)!
 const { item_sku_id } = goods.sku[0]
 const at = (warehouse_id: number) => stockAt(shop, { warehouse_id, item_sku_id })

@@ -8,9 +8,9 @@ import { nextId, type Shop } from '../world'
 import { createNumber, groupBy, isSameRef, log, recordOf, refKey, type ActionContext, type Ref } from './documents'
 
 /**
- * One change of the balance between the shop and a customer or supplier. A `debt` is above 0 for sales (the customer owes the
- * shop) and for purchases (the shop owes the supplier), and below 0 for returns. The other accounts are above 0 for money paid
- * in advance.
+ * One change of the balance between the shop and a customer or supplier. In `debt`, sales (the customer owes the shop), purchases
+ * (the shop owes the supplier) and refunds are above 0, returns and payments below 0. In the other accounts, money that is put in
+ * is above 0, and money that is spent below 0.
  */
 export interface Posting {
   partner: Ref
@@ -162,7 +162,7 @@ const smaller = (a: Money, b: Money) => (compare(a, b) < 0 ? a : b)
 
 /**
  * Returns the accounting date of a change to a document. On the day that the document was entered, it is the document's own
- * date; later it is today, or the document's date if that is still to come. So the figures of past months never change.
+ * date; later it is today, or the document's date if that is still to come. So later changes leave the figures of past months alone.
  */
 export function bookingDay(
   { now }: Pick<ActionContext, 'now'>,
@@ -418,7 +418,10 @@ export function accountChangesOf({ postings }: Shop, partner: Ref) {
     .reverse()
 }
 
-/** What was paid for a document, one row for each way of payment, the newest first. */
+/**
+ * Returns the payments for a document, newest first: one row for each way of payment, and one for a discount. Those of voided
+ * bills are included.
+ */
 export const paymentsOf = (shop: Shop, doc: Ref) =>
   postingsBy(shop.postings, refKey(doc))
     .filter((row) => row.account === 'debt' && row.bill_id && !row.isReversal)

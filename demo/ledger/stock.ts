@@ -57,7 +57,7 @@ export interface StockDocLine extends BatchOfLine {
    * the average cost.
    */
   price?: Money
-  /** per base unit, what the supplier was paid, if `price` differs from it because of freight and other costs; 0 for gifts */
+  /** Purchases only: what the supplier gets per base unit, 0 for gifts. `price` may also contain freight and other costs. */
   paid?: Money
   entered?: EnteredAmounts
   /** how much was added to or taken from each batch; set once the goods have moved */
@@ -98,7 +98,7 @@ export interface Stock {
   price: Money
 }
 
-/** Goods of one specification in one warehouse that came with the same dates. */
+/** Goods of one specification in one warehouse that share a batch number and dates. */
 export interface Batch {
   inventory_batch_id: number
   warehouse_id: number
@@ -253,7 +253,10 @@ export function setLines(
   }))
 }
 
-/** Finds the batch whose number or dates the user entered. The goods must leave this batch and no other. */
+/**
+ * Finds the batch whose number or dates the user entered. The goods leave this batch. Only if it runs out and the shop allows
+ * negative stock, the rest is taken from others.
+ */
 function namedBatch(shop: Shop, warehouse_id: number, line: NewLine): Pick<StockDocLine, 'inventory_batch_id'> | undefined {
   const { item_sku_id, inventory_batch_id, batches, ...entered } = line
   const names = (['stock_batch_sn', 'production_time', 'maturity_time'] as const).filter((name) => entered[name])
@@ -324,8 +327,8 @@ function book(context: ActionContext, doc: StockDoc): void {
     // Lines of undone documents and of counts may already say which batches they belong to.
     line.batches ??=
       doc.way === 'in'
-        ? addToBatch(context, row, line, doc.intype === REASONS.in.gain.intype)
-        : takeFromBatches(context, row, line, doc.intype === REASONS.out.sale.intype)
+        ? assignToBatch(context, row, line, doc.intype === REASONS.in.gain.intype)
+        : chooseBatches(context, row, line, doc.intype === REASONS.out.sale.intype)
     const sign = doc.way === 'in' ? 1 : -1
     row.stock = add(row.stock, multiply(line.total, sign))
     for (const { inventory_batch_id, total } of line.batches) {
@@ -345,10 +348,10 @@ function averageCost({ stock, price }: Stock, paid: Money, total: Quantity): Mon
 type Shares = NonNullable<StockDocLine['batches']>
 
 /**
- * Adds goods to a batch, and creates the batch if needed. If goods went out beyond stock before, the new ones first make up for
- * these, and only the rest is added. Counted goods are always added in full.
+ * Returns how much of a line to add to its batch, which is created if needed. If goods went out beyond stock before, the new ones
+ * first make up for these, and only the rest is added. Counted goods are always added in full.
  */
-function addToBatch({ world, shop }: ActionContext, place: Stock, line: StockDocLine, isCounted: boolean): Shares {
+function assignToBatch({ world, shop }: ActionContext, place: Stock, line: StockDocLine, isCounted: boolean): Shares {
   const { inventory_batch_id, stock_batch_sn = '', production_time = '', maturity_time = '' } = line
   if (shop.info.is_stock_batch_status !== 1 || (!inventory_batch_id && !stock_batch_sn && !production_time && !maturity_time)) return []
   const named = inventory_batch_id ? batchesBy(shop.batches, inventory_batch_id)[0] : undefined
@@ -412,8 +415,11 @@ export function needUnexpired(
   }
 }
 
-/** Takes goods from the chosen batch first, then from those that expire first. When goods are sold, expired batches come last. */
-function takeFromBatches({ shop, now }: ActionContext, place: Stock, { inventory_batch_id, total }: StockDocLine, isSold: boolean): Shares {
+/**
+ * Returns how much to take from each batch: first from the chosen one, then from those that expire first. When goods are sold,
+ * expired batches come last.
+ */
+function chooseBatches({ shop, now }: ActionContext, place: Stock, { inventory_batch_id, total }: StockDocLine, isSold: boolean): Shares {
   const rank = (batch: Batch) => (batch.inventory_batch_id === inventory_batch_id ? 0 : isSold && hasExpired(batch, now) ? 2 : 1)
   const shares: Shares = []
   let left = total

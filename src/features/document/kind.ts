@@ -105,7 +105,7 @@ export type Action<R, ByPage extends string = never> = {
   /** right needed; default: the right to change the document */
   right?: Rights
   when: (row: R) => boolean
-  /** The next step of a document in this status. */
+  /** The next step of a document in this status. Its button is coloured. The detail page first checks that nothing has changed. */
   next?: boolean
   /** The detail page closes afterwards. In lists the button is red, unless it is the `next` step. */
   closesPage?: boolean

@@ -57,7 +57,7 @@ export interface ChosenWarehouse {
   isProposed?: boolean
 }
 
-/** Stores the user's input on a page and the chosen warehouse, so that they survive reloading the lines and restarting the app. */
+/** Stores the user's input on a page and the chosen warehouse, so that they survive reloading the lines or the app. */
 function savedInput<L extends MovingLine, M>(page: number, idOf: (line: L) => unknown) {
   const key = `moving-${page}`
   const kept: { place?: ChosenWarehouse; typed: Record<string, Partial<L>>; more?: M } = {

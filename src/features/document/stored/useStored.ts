@@ -13,8 +13,8 @@ import type { Action, StoredKind } from '../kind'
 import { runAction } from './runAction'
 
 /**
- * Returns as text what must not change between the user's decision and the request: goods, amounts and warehouses. Remarks,
- * payments and prints may change.
+ * Returns as text what must not change between the user's decision and the request: goods, amounts and warehouses. The
+ * document's remark, payments and prints may change.
  */
 function snapshotOf(record: object): string {
   const { lines = [], total_fee, total_payed, ...places } = record as { lines?: DocumentLine[] } & Record<string, unknown>
