@@ -12,15 +12,15 @@ export interface Payment {
 
 export const noPayment = (): Payment => ({ payment_method_id: '', type_name: '', account_id: '', account_name: '' })
 
-/** Whether the money comes from a customer's own balance with the shop (prepaid or rebates). Then no account of the shop is needed. */
-export const isOwnAccount = ({ payment_method_id }: Payment) => payment_method_id === 1 || payment_method_id === 2
+/** Whether the money comes from the balance (prepaid or rebates) of the customer or supplier. Then no account of the shop is needed. */
+export const isFromBalance = ({ payment_method_id }: Payment) => payment_method_id === 1 || payment_method_id === 2
 
 /** Whether the user still has to choose an account. Some methods have none. */
-export const lacksAccount = (payment: Payment) => !payment.account_id && !payment.isWithout && !isOwnAccount(payment)
+export const lacksAccount = (payment: Payment) => !payment.account_id && !payment.isWithout && !isFromBalance(payment)
 
 /** Fills in the account of a payment method: its only one, or else its default one. */
 export async function withAccount(payment: Payment): Promise<Payment> {
-  if (isOwnAccount(payment)) return payment
+  if (isFromBalance(payment)) return payment
   const { list } = (await accountAllList({ payment_method_id: payment.payment_method_id, status: 1 })).data
   const found = list.length === 1 ? list[0] : list.find(({ is_default }) => is_default === 1)
   if (!found) return { ...payment, isWithout: !list.length }

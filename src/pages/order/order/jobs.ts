@@ -12,7 +12,7 @@ export const orderJobs: BulkJob<OrderRow>[] = [
   { name: '财务审核', send: ({ order_id }, _, quiet) => financeCheck({ order_id }, quiet) },
   {
     name: '收款',
-    form: () => import('@/features/finance/CollectForm.vue'),
+    form: () => import('@/features/finance/BatchPaymentPopup.vue'),
     send: ({ order_id }, form: BatchReceipt, quiet) => batchOrderAddReceipt({ ...form, order_id: [order_id] }, quiet),
     reason: ({ data }) => data?.error_msg?.[0]?.msg,
   },
