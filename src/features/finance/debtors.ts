@@ -34,9 +34,9 @@ export interface DebtorSide {
   list: Endpoint<any, Debtors>
   bar: TopFilter[]
   drawer: DrawerFilter[]
-  pays: '收款' | '付款'
+  actionName: '收款' | '付款'
   /** Money can be recorded even if nothing is owed yet. */
-  ahead?: boolean
+  allowsPrepayment?: boolean
   bill: Route
   key: 'wholesaler_id' | 'supplier_id'
   /** names of the period's start and end in the query of the page `bill` */
@@ -96,8 +96,8 @@ export const receivables: DebtorSide = {
     { ...salesman, query: { type: 'fundGathering' } },
     { name: '待收金额大于0', field: 'unpaid', switch: [1, 0] },
   ],
-  pays: '收款',
-  ahead: true,
+  actionName: '收款',
+  allowsPrepayment: true,
   bill: 'pages/finance/fundGathering/add',
   key: 'wholesaler_id',
   period: ['start', 'end'],
@@ -152,7 +152,7 @@ export const payables: DebtorSide = {
     { ...warehouse, options: withAll(warehouses) } as DrawerFilter,
     { name: '待付金额大于0', field: 'unpaid_price_status', switch: [1, -1] },
   ],
-  pays: '付款',
+  actionName: '付款',
   bill: 'pages/finance/fundPaymentOrders/add',
   key: 'supplier_id',
   period: ['start_time', 'end_time'],

@@ -34,7 +34,7 @@ interface Settled {
 /** Receipts from customers and payments to suppliers share their pages. This is what differs between them. */
 export interface BillSide {
   kind: StoredKind<Bill, 'void'>
-  does: '收款' | '付款'
+  actionName: '收款' | '付款'
   partner: '客户' | '供应商'
   /** names of the values of `bill_type`: created from a single document, or on its own */
   types: [single: string, free: string]
@@ -91,7 +91,7 @@ const paymentOf = <T extends api.PaymentBill>({
 
 export const receipts: BillSide = {
   kind: storedBill('receipt', '收款单', '已收款', 'fund_gathering_receipt'),
-  does: '收款',
+  actionName: '收款',
   partner: '客户',
   types: ['订单收款', '收款单'],
   placeholder: '搜索客户名称/联系人/手机号',
@@ -126,7 +126,7 @@ export const receipts: BillSide = {
 
 export const payments: BillSide = {
   kind: storedBill('payment', '付款单', '已付款', 'fund_payment_orders'),
-  does: '付款',
+  actionName: '付款',
   partner: '供应商',
   types: ['采购单付款', '付款单'],
   placeholder: '搜索付款单号/供应商名称',

@@ -46,7 +46,7 @@ export interface BillForm {
 export interface OwedSide {
   kind: RecordKind
   name: string
-  does: '收款' | '付款'
+  actionName: '收款' | '付款'
   partner: '客户' | '供应商'
   owes: string
   words: { method: string; account: string; money: string; time: string }
@@ -54,9 +54,9 @@ export interface OwedSide {
   /** the server's name for the id of the customer or supplier */
   key: 'wholesaler_id' | 'supplier_id'
   find: (id: number) => Promise<Partner>
-  /** The list of orders or purchases. With `asks` in its query, it has only those still to be paid, the oldest first. */
+  /** The list of orders or purchases. With `unpaidQuery` in its query, it has only those still to be paid, the oldest first. */
   docs: Endpoint<any, Rows<OwedDocument>>
-  asks: object
+  unpaidQuery: object
   time: PeriodFilter
   /** returns what is still missing in the form */
   problem?: (form: BillForm) => string | undefined
@@ -67,10 +67,10 @@ export interface OwedSide {
 const limit = 100
 
 /** Returns the total still to be paid for these documents. */
-export const owedFor = (docs: readonly OwedDocument[]): Money => sum(docs, (doc) => doc.unpaid)
+export const unpaidTotal = (docs: readonly OwedDocument[]): Money => sum(docs, (doc) => doc.unpaid)
 
 /** Returns the amount that a bill settles: the money plus the cash discount. */
-export const settledBy = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
+export const settledAmount = (form?: BillForm): Money => add(money(form?.money), money(form?.discount))
 
 export const customerPartner = ({ wholesaler_id: id, name, mobile, closing_balance: owes }: Customer): Partner => ({
   id,
@@ -94,7 +94,7 @@ function sentOf({ payment, money, discount, date, image, remark }: BillForm) {
 export const fromCustomers: OwedSide = {
   kind: 'receipt',
   name: '收款单',
-  does: '收款',
+  actionName: '收款',
   partner: '客户',
   owes: '应收余额：',
   words: { method: '收款方式:', account: '收款账户:', money: '金额:', time: '收款时间:' },
@@ -110,7 +110,7 @@ export const fromCustomers: OwedSide = {
     list: list.map(({ order_id: id, order_sn: sn, created, unpaid_money: unpaid }) => ({ id, sn, created, unpaid })),
     count,
   })),
-  asks: { finance_status: 4, orderby: 2 },
+  unpaidQuery: { finance_status: 4, orderby: 2 },
   time: {
     title: '时间',
     range: ['start', 'end'],
@@ -131,7 +131,7 @@ export const fromCustomers: OwedSide = {
 export const forSuppliers: OwedSide = {
   kind: 'payment',
   name: '付款单',
-  does: '付款',
+  actionName: '付款',
   partner: '供应商',
   owes: '应付余额：',
   words: { method: '付款方式:', account: '付款账户:', money: '付款金额:', time: '付款时间:' },
@@ -148,7 +148,7 @@ export const forSuppliers: OwedSide = {
     list: list.map(({ purchase_id: id, purchase_sn: sn, created, unpaid_price: unpaid }) => ({ id, sn, created, unpaid })),
     count,
   })),
-  asks: { can_payment: 1 },
+  unpaidQuery: { can_payment: 1 },
   time: {
     title: '全部时间',
     range: ['start_time', 'end_time'],

@@ -62,7 +62,7 @@ export interface FundSide {
   funds: Endpoint<any, Funds>
   movements: Endpoint<any, Rows<Movement>>
   /** returns the part of a page's query that requests need */
-  asks: (query: Query) => object
+  requestQuery: (query: Query) => object
   detail: Route
   income: Route
   cost: Route
@@ -146,7 +146,7 @@ export const customerFunds: FundSide = {
     })),
     count,
   })),
-  asks: ({ wholesaler_id, name }) => ({ wholesaler_id: Number(wholesaler_id), wholesaler_name: name }),
+  requestQuery: ({ wholesaler_id, name }) => ({ wholesaler_id: Number(wholesaler_id), wholesaler_name: name }),
   detail: 'pages/finance/fundCustomerCapital/detail',
   income: 'pages/finance/fundCustomerCapital/income',
   cost: 'pages/finance/fundCustomerCapital/cost',
@@ -187,7 +187,7 @@ export const supplierFunds: FundSide = {
     list: list.map((row) => ({ ...movementOf(row), remark: row.content, facts: [['预付款余额', yuan(row.advance)]] })),
     count,
   })),
-  asks: ({ supplier_id }) => ({ supplier_id: Number(supplier_id) }),
+  requestQuery: ({ supplier_id }) => ({ supplier_id: Number(supplier_id) }),
   detail: 'pages/finance/fundSupplierCapital/detail',
   income: 'pages/finance/fundSupplierCapital/income',
   cost: 'pages/finance/fundSupplierCapital/cost',
