@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import type { Goods } from '../goods'
 import { blankGoods, goodsFormOf, priceOf, type GoodsForm, type SkuForm } from './form'
-import { keepTyped, startPrices } from './skus'
-import { unitProblem, settledUnits } from './units'
+import { fillEmptyPrices, mergeEdited } from './skus'
+import { unitProblem, clearUnusedUnits } from './units'
 
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
 
@@ -55,8 +55,8 @@ test("units that don't belong to the chosen kind are cleared", () => {
     default_order_unit: 2,
     default_order_unit_name: '提',
   }
-  expect(settledUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '', default_order_unit: 2 })
-  expect(settledUnits({ ...both, unit_type: 2 })).toMatchObject({
+  expect(clearUnusedUnits(both)).toMatchObject({ assist1_unit_name: '提', assist_unit_name: '', default_order_unit: 2 })
+  expect(clearUnusedUnits({ ...both, unit_type: 2 })).toMatchObject({
     assist1_unit_name: '',
     assist1_bsoperation: '',
     assist_unit_name: '筐',
@@ -64,7 +64,7 @@ test("units that don't belong to the chosen kind are cleared", () => {
     default_order_unit_name: '',
   })
   const coded = { barcode: '1', unit1_barcode: '2', unit2_barcode: '3' }
-  expect(settledUnits({ ...both, ...coded, mulspeclist: [coded as SkuForm] })).toMatchObject({
+  expect(clearUnusedUnits({ ...both, ...coded, mulspeclist: [coded as SkuForm] })).toMatchObject({
     barcode: '1',
     unit1_barcode: '2',
     unit2_barcode: '',
@@ -75,7 +75,7 @@ test("units that don't belong to the chosen kind are cleared", () => {
 test('new specifications take over what was typed for the same values, without duplicate codes', () => {
   const row = (mulspec1_value: string, sku_sn: string, barcode = '') => ({ mulspec1_value, sku_sn, barcode }) as SkuForm
   const held = [row('红', 'SP1-1'), row('绿', 'SP1-2', '690'), row('蓝', '自编')]
-  expect(keepTyped([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([
+  expect(mergeEdited([row('绿', 'SP1-1'), row('蓝', 'SP1-2'), row('黄', 'SP1-3')], held)).toEqual([
     row('绿', 'SP1-1', '690'),
     row('蓝', '自编'),
     row('黄', 'SP1-3'),
@@ -92,7 +92,7 @@ test('goods with a price per specification show the lowest one, and empty prices
     mulspeclist: [{ purchase_price: '9' }, { purchase_price: '7', del_status: 2 }, { purchase_price: 8 }, { purchase_price: '' }],
   } as GoodsForm
   expect([priceOf(goods, 'purchase_price'), priceOf({ ...goods, sku_price_type: -1 }, 'purchase_price')]).toEqual([8, '10'])
-  startPrices(goods)
+  fillEmptyPrices(goods)
   expect(goods.mulspeclist[3].purchase_price).toBe(8)
 })
 
@@ -102,7 +102,7 @@ test.each<[string, Partial<GoodsForm>, object]>([
   ['all cost the same', { unit_price_type: 1, sku_price_type: -1 }, { purchase_price: '9', unit1_price: '' }],
 ])('empty unit prices of a specification are filled only where they are used: %s', (_, goods, prices) => {
   const row = { purchase_price: '9', unit1_price: '' } as SkuForm
-  startPrices({
+  fillEmptyPrices({
     ...blankGoods(),
     ...carton,
     purchase_price: '10',

@@ -217,11 +217,11 @@ export function priceOf(goods: GoodsForm, price: UnitSlot['price']): string | nu
 /** A unit of goods, with the names of its fields in the record and in each specification. */
 export interface UnitSlot {
   name: string
-  at: '' | 'unit1_' | 'unit2_'
+  prefix: '' | 'unit1_' | 'unit2_'
   price: 'purchase_price' | 'unit1_price' | 'unit2_price'
   cost: 'cost_price' | 'cost_price1' | 'cost_price2'
   /** how many base units it contains */
-  holds: string | number
+  baseUnits: string | number
 }
 
 /** The base unit, which may not be chosen yet, and the assist units in use. */
@@ -233,13 +233,13 @@ export function slotsOf({
   assist2_bsoperation = '',
 }: GoodsForm): UnitSlot[] {
   const slots: UnitSlot[] = [
-    { name: unit_name, at: '', price: 'purchase_price', cost: 'cost_price', holds: 1 },
-    { name: assist1_unit_name, at: 'unit1_', price: 'unit1_price', cost: 'cost_price1', holds: assist1_bsoperation },
-    { name: assist2_unit_name, at: 'unit2_', price: 'unit2_price', cost: 'cost_price2', holds: assist2_bsoperation },
+    { name: unit_name, prefix: '', price: 'purchase_price', cost: 'cost_price', baseUnits: 1 },
+    { name: assist1_unit_name, prefix: 'unit1_', price: 'unit1_price', cost: 'cost_price1', baseUnits: assist1_bsoperation },
+    { name: assist2_unit_name, prefix: 'unit2_', price: 'unit2_price', cost: 'cost_price2', baseUnits: assist2_bsoperation },
   ]
   return slots.filter(({ name }, index) => index === 0 || name)
 }
 
 /** The units with a price of their own. The prices of the others are calculated from the base unit's. */
 export const pricedSlots = (goods: GoodsForm) =>
-  slotsOf(goods).filter(({ at }) => !at || (goods.unit_type === UnitType.several && goods.unit_price_type === 1))
+  slotsOf(goods).filter(({ prefix }) => !prefix || (goods.unit_type === UnitType.several && goods.unit_price_type === 1))

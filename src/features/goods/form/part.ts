@@ -18,15 +18,15 @@ export function editPart(part: GoodsPart, type: 'add' | 'edit', goods: GoodsForm
 }
 
 /** The record of a page opened by `editPart`. The form gets only the changed fields, and only when the user confirms. */
-export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | false, settle = (goods: GoodsForm) => goods) {
+export function useGoodsPart(check?: (goods: GoodsForm) => string | undefined | false, prepare = (goods: GoodsForm) => goods) {
   const { query } = usePage<(typeof PARTS)[GoodsPart]>()
-  const given: GoodsForm = { ...blankGoods(), ...query.goods }
+  const initialGoods: GoodsForm = { ...blankGoods(), ...query.goods }
   return useRecord<GoodsForm>('goods', {
-    load: () => JSON.parse(JSON.stringify(given)) as GoodsForm,
+    load: () => JSON.parse(JSON.stringify(initialGoods)) as GoodsForm,
     check,
     async save(goods) {
-      const changed = Object.entries(settle(goods)).filter(
-        ([name, value]) => JSON.stringify(value) !== JSON.stringify(given[name as keyof GoodsForm]),
+      const changed = Object.entries(prepare(goods)).filter(
+        ([name, value]) => JSON.stringify(value) !== JSON.stringify(initialGoods[name as keyof GoodsForm]),
       )
       sendAnswer(Object.fromEntries(changed))
       return { code: 0, msg: '', data: null }

@@ -2,10 +2,10 @@ import type { SkuAttribute } from '../goods'
 import { createSkuItem } from '../goods.api'
 import { liveSkus, pricedSlots, priceOf, valuesOfSku, type GoodsForm, type SkuForm } from './form'
 
-type Question = Parameters<typeof createSkuItem>[0]
+type GenerateRequest = Parameters<typeof createSkuItem>[0]
 
 /** Has the server generate the specifications of goods being edited: all, or with `sku_current` only those that this new value adds. */
-export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<Question>): Promise<SkuForm[]> {
+export async function generateSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?: Partial<GenerateRequest>): Promise<SkuForm[]> {
   const { item_sn, item_id, unit_name, assist1_unit_name = '', assist2_unit_name = '' } = goods
   return (
     await createSkuItem({
@@ -22,19 +22,19 @@ export async function askSkus(goods: GoodsForm, sku_list: SkuAttribute[], more?:
 }
 
 /**
- * Merges what the user typed into the old specifications (`held`) into the new ones with the same values. Old codes that the server
+ * Merges what the user typed into the old specifications (`previous`) into the new ones with the same values. Old codes that the server
  * has now given to new specifications are dropped, so that no code occurs twice.
  */
-export function keepTyped(arrived: SkuForm[], held: SkuForm[]): SkuForm[] {
-  const given = new Set(arrived.map((row) => row.sku_sn))
-  return arrived.map((row) => {
-    const old = held.find((other) => valuesOfSku(other) === valuesOfSku(row))
-    return old ? { ...row, ...old, sku_sn: given.has(old.sku_sn) ? row.sku_sn : old.sku_sn } : row
+export function mergeEdited(generated: SkuForm[], previous: SkuForm[]): SkuForm[] {
+  const generatedCodes = new Set(generated.map((row) => row.sku_sn))
+  return generated.map((row) => {
+    const old = previous.find((other) => valuesOfSku(other) === valuesOfSku(row))
+    return old ? { ...row, ...old, sku_sn: generatedCodes.has(old.sku_sn) ? row.sku_sn : old.sku_sn } : row
   })
 }
 
 /** Gives the specifications of copied goods the original's prices, and removes those that the original no longer sells. */
-export const soldLike = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
+export const copyPrices = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
   rows.map((row) => {
     const sold = liveSkus(original).find((other) => valuesOfSku(other) === valuesOfSku(row))
     if (!sold) return { ...row, del_status: 2 }
@@ -43,7 +43,7 @@ export const soldLike = (original: GoodsForm, rows: SkuForm[]): SkuForm[] =>
   })
 
 /** If specifications have their own prices, fills empty ones with the price of the goods. Otherwise they would be sold for 0. */
-export function startPrices(goods: GoodsForm): void {
+export function fillEmptyPrices(goods: GoodsForm): void {
   if (goods.sku_price_type !== 1) return
   for (const { price } of pricedSlots(goods)) {
     const usual = priceOf(goods, price)

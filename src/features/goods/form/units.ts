@@ -34,22 +34,22 @@ export const NO_ASSISTS = {
  * Clears the units that don't belong to the chosen `unit_type`, as they would still be priced, sold and found by their barcodes.
  * Also clears the default unit if it isn't in use any more.
  */
-export function settledUnits(goods: GoodsForm): GoodsForm {
-  const settled = {
+export function clearUnusedUnits(goods: GoodsForm): GoodsForm {
+  const cleared = {
     ...goods,
     ...(goods.unit_type === UnitType.several && NO_AUXILIARY),
     ...(goods.unit_type === UnitType.auxiliary && NO_ASSISTS),
   }
-  const { unit_id, assist1_unit_id, assist2_unit_id, default_order_unit } = settled
+  const { unit_id, assist1_unit_id, assist2_unit_id, default_order_unit } = cleared
   const isInUse = [unit_id, assist1_unit_id, assist2_unit_id].includes(default_order_unit)
-  const withoutGone = <T extends GoodsForm | SkuForm>(row: T): T => ({
+  const clearBarcodes = <T extends GoodsForm | SkuForm>(row: T): T => ({
     ...row,
-    ...(row.unit1_barcode && !settled.assist1_unit_name && { unit1_barcode: '' }),
-    ...(row.unit2_barcode && !settled.assist2_unit_name && { unit2_barcode: '' }),
+    ...(row.unit1_barcode && !cleared.assist1_unit_name && { unit1_barcode: '' }),
+    ...(row.unit2_barcode && !cleared.assist2_unit_name && { unit2_barcode: '' }),
   })
   return {
-    ...withoutGone(settled),
-    mulspeclist: settled.mulspeclist.map(withoutGone),
+    ...clearBarcodes(cleared),
+    mulspeclist: cleared.mulspeclist.map(clearBarcodes),
     ...(!isInUse && { default_order_unit: '', default_order_unit_name: '' }),
   }
 }
