@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
-import { startValues, type CustomField, type FieldValues } from '@/features/fields/field'
+import { initialValues, type CustomField, type FieldValues } from '@/features/fields/field'
 import { useUserStore } from '@/features/session/user.store'
 import { fieldWholesaler } from './customer.api'
 
@@ -16,7 +16,7 @@ export const useCustomerStore = defineStore('customer', () => {
   /** Loads a record and adds start values for its custom fields. If their definitions can't be loaded, the record is returned as it is. */
   async function withFields<T extends { field_list: FieldValues }>(record: Promise<T>): Promise<T> {
     const [form] = await Promise.all([record, getWholesalerField().catch(() => {})])
-    return wholesalerFieldOpenStatus.value ? { ...form, field_list: startValues(wholesalerField.value, form.field_list) } : form
+    return wholesalerFieldOpenStatus.value ? { ...form, field_list: initialValues(wholesalerField.value, form.field_list) } : form
   }
 
   return { withFields, wholesalerField, wholesalerFieldOpenStatus, getWholesalerField }

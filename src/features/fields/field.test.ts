@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startValues, type CustomField, type FieldValue } from './field'
+import { initialValues, type CustomField, type FieldValue } from './field'
 
 const field = (field_type: CustomField['field_type'], quote_field_key?: string): CustomField => ({
   field_key: 'own',
@@ -19,5 +19,5 @@ test.each<[string, CustomField, FieldValue | undefined, FieldValue]>([
 ])('the initial value of a custom field: %s', (_, definition, held, start) => {
   const other = { other: '1' }
   const values = held === undefined ? other : { ...other, own: held }
-  expect(startValues([definition], values, { given: '客户的', none: [] })).toEqual({ ...other, own: start })
+  expect(initialValues([definition], values, { given: '客户的', none: [] })).toEqual({ ...other, own: start })
 })

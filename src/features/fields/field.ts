@@ -33,12 +33,12 @@ export const emptyValue = ({ field_type }: CustomField): FieldValue => (field_ty
 export const isEmpty = (value?: FieldValue | null) => value === undefined || value === null || String(value) === ''
 
 /** Returns the values that a form starts with. Fields that quote another record take its value, if it has one. */
-export function startValues(fields: CustomField[], held: FieldValues, quoted: FieldValues = {}): FieldValues {
+export function initialValues(fields: CustomField[], values: FieldValues, quoted: FieldValues = {}): FieldValues {
   const start = fields.map((field) => {
     const quote = field.quote_field_key ? quoted[field.quote_field_key] : undefined
-    return [field.field_key, isEmpty(quote) ? (held[field.field_key] ?? emptyValue(field)) : quote]
+    return [field.field_key, isEmpty(quote) ? (values[field.field_key] ?? emptyValue(field)) : quote]
   })
-  return { ...held, ...Object.fromEntries(start) }
+  return { ...values, ...Object.fromEntries(start) }
 }
 
 /** The chosen options, in the order in which the shop lists them. */
