@@ -12,7 +12,7 @@ export function runAfterStart(): void {
   void checkVersion()
   void keepOffline()
   deleteOldDrafts()
-  if (storage.get('token')) void import('./features/media/waiting').then(({ forgetOld }) => forgetOld()).catch(() => {})
+  if (storage.get('token')) void import('./features/media/pendingUploads').then(({ deleteOldFiles }) => deleteOldFiles()).catch(() => {})
   refreshAtMidnight()
   if (matchMedia('(any-pointer: fine)').matches) void import('./kit/device/mouse').catch(() => {})
 }
