@@ -1,4 +1,4 @@
-import type { Scopes } from '@/features/staff/worker'
+import type { Scopes } from '@/features/staff/staff'
 import { warehouseListAll } from '@/features/stock/stock.api'
 import { DOCUMENTS } from '../ledger/documents'
 import type { StoredOrder } from '../order/tables'

@@ -1,5 +1,5 @@
 import { pick } from '@/common/pick'
-import type { StaffRecord, Worker } from '@/features/staff/worker'
+import type { StaffRecord, StaffRow } from '@/features/staff/staff'
 import * as workerApi from '@/features/staff/worker.api'
 import type { NewStaff, StaffForm, StaffLog } from '@/features/staff/worker.api'
 import {
@@ -47,7 +47,7 @@ const SHOWN = [
 ] as const
 
 /** Returns a staff member as lists show them. */
-export const workerOf = (shop: Shop, staff: Staff): Worker => ({
+export const workerOf = (shop: Shop, staff: Staff): StaffRow => ({
   ...pick(SHOWN, staff),
   role_name: shop.roles.find((role) => role.role_id === staff.role_id)?.name ?? '',
   department_name: shop.departments.find((row) => row.department_id === staff.department_id)?.name ?? '',

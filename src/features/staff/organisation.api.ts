@@ -1,5 +1,5 @@
 import { get, type Paging } from '@/kit/request'
-import type { Department, Role, StaffRecord, Worker } from './worker'
+import type { Department, Role, StaffRecord, StaffRow } from './staff'
 
 export interface WorkerQuery extends Paging {
   /** name or phone */
@@ -23,7 +23,7 @@ export interface MoneySettings {
   out_finance_period_order: number
 }
 
-export const workerList = get('/manage/workerList')<WorkerQuery, Worker[]>()
+export const workerList = get('/manage/workerList')<WorkerQuery, StaffRow[]>()
 export const workerInfo = get('/manage/workerInfo')<{ manage_id: number }, StaffRecord>({
   warehouse_ids: [],
   carry_id: [],

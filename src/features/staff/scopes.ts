@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useOrderSplitSettingsStore } from '@/features/split/orderSplitSettings.store'
 import { splitValues } from '@/features/goods/splitValues'
-import type { StaffRecord } from './worker'
+import type { StaffRecord } from './staff'
 import type { Option } from '@/ui/options'
 
 const FIELDS = { 1: 'split_warehouse_id', 2: 'split_supplier_id', 3: 'split_brand_id', 4: 'split_category_id', 5: 'split_type_id' } as const

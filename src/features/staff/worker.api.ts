@@ -1,4 +1,4 @@
-import type { StaffRecord } from './worker'
+import type { StaffRecord } from './staff'
 import { get, post, type Paging } from '@/kit/request'
 
 /** The fields that are sent to save a staff member. Some names are left out, because the server knows them by their ids. */
