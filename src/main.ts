@@ -55,8 +55,8 @@ listenForPush(start())
 /** Not awaited at the top level: pages import code from this module's file, so they would wait for this module to finish. */
 async function start(): Promise<void> {
   if (storage.get('token')) {
-    const beginning = user.begin()
-    if (!user.shop) await waitFor(beginning).catch(() => {})
+    const loadingSession = user.loadSession()
+    if (!user.shop) await waitFor(loadingSession).catch(() => {})
     // Without the staff record, only the workbench can be opened: it requests the record again.
     if (!user.shop) history.replaceState(null, '', '#/')
   }

@@ -61,7 +61,7 @@ test('a form opens for exactly those users whose changes the server accepts', ()
     )
     if (!saves.length || OTHERS.includes(route)) return false
     const savers = listed(saves.flat())
-    const asksItself = /mayDo\(|askIfAllowed\(|\bstored[A-Z]/.test(text)
+    const asksItself = /mayDo\(|requireRight\(|\bstored[A-Z]/.test(text)
     const form = formRights[route]
     if (form) {
       const opens = listed(

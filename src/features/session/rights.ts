@@ -26,7 +26,7 @@ export function mayDo(rights: Rights): boolean {
 }
 
 /** Wraps an endpoint: if the user lacks the right, the call fails with a message and no request is sent. */
-export function askIfAllowed<P, D>(rights: Rights, endpoint: Endpoint<P, D>): Endpoint<P, D> {
+export function requireRight<P, D>(rights: Rights, endpoint: Endpoint<P, D>): Endpoint<P, D> {
   const call = async (...given: Parameters<Endpoint<P, D>>) => {
     if (given[1]?.hideMsg ? hasAny(rights) : mayDo(rights)) return endpoint(...given)
     throw new RequestFailure('refused', '没有权限')

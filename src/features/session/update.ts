@@ -8,7 +8,7 @@ import { toast, waitFor } from '@/kit/toast'
 import { lastVersion } from './base.api'
 
 /** Storage key of the version that the user has agreed to install. */
-const ASKED = 'askedVersion'
+const AGREED_VERSION = 'askedVersion'
 
 interface UpdateOptions {
   /** Shows a message if there is no newer version. */
@@ -27,11 +27,11 @@ export async function updateApp({ isShowMessage, source = 'init' }: UpdateOption
   if (Number(data.internal_version_sn) <= config.versionCode) return isShowMessage ? toast('当前已是最新版本') : undefined
 
   // The user has already agreed to this version: the browser installs it as soon as it can be downloaded.
-  const asked = String(data.internal_version_sn)
-  if (source === 'init' && storage.get(ASKED) === asked) return
+  const version = String(data.internal_version_sn)
+  if (source === 'init' && storage.get(AGREED_VERSION) === version) return
   const question = { title: 'APP更新提醒', message: '请升级到最新版本！', confirmText: '立即升级', cancelText: '稍后升级' }
   if (!(await confirm(question))) return
-  storage.set(ASKED, asked)
+  storage.set(AGREED_VERSION, version)
   if (!(await waitFor(installVersion(), '版本升级请稍等...'))) toast('新版本暂时无法下载，稍后会自动更新', 3000)
 }
 

@@ -9,7 +9,7 @@ import { homeIndex, manageInfo as fetchManageInfo, type ServerInfo } from './hom
 import { hostConfig } from './base.api'
 import type { ManageInfo, MenuNode, Right } from './session'
 
-const RECORD = 'staffRecord'
+const RECORD_KEY = 'staffRecord'
 
 /** The signed-in staff member with their rights, and the shop with its settings. */
 export const useUserStore = defineStore(
@@ -25,11 +25,11 @@ export const useUserStore = defineStore(
     const shop = computed(() => manageInfo.value.shop)
     const rights = computed(() => new Set(purview.value.map((right) => right.purview_tag)))
 
-    const kept = readRecord<{ token: string; record: ManageInfo }>(RECORD)
+    const stored = readRecord<{ token: string; record: ManageInfo }>(RECORD_KEY)
     // The stored record is only used in the session that it was loaded in.
-    if (kept?.token && kept.token === storage.get('token') && kept.record?.info && kept.record.shop) take(kept.record)
+    if (stored?.token && stored.token === storage.get('token') && stored.record?.info && stored.record.shop) applyRecord(stored.record)
 
-    function take(record: ManageInfo): void {
+    function applyRecord(record: ManageInfo): void {
       restoreStaffFields(record.info.shop_id, record.info.manage_id)
       manageInfo.value = record
     }
@@ -37,8 +37,8 @@ export const useUserStore = defineStore(
     function setManageInfo(record: ManageInfo): void {
       // The record is loaded often but rarely changes. Ignoring an equal one saves needless updates of the pages that show it.
       if (JSON.stringify(record) === JSON.stringify(manageInfo.value)) return
-      take(record)
-      storage.set(RECORD, JSON.stringify({ token: storage.get('token'), record }))
+      applyRecord(record)
+      storage.set(RECORD_KEY, JSON.stringify({ token: storage.get('token'), record }))
     }
 
     /** Loads the staff record. If this fails, it rejects and the previous record stays. */
@@ -57,7 +57,7 @@ export const useUserStore = defineStore(
     }
 
     /** Loads the data needed after each sign-in and each start of the app, because rights and settings may have changed. */
-    async function begin(): Promise<void> {
+    async function loadSession(): Promise<void> {
       await getManageInfo()
       void getServerInfo()
       void getHostConfig()
@@ -66,12 +66,12 @@ export const useUserStore = defineStore(
     /** Starts a session: stores the token, then loads the staff record. */
     async function login(token: string): Promise<void> {
       if (!storage.set('token', token)) toast('手机存储空间已满，下次打开时需要重新登录', 4000)
-      await begin()
+      await loadSession()
     }
 
     /** Switches to another account. The app restarts, so that no data of the previous account stays in memory. */
     function switchTo(token: string): void {
-      storage.remove(RECORD)
+      storage.remove(RECORD_KEY)
       storage.set('token', token)
       // The restart has to wait until the stores have written their latest changes, which they do in a microtask.
       setTimeout(restartApp)
@@ -79,7 +79,7 @@ export const useUserStore = defineStore(
 
     /** Ends the session and restarts the app, too. The login page shows the reason. */
     function logout(reason?: string): void {
-      storage.remove(RECORD)
+      storage.remove(RECORD_KEY)
       storage.remove('token')
       setTimeout(restartApp, 0, reason)
     }
@@ -96,7 +96,7 @@ export const useUserStore = defineStore(
       getManageInfo,
       getServerInfo,
       getHostConfig,
-      begin,
+      loadSession,
       login,
       switchTo,
       logout,

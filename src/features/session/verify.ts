@@ -37,7 +37,7 @@ export function useCountdown(name = '') {
  * Handles a failed change of password. If the reply was lost, the user is told to try the new password first, because the app
  * can't find out which one is valid.
  */
-export function tellInDoubt(error: unknown): never {
+export function warnIfUnanswered(error: unknown): never {
   if (isUnanswered(error)) toast('没有收到结果，密码可能已经修改，登录时请先试新密码', 5000)
   throw error
 }
