@@ -75,7 +75,7 @@ export interface PriceStep {
   unit_id?: number
 }
 
-export const MOST_STEPS = 5
+export const MAX_STEPS = 5
 
 export const hasPrice = ({ price, unit1_price, unit2_price }: SpecialPrice) =>
   [price, unit1_price, unit2_price].some((own) => compare(money(own), 0) > 0)
