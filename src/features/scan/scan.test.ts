@@ -40,8 +40,8 @@ const stock = {
 
 const line = (fields: object) => ({ item_sku_id: 7, type_unit: 1, total: 3, price: 4, total_fee: 12, ...fields }) as unknown as DocumentLine
 const special = line({ total: 9, price: 1, total_fee: 9, is_bargain: 1 })
-const scan = (doc: OpenDocument, held: DocumentLine[], codes: string[], row: object = goods) =>
-  codes.reduce((rows, code) => addScanned(rows, row, code, { doc, held, decimals: 2 }), [] as ReturnType<typeof addScanned>)
+const scan = (doc: OpenDocument, documentLines: DocumentLine[], codes: string[], row: object = goods) =>
+  codes.reduce((rows, code) => addScanned(rows, row, code, { doc, documentLines, decimals: 2 }), [] as ReturnType<typeof addScanned>)
 
 test.each([
   ['new goods', order, [line({ item_sku_id: 8 })], ['690'], [{ type_unit: 1, total: 1, price: 5, total_fee: 5 }]],
@@ -74,7 +74,9 @@ test.each([
     ['米', '690'],
     [{ type_unit: 1, total: 25, price: 4 }],
   ],
-])('scanning %s', (_, doc, held, codes, lines) => expect(scan(doc, held, codes).map((row) => row.line)).toMatchObject(lines))
+])('scanning %s', (_, doc, documentLines, codes, lines) =>
+  expect(scan(doc, documentLines, codes).map((row) => row.line)).toMatchObject(lines),
+)
 
 test('scanned goods start with their minimum quantity and the price of the scanned unit', () => {
   const [minimum] = scan(order, [], ['690'], { ...goods, unit_type: -1, unit_info: [bag], quantity: 5 })
@@ -86,8 +88,8 @@ test('scanned goods start with their minimum quantity and the price of the scann
 })
 
 test('scanned goods replace their own line, but not the line with the special price', () => {
-  const held = [special, line({}), line({ item_sku_id: 8 })]
-  const lines = withScanned(held, scan(order, held, ['690', '690']), orderKind.entry.keyOf as never)
+  const documentLines = [special, line({}), line({ item_sku_id: 8 })]
+  const lines = withScanned(documentLines, scan(order, documentLines, ['690', '690']), orderKind.entry.keyOf as never)
   expect(lines.map(({ item_sku_id, total, is_bargain }) => [item_sku_id, total, is_bargain === 1])).toEqual([
     [7, 9, true],
     [8, 3, false],

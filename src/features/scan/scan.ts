@@ -6,10 +6,10 @@ import { skuOf } from '@/features/document/picking'
 import type { DocumentLine } from '@/features/document/lines/line'
 import type { PerUnit } from '@/features/goods/goods'
 
-/** A line of the scanning page, and the document's line that it replaces (`held`). */
+/** A line of the scanning page, and the document's line that it replaces (`replaced`). */
 export interface Scanned<L extends DocumentLine = DocumentLine> {
   line: L
-  held?: L
+  replaced?: L
   /** current stock in the warehouse */
   stock?: L['stock']
 }
@@ -18,9 +18,9 @@ export interface Scanned<L extends DocumentLine = DocumentLine> {
 const unitOf = (goods: Partial<PerUnit>, code: string) => barcodesOf(goods).indexOf(code) + 1
 
 /** A search for a code finds all specifications of the goods. Returns only those that have the code, or all if none has it. */
-export function carriersOf<G extends Partial<PerUnit> & { sku_sn?: string }>(found: G[], code: string): G[] {
-  const carriers = found.filter((goods) => [...barcodesOf(goods), goods.sku_sn].includes(code))
-  return carriers.length ? carriers : found
+export function filterByCode<G extends Partial<PerUnit> & { sku_sn?: string }>(found: G[], code: string): G[] {
+  const matches = found.filter((goods) => [...barcodesOf(goods), goods.sku_sn].includes(code))
+  return matches.length ? matches : found
 }
 
 /**
@@ -32,54 +32,59 @@ export function addScanned<L extends DocumentLine>(
   rows: Scanned<L>[],
   goods: Partial<PerUnit>,
   code: string,
-  { doc, held, isGift = false, decimals }: { doc: OpenDocument<any, L>; held: L[]; isGift?: boolean; decimals: number },
+  { doc, documentLines, isGift = false, decimals }: { doc: OpenDocument<any, L>; documentLines: L[]; isGift?: boolean; decimals: number },
 ): Scanned<L>[] {
   const { offers, lines, loadBookQuantity, fit = (wanted) => wanted } = doc.kind.entry
   const offered = offers(goods, doc.head, isGift)
   const unit = unitOf(goods, code)
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
-  const count = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, doc), decimals) })
+  const withTotal = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, doc), decimals) })
 
   /** Adds one scanned unit: a carton adds, say, 12 to a line of pieces; a piece turns a line of cartons into a line of pieces. */
-  function oneMore(line: L): L {
+  function addOne(line: L): L {
     const scanned = line.unit_info?.find(({ type_unit }) => type_unit === unit)
     const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(sizeOf(scanned), baseUnits(line)) : quantity(1)
-    if (!scanned || compare(step, 1) >= 0) return count(line, add(line.total, step))
+    if (!scanned || compare(step, 1) >= 0) return withTotal(line, add(line.total, step))
     const inPieces = { ...line, ...lines.changeUnit(line, scanned) }
-    return count(inPieces, add(multiply(line.total, divide(baseUnits(line), sizeOf(scanned))), quantity(1)))
+    return withTotal(inPieces, add(multiply(line.total, divide(baseUnits(line), sizeOf(scanned))), quantity(1)))
   }
 
   const isSame = (line: L) =>
     skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
   const known = rows.find(({ line }) => isSame(line))
-  const upToDate = (line: L) => (loadBookQuantity ? updateBookQuantity(line, offer.stock) : line)
+  const withCurrentStock = (line: L) => (loadBookQuantity ? updateBookQuantity(line, offer.stock) : line)
   if (known)
     return rows.map((row) =>
       row === known
-        ? { ...row, line: oneMore(upToDate(row.held && !loadBookQuantity ? { ...row.line, stock: row.stock } : row.line)) }
+        ? { ...row, line: addOne(withCurrentStock(row.replaced && !loadBookQuantity ? { ...row.line, stock: row.stock } : row.line)) }
         : row,
     )
 
-  const own = held.findLast(isSame)
-  if (own) {
+  const documentLine = documentLines.findLast(isSame)
+  if (documentLine) {
     // The units of `offer` have the prices of this customer or supplier.
-    const line = { ...offer, ...own, ...(offer.unit_info && { unit_info: offer.unit_info }) }
-    return [...rows, { line: upToDate(line), held: own, stock: own.inventory_batch_id ? own.stock : offer.stock }]
+    const line = { ...offer, ...documentLine, ...(offer.unit_info && { unit_info: offer.unit_info }) }
+    return [
+      ...rows,
+      { line: withCurrentStock(line), replaced: documentLine, stock: documentLine.inventory_batch_id ? documentLine.stock : offer.stock },
+    ]
   }
   const other =
     offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
-  return [...rows, { line: count(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
+  return [...rows, { line: withTotal(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
 }
 
 /**
  * Returns the document's lines with the scanned ones in place of their old versions. They are added at the end, or at the top if the
  * document has only one line per specification (no `keyOf`).
  */
-export function withScanned<L extends DocumentLine>(held: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
+export function withScanned<L extends DocumentLine>(documentLines: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
   const key = keyOf ?? skuOf
-  const givesWay = (line: L) =>
-    rows.some((row) => row.held === line || (key(row.line) === key(line) && (!keyOf || !row.held || key(row.held) !== key(line))))
-  const kept = held.filter((line) => !givesWay(line))
+  const isReplaced = (line: L) =>
+    rows.some(
+      (row) => row.replaced === line || (key(row.line) === key(line) && (!keyOf || !row.replaced || key(row.replaced) !== key(line))),
+    )
+  const kept = documentLines.filter((line) => !isReplaced(line))
   const scanned = rows.map(({ line }) => line)
   return keyOf ? [...kept, ...scanned] : [...scanned, ...kept]
 }
