@@ -20,9 +20,9 @@ export interface Share {
 }
 
 /** Opens the popup for sharing a card: `openShare(goodsShare(item_id))`. */
-export async function openShare(asked: Share): Promise<void> {
+export async function openShare(options: Share): Promise<void> {
   const { default: dialog } = await waitFor(import('./ShareModal.vue'))
-  openOverlay(dialog, { asked })
+  openOverlay(dialog, { options })
 }
 
 export const goodsShare = (item_id: number): Share => ({
