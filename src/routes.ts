@@ -26,7 +26,7 @@ import type { CustomerSalesQuery, GoodsBuyersQuery } from './features/statistics
 import type { WarehouseQuery } from './features/statistics/statistics.api'
 import type { StockLevel, Warehouse } from './features/stock/stock.api'
 import type { PlannedCustomer } from './features/visit/plan'
-import type { VisitStart } from './features/visit/record'
+import type { VisitPageQuery } from './features/visit/visitForm'
 import type { Cycle } from './features/visit/visit.api'
 
 /**
@@ -131,7 +131,7 @@ declare module './kit/routes' {
     }
     'pages/customer/followUpProgramme/index': { task_type: number | string; wholesaler_id?: number | PlannedCustomer[] }
     'pages/customer/followUpProgramme/edit': { visit_task_id: number }
-    'pages/customer/followUpRecord/detail': VisitStart
+    'pages/customer/followUpRecord/detail': VisitPageQuery
     'pages/customer/followUpDuty/index': {}
     'pages/customer/followUpDaily/index': {}
     'pages/customer/visitingCycle/index': Cycle

@@ -24,31 +24,31 @@ export function useDay(page: Page) {
 }
 
 /**
- * Loads data each time `question` returns another query, and nothing while it returns `undefined`. Until the reply to the current
+ * Loads data each time `getQuery` returns another query, and nothing while it returns `undefined`. Until the reply to the current
  * query arrives, the previous data stays and is `outdated`.
  */
-export function useAnswer<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, question: () => P | undefined) {
-  const asked = computed(() => JSON.stringify(question()))
-  const answer = shallowRef<{ asked: string; data: D }>()
+export function useQueryData<P extends object, D>(page: Page, endpoint: Endpoint<P, D>, getQuery: () => P | undefined) {
+  const currentQuery = computed(() => JSON.stringify(getQuery()))
+  const loaded = shallowRef<{ query: string; data: D }>()
   const failed = ref(false)
 
   async function load(): Promise<void> {
-    const mine = asked.value
-    const params = question()
+    const thisQuery = currentQuery.value
+    const params = getQuery()
     if (!params) return
     failed.value = false
     try {
       const { data } = await (endpoint as (params: P) => Promise<{ data: D }>)(params)
-      if (mine === asked.value) answer.value = { asked: mine, data }
+      if (thisQuery === currentQuery.value) loaded.value = { query: thisQuery, data }
     } catch (error) {
-      if (mine === asked.value) failed.value = true
+      if (thisQuery === currentQuery.value) failed.value = true
       throw error
     }
   }
-  watch(asked, load, { immediate: true })
+  watch(currentQuery, load, { immediate: true })
   whenShownAgain(load)
   page.onRefresh(['visit', 'visitTask'], load)
 
-  const outdated = computed(() => !answer.value || answer.value.asked !== asked.value)
-  return reactive({ data: computed(() => answer.value?.data), outdated, failed: computed(() => failed.value && outdated.value), load })
+  const outdated = computed(() => !loaded.value || loaded.value.query !== currentQuery.value)
+  return reactive({ data: computed(() => loaded.value?.data), outdated, failed: computed(() => failed.value && outdated.value), load })
 }

@@ -7,14 +7,14 @@ import { choose } from '@/kit/dialog'
 import type { usePage } from '@/kit/pages'
 import { isUnanswered, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
-import type { VisitForm } from './record'
+import type { VisitForm } from './visitForm'
 import { pointOf, type VisitRow, type VisitSettings } from './visit'
 import { visitInfo, visitList, visitSignIn, visitSignOut, type SignIn } from './visit.api'
 
 const timeOf = (text: string) => new Date(text.replace(' ', 'T')).getTime()
 
 /** Returns the earliest time at which the user can sign out of a visit. '' = at any time. */
-export function earliestLeave({ sign_in_time }: VisitForm, settings?: VisitSettings): string {
+export function earliestSignOut({ sign_in_time }: VisitForm, settings?: VisitSettings): string {
   const minutes = Number(settings?.sign_time) || 0
   const start = timeOf(sign_in_time ?? '')
   return minutes && start ? dateTimeOf(start + minutes * 60_000) : ''
@@ -23,13 +23,13 @@ export function earliestLeave({ sign_in_time }: VisitForm, settings?: VisitSetti
 /** Returns why the user can't sign in or out now. `undefined`: they can. */
 export function signFault(visit: VisitForm, settings?: VisitSettings, now = Date.now()): string | undefined {
   if (!visit.manage_id) return '请选择业务员！'
-  const earliest = visit.sign_in_time && earliestLeave(visit, settings)
+  const earliest = visit.sign_in_time && earliestSignOut(visit, settings)
   // If the phone's clock is behind the sign-in time, it can't tell how long the visit has taken, so signing out is allowed.
   if (earliest && now >= timeOf(visit.sign_in_time!) && now < timeOf(earliest)) return '打卡失败，未到离店签退时间无法签退!'
 }
 
 /** The page with the sign-in button. If the user leaves it before the request is sent, nothing is sent and no message is shown. */
-type Here = Pick<ReturnType<typeof usePage>, 'isTop'>
+type SigningPage = Pick<ReturnType<typeof usePage>, 'isTop'>
 
 /**
  * Returns the phone's position with its address. `undefined`: the position is unknown or too far from the customer, which the user
@@ -37,7 +37,7 @@ type Here = Pick<ReturnType<typeof usePage>, 'isTop'>
  */
 export async function placeToSign(
   { latitude, longitude }: VisitForm,
-  page: Here,
+  page: SigningPage,
   settings?: VisitSettings,
 ): Promise<(Place & Point) | undefined> {
   if ((await requestPermission('ACCESS_FINE_LOCATION')) !== 1 || !page.isTop) return
@@ -92,29 +92,29 @@ export async function signIn(
   visit: VisitForm,
   place: Place,
   syncAddress: boolean,
-  page: Here,
+  page: SigningPage,
 ): Promise<{ visit_id: number; hasBegun?: boolean } | undefined> {
   const open = await waitFor(openVisits(visit), '签到中...').catch(() => [])
   if (!page.isTop) return
-  const own = ownOf(visit, open)
+  const own = findSignedIn(visit, open)
   unanswered = undefined
   if (own) return own
   const [other] = visit.visit_id || visit.visit_task_id ? [] : open
   if (other) {
-    const goesOn = await choose({
+    const isContinuing = await choose({
       message: `${visit.manage_name} ${other.sign_in_time!.slice(11, 16)} 已签到，尚未签退`,
       confirmText: '继续该拜访',
       cancelText: '新建拜访',
     })
-    if (goesOn === undefined) return
-    if (goesOn) return { visit_id: other.visit_id, hasBegun: true }
+    if (isContinuing === undefined) return
+    if (isContinuing) return { visit_id: other.visit_id, hasBegun: true }
   }
   try {
     return (await waitFor(visitSignIn(signInOf(visit, place, syncAddress)), '签到中...')).data
   } catch (error) {
     if (!isUnanswered(error)) throw error
     unanswered = { wholesaler_id: visit.wholesaler_id, from: place, before: open }
-    const found = ownOf(visit, await waitFor(openVisits(visit), '签到中...').catch(() => []))
+    const found = findSignedIn(visit, await waitFor(openVisits(visit), '签到中...').catch(() => []))
     if (!found) throw error
     unanswered = undefined
     toast('签到成功')
@@ -132,7 +132,7 @@ async function openVisits({ name, manage_id }: VisitForm): Promise<VisitRow[]> {
 }
 
 /** Finds the visit of an earlier sign-in: a stored visit by its id, a new one by the position from which the sign-in was sent. */
-function ownOf({ visit_id, wholesaler_id }: VisitForm, open: VisitRow[]): VisitRow | undefined {
+function findSignedIn({ visit_id, wholesaler_id }: VisitForm, open: VisitRow[]): VisitRow | undefined {
   if (visit_id) return open.find((row) => row.visit_id === visit_id)
   if (unanswered?.wholesaler_id !== wholesaler_id) return undefined
   const { from, before } = unanswered

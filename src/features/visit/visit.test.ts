@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { mapApps } from './mapLinks'
 import { groupNearby } from './nearby'
 import { cycleText, planFault, type PlanForm } from './plan'
-import type { VisitForm } from './record'
-import { earliestLeave, signFault } from './signing'
+import type { VisitForm } from './visitForm'
+import { earliestSignOut, signFault } from './signing'
 import { pointOf, signDeviation, type VisitSettings } from './visit'
 
 const settings = (more: Partial<VisitSettings> = {}) => ({ must_sign: 1, sign_distance: 200, sign_time: 0, ...more }) as VisitSettings
@@ -33,11 +33,11 @@ test('signing in to a visit too far from the customer shows by how many metres',
 test("a visit can be ended after its minimum time, or if the phone's clock is behind", () => {
   const visit = { manage_id: 7, sign_in_time: '2027-03-01 10:00:00' } as VisitForm
   const at = (time: string) => signFault(visit, settings({ sign_time: 30 }), new Date(`2027-03-01T${time}`).getTime())
-  expect(earliestLeave(visit, settings({ sign_time: '30' }))).toBe('2027-03-01 10:30:00')
+  expect(earliestSignOut(visit, settings({ sign_time: '30' }))).toBe('2027-03-01 10:30:00')
   expect([at('10:20:00'), at('10:31:00'), at('09:59:00')]).toEqual(['打卡失败，未到离店签退时间无法签退!', undefined, undefined])
   expect([
-    earliestLeave(visit, settings({ sign_time: '' })),
-    earliestLeave({ ...visit, sign_in_time: 'x' }, settings({ sign_time: 30 })),
+    earliestSignOut(visit, settings({ sign_time: '' })),
+    earliestSignOut({ ...visit, sign_in_time: 'x' }, settings({ sign_time: 30 })),
   ]).toEqual(['', ''])
   expect(signFault({ ...visit, manage_id: undefined }, settings())).toBe('请选择业务员！')
 })

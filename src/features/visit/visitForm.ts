@@ -19,14 +19,14 @@ export interface VisitForm extends FollowUp {
 }
 
 /** The query of the page: a stored record, or the task or customer for a new one. */
-export interface VisitStart {
+export interface VisitPageQuery {
   type: 'add' | 'edit'
   task_type?: number | string
   visit_id?: number | string
   visit_task_id?: number | string
   wholesaler_id?: number | string
   /** What the user had already entered when they chose to continue a visit that was started earlier. */
-  written?: Written
+  written?: VisitContent
 }
 
 const unsigned: Signs = {
@@ -39,10 +39,10 @@ const unsigned: Signs = {
   wholesaler_location: null,
 }
 
-export async function loadVisit(query: Partial<VisitStart>): Promise<VisitForm> {
+export async function loadVisit(query: Partial<VisitPageQuery>): Promise<VisitForm> {
   const task_type = Number(query.task_type) === 2 ? 2 : 1
   if (query.visit_id) return formOf((await visitInfo({ visit_id: Number(query.visit_id) })).data)
-  if (!query.visit_task_id) return beginWith((await customerInfo({ wholesaler_id: Number(query.wholesaler_id) })).data, task_type)
+  if (!query.visit_task_id) return formOfCustomer((await customerInfo({ wholesaler_id: Number(query.wholesaler_id) })).data, task_type)
   const { data } = await visitTaskInfo({ visit_task_id: Number(query.visit_task_id) })
   // The visit has been started meanwhile, perhaps from this phone.
   if (data.visit_id) return formOf((await visitInfo({ visit_id: data.visit_id })).data)
@@ -66,7 +66,7 @@ function formOf(record: Visit | VisitTask): VisitForm {
   }
 }
 
-const OF_CUSTOMER = [
+const CUSTOMER_FIELDS = [
   'wholesaler_id',
   'name',
   'province',
@@ -80,9 +80,9 @@ const OF_CUSTOMER = [
   'manage_name',
 ] as const
 
-const beginWith = (customer: Customer, task_type: TaskType): VisitForm => ({
+const formOfCustomer = (customer: Customer, task_type: TaskType): VisitForm => ({
   ...unsigned,
-  ...pick(OF_CUSTOMER, customer),
+  ...pick(CUSTOMER_FIELDS, customer),
   manage_id: Number(customer.manage_id) || undefined,
   task_type,
   type: task_type === TaskType.visit ? 1 : 2,
@@ -93,10 +93,10 @@ const beginWith = (customer: Customer, task_type: TaskType): VisitForm => ({
   visit_reply: [],
 })
 
-export type Written = Pick<VisitForm, 'content' | 'images'>
+export type VisitContent = Pick<VisitForm, 'content' | 'images'>
 
 /** Merges the content of a visit that is continued with what the user has entered since, so that neither is lost. */
-export const joined = (begun: Written, { content, images }: Written): Written => ({
-  content: [begun.content, content].filter(Boolean).join('\n'),
-  images: [...new Set([...begun.images, ...images])],
+export const mergeContent = (earlier: VisitContent, { content, images }: VisitContent): VisitContent => ({
+  content: [earlier.content, content].filter(Boolean).join('\n'),
+  images: [...new Set([...earlier.images, ...images])],
 })
