@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { areaText, cornersOf, edgeOf, settled } from './delivery'
+import { areaText, cornersOf, edgePoints, toAcceptedNumber } from './delivery'
 import { windowText } from './retailOrder'
 
 test.each([
@@ -9,7 +9,7 @@ test.each([
   ['-3', '0'],
   ['', '0'],
   ['两元', '0'],
-])('the typed figure "%s" counts as %s', (typed, counts) => expect(settled(typed)).toBe(counts))
+])('the typed figure "%s" counts as %s', (typed, counts) => expect(toAcceptedNumber(typed)).toBe(counts))
 
 test('a custom delivery area needs at least three complete corners', () => {
   expect(
@@ -34,7 +34,7 @@ test('a custom delivery area needs at least three complete corners', () => {
 })
 
 test('the edge of a delivery radius spans more degrees of longitude than of latitude', () => {
-  const [north, , east] = edgeOf({ center: { lat: 60, lng: 0 }, radius: 111_000 })
+  const [north, , east] = edgePoints({ center: { lat: 60, lng: 0 }, radius: 111_000 })
   expect(north.lat).toBeCloseTo(61)
   expect(east.lng).toBeCloseTo(2)
 })

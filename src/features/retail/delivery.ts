@@ -12,7 +12,7 @@ export const feeTypes = choices<1 | 2>({ 优配渠道: 1, 指定服务商: 2 })
 export const reservationDays = choices<1 | 2 | 3>({ 当天: 1, 近2天: 2, 近3天: 3 })
 
 /** Converts a typed number to one that the server accepts: from 0 to 9999, with at most 2 decimals. */
-export function settled(typed: TypedNumber): string {
+export function toAcceptedNumber(typed: TypedNumber): string {
   const value = roundMoney(money(typed))
   return plain(compare(value, 0) < 0 ? money(0) : compare(value, 9999) > 0 ? money(9999) : value)
 }
@@ -35,7 +35,7 @@ export const cornersOf = (points: StoreDelivery['geo_points'] | undefined): Poin
     : []
 
 /** Returns points on the edge of an area, so that the map can show all of it. */
-export function edgeOf(area: MapArea): Point[] {
+export function edgePoints(area: MapArea): Point[] {
   if ('corners' in area) return area.corners
   const {
     center: { lat, lng },

@@ -47,14 +47,14 @@ export interface RetailReceiver {
 }
 
 /** The time window in which the buyer wants to get the goods. Times are "yyyy-mm-dd hh:MM:ss". */
-export interface Window {
+export interface DeliveryWindow {
   /** 1 = booked */
   ship_time_type: 1 | 0
   ship_time_range_start: string
   ship_time_range_end: string
 }
 
-export interface RetailOrder extends RetailOrderRow, OrderMoney, RetailReceiver, Window {
+export interface RetailOrder extends RetailOrderRow, OrderMoney, RetailReceiver, DeliveryWindow {
   wholesaler_id: number
   accounting_date: string
   store_province_name: string
@@ -90,7 +90,7 @@ export interface DeliveryLog {
 
 export interface DeliveryInfo {
   order_info?: RetailReceiver &
-    Window & {
+    DeliveryWindow & {
       retail_ship_type: RetailShipType
       /**
        * -2 = cancelled, -1 = no delivery could be ordered, 0 = the store has to confirm, 1 = waiting for a courier, 2 = accepted

@@ -1,6 +1,6 @@
 import { momentText } from '@/common/dates'
 import type { Tone } from '@/features/document/kind'
-import { RetailOrderStatus, type RetailOrderRow, type Window } from './retailOrder.api'
+import { RetailOrderStatus, type DeliveryWindow, type RetailOrderRow } from './retailOrder.api'
 
 const ORDER_STATUS: Record<number, [string, Tone]> = {
   [-10]: ['已取消', 'text-mute'],
@@ -18,7 +18,10 @@ export const wantsCancel = ({ status, stock_status, cancel_status }: RetailOrder
   (status === RetailOrderStatus.waiting || status === RetailOrderStatus.stockOut) && stock_status === 1 && cancel_status === 1
 
 /** Returns the booked time window, like "01-10 15:20 ~ 15:40". '' = none is booked. */
-export function windowText({ ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: Window, between = ' ~ '): string {
+export function windowText(
+  { ship_time_type, ship_time_range_start: start, ship_time_range_end: end }: DeliveryWindow,
+  between = ' ~ ',
+): string {
   if (ship_time_type !== 1 || ![start, end].every(momentText)) return ''
   return `${start.slice(5, 16)}${between}${end.slice(11, 16)}`
 }

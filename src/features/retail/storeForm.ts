@@ -10,7 +10,7 @@ export type EditedStore = Omit<
 > &
   LocatedAddress & { retail_store_type: number[] }
 
-const unset = (): StoreHours => ({ start: '', end: '' })
+const noHours = (): StoreHours => ({ start: '', end: '' })
 export const SHORT_WEEKDAYS: Record<Weekday, string> = {
   Monday: '一',
   Tuesday: '二',
@@ -43,8 +43,8 @@ export const blankStore = (providers: Record<string, ServiceProvider>): EditedSt
   shop_open_status: 1,
   open_status: -1,
   open_time_type: 1,
-  open_weekday: Object.fromEntries(Object.keys(SHORT_WEEKDAYS).map((day) => [day, unset()])) as StoreForm['open_weekday'],
-  open_time: { One: unset(), Two: unset(), Three: unset() },
+  open_weekday: Object.fromEntries(Object.keys(SHORT_WEEKDAYS).map((day) => [day, noHours()])) as StoreForm['open_weekday'],
+  open_time: { One: noHours(), Two: noHours(), Three: noHours() },
   recommendation: '',
   business_license_images: '',
   retail_store_images: [],
@@ -70,7 +70,7 @@ export const blankStore = (providers: Record<string, ServiceProvider>): EditedSt
   call_start_time: '',
   is_reservation: -1,
   can_reservation_day: '',
-  can_reservation_time: unset(),
+  can_reservation_time: noHours(),
   is_merchant_shipping_fee: -1,
   free_shipping_threshold: '',
   min_order_amount: '',

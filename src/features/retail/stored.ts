@@ -1,7 +1,7 @@
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { RequisitionStatus, type Requisition } from './retailRequisition.api'
 
-export const wordOf = ({ type }: Pick<Requisition, 'type'>) => (type === 1 ? '要货' : '退货')
+export const requisitionName = ({ type }: Pick<Requisition, 'type'>) => (type === 1 ? '要货' : '退货')
 
 export const storedRequisition: StoredKind<Requisition, 'approve' | 'refuse'> = {
   kind: 'requisition',

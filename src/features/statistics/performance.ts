@@ -4,14 +4,14 @@ import type { Option } from '@/ui/options'
 import { performancePeriodList } from './statistics.api'
 
 /**
- * A filter for the shop's performance periods. `void periods.begin(filters)` selects the first period and loads the list. If the
+ * A filter for the shop's performance periods. `void periods.selectFirst(filters)` selects the first period and loads the list. If the
  * shop has no periods, the list is loaded without one.
  */
 export function usePeriods(title: string, gap = '') {
   const dayOf = (time: string) => time.split(' ')[0]
-  const known = shallowRef<Option[]>([])
-  const asked = performancePeriodList().then(({ data }) => {
-    known.value = data.map(({ performance_period_id: value, month, start_time, end_time }) => ({
+  const periods = shallowRef<Option[]>([])
+  const loading = performancePeriodList().then(({ data }) => {
+    periods.value = data.map(({ performance_period_id: value, month, start_time, end_time }) => ({
       label: `${month}${gap}(${dayOf(start_time)} - ${dayOf(end_time)})`,
       value,
     }))
@@ -20,13 +20,13 @@ export function usePeriods(title: string, gap = '') {
     title,
     field: 'performance_period_id',
     get options() {
-      return known.value
+      return periods.value
     },
   }
 
-  async function begin(filters: Filters): Promise<void> {
-    await asked
-    filters.setDefaults({ performance_period_id: known.value[0]?.value ?? '' })
+  async function selectFirst(filters: Filters): Promise<void> {
+    await loading
+    filters.setDefaults({ performance_period_id: periods.value[0]?.value ?? '' })
   }
-  return { filter, begin }
+  return { filter, selectFirst }
 }
