@@ -87,7 +87,7 @@ declare module './kit/routes' {
     'pages/order/order-collection/index': { id: number; isNoShop?: boolean }
     'pages/order/order-logistics/index': { order_sn: string }
     'pages/order/order-logistics-detail/index': { stock_sn: string; company_sn: string; express_sn: string }
-    'pages/order/order-bill-log/index': { id: number; isAbove?: 1 }
+    'pages/order/order-bill-log/index': { id: number; returnsToPrevious?: 1 }
     'pages/order/order-logistics-map/index': { delivery_task_id: number }
     'pages/order/order-collection-add/index': { id: number }
     'pages/order/order-field-edit/index': {
@@ -103,7 +103,7 @@ declare module './kit/routes' {
       Pick<SummedGoods, 'item_sku_id' | 'title' | 'sku_sn' | 'barcode' | 'sku_name' | 'unit_name'>
     'pages/order/write-off/index': {}
     'pages/order/write-off/write': { orderId: number; orderSn: string }
-    'pages/order/order-detail/index': { id: number; isAbove?: 1 }
+    'pages/order/order-detail/index': { id: number; returnsToPrevious?: 1 }
     'pages/order/order-print/index': { order_id: number }
     'pages/order/order-address/index': { wholesaler_id: number; address_id?: number; type?: string }
     'pages/order/order-add/order-goods-edit': { wholesaler_id: number; isGift: 0 | 1 }

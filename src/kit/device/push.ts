@@ -35,6 +35,6 @@ export function listenForPush(started: Promise<void>): void {
   navigator.serviceWorker?.addEventListener('message', async ({ data }) => {
     await started
     const page = storage.get('token') && pageOf(data as PushMessage)
-    if (page) void navigateTo(page.route, { ...page.query, isAbove: 1 } as Query)
+    if (page) void navigateTo(page.route, { ...page.query, returnsToPrevious: 1 } as Query)
   })
 }

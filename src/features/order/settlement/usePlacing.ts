@@ -102,7 +102,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc:
       cancelText: '留在本页',
     }
     if (!(await confirm(question))) return
-    if (target) await navigateTo('pages/order/order-detail/index', { id: target.order_id, isAbove: 1 })
+    if (target) await navigateTo('pages/order/order-detail/index', { id: target.order_id, returnsToPrevious: 1 })
     else await switchTab('pages/order/order/index', { key_word: doc.head.customer?.name })
   }
 
