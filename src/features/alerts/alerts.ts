@@ -83,12 +83,12 @@ export const ALERTS = {
   visit_overdue: {
     label: '到期未拜访',
     rule: ['距上次拜访超过', 'visit_overdue_day', '天'],
-    figures: (row) => since('拜访', row.visit_cycle, row.last_visit_days),
+    figures: (row) => cycleFigures('拜访', row.visit_cycle, row.last_visit_days),
   },
   contact_overdue: {
     label: '到期未沟通',
     rule: ['距上次沟通超过', 'contact_overdue_day', '天'],
-    figures: (row) => since('沟通', row.contact_cycle, row.last_contact_days),
+    figures: (row) => cycleFigures('沟通', row.contact_cycle, row.last_contact_days),
   },
   debt_money: {
     label: '欠款多',
@@ -118,7 +118,7 @@ export const ALERTS = {
 export type AlertKey = keyof typeof ALERTS
 
 /** `days` is '' if it has never happened, `cycle` is '' if it has happened too rarely to calculate one. */
-const since = (what: string, cycle: number | '', days: number | ''): [string, string][] => [
+const cycleFigures = (what: string, cycle: number | '', days: number | ''): [string, string][] => [
   [`${what}周期：`, cycle === '' ? '-' : `${cycle}天/次`],
   [`距离上次${what}天数：`, days === '' ? '-' : String(days)],
 ]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money } from '@/common/money'
-import { limitNotes, refusalOf } from './limits'
+import { limitNotes, orderingProblem } from './limits'
 
 const customer = (credit: [limit: number, used: number, tip: number], period: [days: number, passed: number, tip: number]) => ({
   name: '老张',
@@ -24,11 +24,11 @@ test.each([
 ] as const)('warnings and refusal for the credit limit %j and the payment period %j', (credit, period, texts, refusal) => {
   const limits = customer([...credit], [...period])
   expect(limitNotes(limits, watched).map((note) => note.text)).toEqual(texts)
-  expect(refusalOf(limits, watched)).toBe(refusal)
+  expect(orderingProblem(limits, watched)).toBe(refusal)
   // Shops that allow orders beyond the limits refuse nobody. Shops that don't use limits show no notes.
-  expect(refusalOf(limits, { ...watched, out_finance_period_order: 1 })).toBeUndefined()
+  expect(orderingProblem(limits, { ...watched, out_finance_period_order: 1 })).toBeUndefined()
   expect(limitNotes(limits, { ...watched, is_credit_money: -1, finance_period_status: -1 })).toEqual([])
 })
 
 test("a frozen customer can't order, whatever limits the shop uses", () =>
-  expect(refusalOf({ ...customer([0, 0, 0], [0, 0, 0]), status: -1 }, {})).toBe('老张已被冻结，无法下单，请选择其它客户'))
+  expect(orderingProblem({ ...customer([0, 0, 0], [0, 0, 0]), status: -1 }, {})).toBe('老张已被冻结，无法下单，请选择其它客户'))

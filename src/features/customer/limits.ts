@@ -54,7 +54,7 @@ export function rowNotes(customer: Limits, settings: Settings) {
 }
 
 /** Returns why the shop accepts no orders from the customer. `undefined`: it accepts them. */
-export function refusalOf(customer: Limits & Pick<Customer, 'name' | 'status'>, settings: Settings): string | undefined {
+export function orderingProblem(customer: Limits & Pick<Customer, 'name' | 'status'>, settings: Settings): string | undefined {
   const name = customer.name || '该客户'
   if (customer.status === -1) return `${name}已被冻结，无法下单，请选择其它客户`
   if (settings.out_finance_period_order !== -1) return

@@ -99,7 +99,7 @@ export function editedStore(
   }
 }
 
-const MIRRORED = [
+const SENT_AS_BOOLEAN = [
   'allow_negative_stock',
   'is_default',
   'open_status',
@@ -111,8 +111,10 @@ const MIRRORED = [
 
 /** Converts the form for the server, which also expects the switches as booleans, in fields ending with `_boolean`. */
 export function sentStore<T extends EditedStore>({ province, city, district, address, ...own }: T) {
-  const mirrors = Object.fromEntries(MIRRORED.map((field) => [`${field}_boolean`, own[field as keyof typeof own] === (1 satisfies Flag)]))
-  return { ...own, ...mirrors, province_name: province, city_name: city, district_name: district, detail_address: address }
+  const booleans = Object.fromEntries(
+    SENT_AS_BOOLEAN.map((field) => [`${field}_boolean`, own[field as keyof typeof own] === (1 satisfies Flag)]),
+  )
+  return { ...own, ...booleans, province_name: province, city_name: city, district_name: district, detail_address: address }
 }
 
 export const storeChecks: Checks<EditedStore> = {

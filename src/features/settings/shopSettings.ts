@@ -24,22 +24,22 @@ const readers = {
 type Readers = typeof readers
 type Name = keyof Readers
 
-const known = shallowReactive<{ [N in Name]?: Awaited<ReturnType<Readers[N]>> }>({})
+const loadedSettings = shallowReactive<{ [N in Name]?: Awaited<ReturnType<Readers[N]>> }>({})
 /** The settings as last loaded. A setting is `undefined` until a page has loaded it. */
-export const shopSettings = shallowReadonly(known)
+export const shopSettings = shallowReadonly(loadedSettings)
 
 /** Loads and returns a setting, for code that needs its current value to continue. */
-export async function readSetting<N extends Name>(name: N, options?: RequestOptions): Promise<NonNullable<(typeof known)[N]>> {
+export async function readSetting<N extends Name>(name: N, options?: RequestOptions): Promise<NonNullable<(typeof loadedSettings)[N]>> {
   const setting = await readers[name](options)
-  Object.assign(known, { [name]: setting })
-  return setting as NonNullable<(typeof known)[N]>
+  Object.assign(loadedSettings, { [name]: setting })
+  return setting as NonNullable<(typeof loadedSettings)[N]>
 }
 
 /** Keeps settings up to date on a page: loads them at once, when the page is shown again, and when the phone is back online. */
 export function useShopSettings(...names: Name[]): typeof shopSettings {
   // If loading fails, the page works without the setting until the next attempt.
-  const ask = () => names.forEach((name) => void readSetting(name, { hideMsg: true }).catch(() => {}))
-  ask()
-  whenShownAgain(ask)
+  const reload = () => names.forEach((name) => void readSetting(name, { hideMsg: true }).catch(() => {}))
+  reload()
+  whenShownAgain(reload)
   return shopSettings
 }

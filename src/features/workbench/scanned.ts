@@ -7,7 +7,7 @@ import { rowsOf } from '@/ui/pagedList'
 import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
 /** Scans a code. Opens the document or goods that it belongs to, or binds the device. */
-export async function scanAnything(): Promise<void> {
+export async function scanAndOpen(): Promise<void> {
   const text = await scanCode()
   if (text) await openScanned(text)
 }
@@ -23,21 +23,21 @@ async function openScanned(text: string): Promise<void> {
 
 async function openOrder(key_word: string): Promise<void> {
   const { orderList } = await import('@/features/order/order.api')
-  const [order] = await found(orderList({ key_word, page: 1, limit: 1 }))
+  const [order] = await loadRows(orderList({ key_word, page: 1, limit: 1 }))
   if (order) await navigateTo('pages/order/order-detail/index', { id: order.order_id })
   else toast('未找到该订单，请重新扫描')
 }
 
 async function openGoods(search: string): Promise<void> {
   const { goodsList } = await import('@/features/goods/goods.api')
-  const rows = await found(goodsList({ search, page: 1, limit: 100 }))
+  const rows = await loadRows(goodsList({ search, page: 1, limit: 100 }))
   // The search also finds goods whose code only contains the text, so an exact match is preferred.
   const goods = rows.find(({ item_sn }) => item_sn === search) ?? rows[0]
   if (goods) await navigateTo('pages/goods/goods-detail/index', { id: goods.item_id })
   else toast('未查到到条码信息，请重新扫描')
 }
 
-async function found<T>(reply: Promise<Reply<{ list: T[] }>>): Promise<T[]> {
+async function loadRows<T>(reply: Promise<Reply<{ list: T[] }>>): Promise<T[]> {
   try {
     return rowsOf<T>(await reply)
   } catch (error) {

@@ -31,13 +31,13 @@ const blank: EditedCustomer = {
 
 /** Returns the start values of the form. Missing limits become 0, because users can't enter limits that the shop doesn't use. */
 export function customerFormOf<T extends Partial<Customer> | Omit<Registration, 'status'>>(
-  held: T,
+  record: T,
 ): EditedCustomer & Omit<T, keyof EditedCustomer> {
-  const { credit_money, credit_tip_money, finance_period, finance_tip_period, field_list, ...fields } = held
-  const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
+  const { credit_money, credit_tip_money, finance_period, finance_tip_period, field_list, ...fields } = record
+  const filledFields = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
   return {
     ...blank,
-    ...known,
+    ...filledFields,
     field_list: valuesOf(field_list),
     credit_money: plain(credit_money),
     credit_tip_money: plain(credit_tip_money),

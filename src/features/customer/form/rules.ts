@@ -5,7 +5,7 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 
 type Check = (form: EditedCustomer) => string | false
 
-const needs =
+const required =
   (field: keyof EditedCustomer, text: string): Check =>
   (form) =>
     isMissing(form[field]) && text
@@ -20,28 +20,28 @@ function limit(field: 'credit_money' | 'finance_period', name: string, pattern: 
 /** Checks the threshold of a reminder: above 0 and not higher than its limit, or 0 if there is no limit. */
 function reminder(
   field: 'credit_tip_money' | 'finance_tip_period',
-  of: 'credit_money' | 'finance_period',
+  limitField: 'credit_money' | 'finance_period',
   texts: { missing: string; beyond: string },
   pattern: RegExp,
   kind: string,
 ): Check {
-  return ({ [field]: value, [of]: whole }) => {
-    if (isMissing(value) || (Number(whole) > 0 && !Number(value))) return texts.missing
+  return ({ [field]: value, [limitField]: total }) => {
+    if (isMissing(value) || (Number(total) > 0 && !Number(value))) return texts.missing
     if (!pattern.test(String(value))) return `请输入${kind}或0`
-    return compare(money(value), money(whole)) > 0 && texts.beyond
+    return compare(money(value), money(total)) > 0 && texts.beyond
   }
 }
 
 /** Required fields of a customer, in the order of the form. */
-const customer = {
-  mobile: needs('mobile', '请输入手机号'),
-  user_name: needs('user_name', '请输入登录账号'),
-  password: needs('password', '请输入密码'),
-  wholesaler_sn: needs('wholesaler_sn', '请输入客户编号'),
-  level_id: needs('level_name', '请选择客户等级'),
-  type: needs('type_name', '请选择客户类型'),
-  department_id: needs('department_name', '请选择所属部门'),
-  business_area_id: needs('business_area_name', '请选择业务区域'),
+const requiredFields = {
+  mobile: required('mobile', '请输入手机号'),
+  user_name: required('user_name', '请输入登录账号'),
+  password: required('password', '请输入密码'),
+  wholesaler_sn: required('wholesaler_sn', '请输入客户编号'),
+  level_id: required('level_name', '请选择客户等级'),
+  type: required('type_name', '请选择客户类型'),
+  department_id: required('department_name', '请选择所属部门'),
+  business_area_id: required('business_area_name', '请选择业务区域'),
 }
 
 const credit = {
@@ -72,13 +72,13 @@ export type FormKind = 'add' | 'edit' | 'review'
  * Returns the checks of a form, by field name. Limits that the shop doesn't use are left out: the form hides them, so users
  * couldn't correct them.
  */
-export function checksFor(kind: FormKind, watched: { credit: boolean; period: boolean }): Record<string, Check> {
-  const { password, ...stored } = customer
+export function checksFor(kind: FormKind, usedLimits: { credit: boolean; period: boolean }): Record<string, Check> {
+  const { password, ...stored } = requiredFields
   return {
     ...(kind !== 'review' && stored),
     ...(kind === 'add' && { password }),
-    ...(watched.credit && credit),
-    ...(watched.period && period),
+    ...(usedLimits.credit && credit),
+    ...(usedLimits.period && period),
   }
 }
 
@@ -86,10 +86,10 @@ type Available = { text: string; state: LimitState }
 
 /** Returns what is left of the credit, calculated from the limits that are being typed. */
 export function availableMoney({ credit_money, credit_tip_money, use_credit_money }: EditedCustomer): Available {
-  const [whole, used] = [money(credit_money), money(use_credit_money)]
-  const state = creditState({ credit_money: whole, credit_tip_money: money(credit_tip_money), use_credit_money: used })
-  if (compare(whole, 0) <= 0) return { text: '不限制', state }
-  return { text: state === 'exceed' ? `超出${yuan(subtract(used, whole))}元` : `${yuan(subtract(whole, used))}元`, state }
+  const [total, used] = [money(credit_money), money(use_credit_money)]
+  const state = creditState({ credit_money: total, credit_tip_money: money(credit_tip_money), use_credit_money: used })
+  if (compare(total, 0) <= 0) return { text: '不限制', state }
+  return { text: state === 'exceed' ? `超出${yuan(subtract(used, total))}元` : `${yuan(subtract(total, used))}元`, state }
 }
 
 /** Returns what is left of the payment period. */

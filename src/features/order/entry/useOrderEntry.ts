@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
-import { refusalOf } from '@/features/customer/limits'
+import { orderingProblem } from '@/features/customer/limits'
 import { useUserStore } from '@/features/session/user.store'
 import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { choose } from '@/kit/dialog'
@@ -95,7 +95,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     const pricingGifts = order.isTakenUp ? price(gifts, wholesaler_id) : undefined
 
     const record = await current(checking)
-    const refusal = refusalOf(record, settings.value)
+    const refusal = orderingProblem(record, settings.value)
     if (refusal) return refuse(refusal)
     const today = await current(pricing)
     const giftsToday = await current(pricingGifts)
