@@ -51,11 +51,11 @@ export function addScanned<L extends DocumentLine>(
 
   const isSame = (line: L) =>
     skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
-  const known = rows.find(({ line }) => isSame(line))
+  const existingRow = rows.find(({ line }) => isSame(line))
   const withCurrentStock = (line: L) => (loadBookQuantity ? updateBookQuantity(line, offer.stock) : line)
-  if (known)
+  if (existingRow)
     return rows.map((row) =>
-      row === known
+      row === existingRow
         ? { ...row, line: addOne(withCurrentStock(row.replaced && !loadBookQuantity ? { ...row.line, stock: row.stock } : row.line)) }
         : row,
     )

@@ -129,8 +129,8 @@ function parse(text: string): unknown {
 export function signDeviation(customer: Location, signed: Location, settings?: VisitSettings): string {
   const [from, to] = [pointOf(customer), pointOf(signed)]
   if (settings?.must_sign !== 1 || !from || !to) return ''
-  const beyond = metresBetween(from, to) - (Number(settings.sign_distance) || 0)
-  return beyond >= 0.05 ? beyond.toFixed(1) : ''
+  const excess = metresBetween(from, to) - (Number(settings.sign_distance) || 0)
+  return excess >= 0.05 ? excess.toFixed(1) : ''
 }
 
 export const imagesOf = (images: string[] | string | null | undefined): string[] =>
