@@ -31,19 +31,19 @@ export function useLabelRun() {
   let at = { job: 0, copies: 0 }
 
   async function goOn(): Promise<void> {
-    const mine = run.value!
-    if (mine.isBusy || !(await printer.isReady())) return
-    Object.assign(mine, { isBusy: true, isStopped: false, missing: undefined })
-    while (at.job < jobs.length && !mine.isStopped) {
+    const current = run.value!
+    if (current.isBusy || !(await printer.isReady())) return
+    Object.assign(current, { isBusy: true, isStopped: false, missing: undefined })
+    while (at.job < jobs.length && !current.isStopped) {
       const { name, copies, label } = jobs[at.job]
       if (!(await printer.printLabel(label()))) {
-        mine.missing = copies > 1 ? `${name}（第${at.copies + 1}张）` : name
+        current.missing = copies > 1 ? `${name}（第${at.copies + 1}张）` : name
         break
       }
-      mine.done++
+      current.done++
       at = at.copies + 1 < copies ? { job: at.job, copies: at.copies + 1 } : { job: at.job + 1, copies: 0 }
     }
-    mine.isBusy = false
+    current.isBusy = false
   }
 
   return {

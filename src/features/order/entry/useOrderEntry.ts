@@ -53,20 +53,20 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
 
   // ——— updates from the server ———
 
-  let turn = 0
+  let latestUpdate = 0
   let work = Promise.resolve()
   /** The goods that the running update is for. */
   let goods: OrderLine[] = []
 
   function update(): void {
-    const mine = ++turn
+    const thisUpdate = ++latestUpdate
     state.value = 'working'
     const outcome = bringUpToDate().then(
       () => 'ready' as const,
       () => 'failed' as const,
     )
     work = outcome.then((result) => {
-      if (mine !== turn) return
+      if (thisUpdate !== latestUpdate) return
       state.value = result
       chosen.value = undefined
     })
@@ -74,9 +74,9 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
 
   /** Returns the reply. Throws, which ends the update, if the goods have changed or a newer update has started meanwhile. */
   async function current<T>(reply: T): Promise<Awaited<T>> {
-    const mine = turn
+    const thisUpdate = latestUpdate
     const result = await reply
-    if (mine !== turn || goods !== order.activeGoodsList) throw new RequestFailure('outdated', '')
+    if (thisUpdate !== latestUpdate || goods !== order.activeGoodsList) throw new RequestFailure('outdated', '')
     return result
   }
 
@@ -171,7 +171,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     // A running update for the same goods is still valid.
     if (goods !== order.activeGoodsList || state.value !== 'working') update()
   })
-  page.onUnload(() => turn++)
+  page.onUnload(() => latestUpdate++)
 
   /** Changes the customer. The goods are kept and priced anew; with `startOver` they are removed. */
   function chooseCustomer(customer: Customer, startOver = false): void {

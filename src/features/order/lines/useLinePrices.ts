@@ -17,11 +17,11 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
   /** The reduction from the same reply as the prices; `undefined` while the lines wait for it. */
   const reduction = shallowRef<Reduction | undefined>(order.reduction)
   const failed = ref(false)
-  let turn = 0
+  let latestUpdate = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function update(pause = 500): void {
-    turn++
+    latestUpdate++
     clearTimeout(timer)
     reduction.value = undefined
     failed.value = false
@@ -29,10 +29,10 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
   }
 
   async function ask(): Promise<void> {
-    const mine = turn
+    const thisUpdate = latestUpdate
     try {
       const reply = await order.orderPrice({ arr: edited.goods, wholesaler_id })
-      if (mine !== turn) return
+      if (thisUpdate !== latestUpdate) return
       const { kept, priced, gone } = layPrices(edited.goods, reply)
       kept.forEach((line, index) => Object.assign(line, priced[index]))
       if (gone.length) {
@@ -41,13 +41,13 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
       }
       reduction.value = reply.reduction_info
     } catch {
-      failed.value = mine === turn
+      failed.value = thisUpdate === latestUpdate
     }
   }
 
   if (!reduction.value) update(0)
   onScopeDispose(() => {
-    turn++
+    latestUpdate++
     clearTimeout(timer)
   })
 

@@ -19,8 +19,8 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
   const ship_type = ref<number>()
   const styleName = ref('')
   const state = ref<'ready' | 'working' | 'failed'>('working')
-  let question = 0
-  let freight = 0
+  let latestLoad = 0
+  let latestChoice = 0
 
   async function loadModes(): Promise<void> {
     const { ship_mode } = await readSetting('delivery')
@@ -32,29 +32,29 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
    * freight stay if the style is still offered. The same applies to what the user enters while the request is in flight.
    */
   async function loadStyles(keep = false): Promise<void> {
-    const mine = ++question
-    const asked = { style: form.ship_style, freight: settling.freight }
+    const thisLoad = ++latestLoad
+    const before = { style: form.ship_style, freight: settling.freight }
     state.value = 'working'
     const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
-    const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, mine === question))
-    if (mine !== question) return
+    const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, thisLoad === latestLoad))
+    if (thisLoad !== latestLoad) return
     styles.value = data.delivery_style
     ship_type.value = data.ship_type
     const only = styles.value.length === 1 ? styles.value[0] : undefined
     const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
-    const same = keep || form.ship_style !== asked.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
-    const isTyped = settling.freight !== asked.freight || (keep && !form.ship_style)
+    const same = keep || form.ship_style !== before.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
+    const isTyped = settling.freight !== before.freight || (keep && !form.ship_style)
     await chooseStyle(same ?? usual, same || isTyped ? settling.freight : undefined)
   }
 
   async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
-    const mine = ++freight
+    const thisChoice = ++latestChoice
     form.ship_style = style?.id ?? ''
     styleName.value = style?.text ?? ''
     settling.freight = typed
     state.value = 'working'
-    const amount = typed ?? (style ? await freightFor(style.id).catch((error) => fail(error, mine === freight)) : '0')
-    if (mine !== freight) return
+    const amount = typed ?? (style ? await freightFor(style.id).catch((error) => fail(error, thisChoice === latestChoice)) : '0')
+    if (thisChoice !== latestChoice) return
     form.ship_money = amount
     state.value = 'ready'
   }
@@ -93,7 +93,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     chooseStyle,
     /** Sets the freight by hand. It stays until another style or address is chosen. */
     typeFreight(amount: string) {
-      freight++
+      latestChoice++
       if (styles.value.length) state.value = 'ready'
       settling.freight = form.ship_money = amount
     },

@@ -14,12 +14,12 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
   const config = shallowRef<InvoiceConfig>()
   const priced = shallowRef<PricedLines>()
   const state = ref<'ready' | 'working' | 'failed'>('working')
-  let switched = 0
-  let asked = 0
+  let latestSwitch = 0
+  let latestRequest = 0
 
   /** Loads tax and reduction of the current order. With an invoice, it does so only once the invoice type is known. */
   async function price(): Promise<void> {
-    const mine = ++asked
+    const thisRequest = ++latestRequest
     state.value = 'working'
     const { is_invoice, invoice_type } = form
     if (is_invoice && !invoice_type) return
@@ -27,39 +27,39 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
       if (is_invoice && !config.value) {
         // The settlement was begun earlier: the shop may offer other invoice types by now, and the tax depends on them.
         config.value = (await invoiceInfo()).data
-        if (mine !== asked) return
-        if (chosenKind.value?.value !== String(invoice_type)) return await turn(1)
+        if (thisRequest !== latestRequest) return
+        if (chosenKind.value?.value !== String(invoice_type)) return await switchInvoice(1)
       }
       const reply = await order.orderPrice({ arr: goods, wholesaler_id, ...(is_invoice && { invoice: { is_invoice, invoice_type } }) })
-      if (mine !== asked) return
+      if (thisRequest !== latestRequest) return
       priced.value = reply
       state.value = 'ready'
     } catch (error) {
-      if (mine === asked) state.value = 'failed'
+      if (thisRequest === latestRequest) state.value = 'failed'
       throw error
     }
   }
   watch([() => form.is_invoice, () => form.invoice_type], () => void price())
 
   /** Turns the invoice on or off. Replies are dropped if the user has switched again meanwhile. */
-  async function turn(on: 0 | 1): Promise<void> {
-    const mine = ++switched
+  async function switchInvoice(on: 0 | 1): Promise<void> {
+    const thisSwitch = ++latestSwitch
     form.is_invoice = on
     form.invoice_type = on && (chosenKind.value?.value ?? form.invoice_type)
     if (!on) return
     try {
       const [titles, settings] = await Promise.all([invoiceList({ wholesaler_id }), invoiceInfo()])
-      if (mine !== switched) return
+      if (thisSwitch !== latestSwitch) return
       const usual = titles.data.find((title) => title.is_default === 1)
       if (usual && !form.finances_name) Object.assign(form, headerOf(usual))
       config.value = settings.data
       if (!chosenKind.value) {
         toast('店铺暂不支持开具发票')
-        return await turn(0)
+        return await switchInvoice(0)
       }
       form.invoice_type = chosenKind.value.value
     } catch (error) {
-      if (mine === switched) void turn(0)
+      if (thisSwitch === latestSwitch) void switchInvoice(0)
       throw error
     }
   }
@@ -80,8 +80,8 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
     priced,
     state,
     /** If the settlement was left before the invoice type was known, this loads the types first. */
-    price: () => (form.is_invoice && !form.invoice_type ? turn(1) : price()),
-    turn,
+    price: () => (form.is_invoice && !form.invoice_type ? switchInvoice(1) : price()),
+    switchInvoice,
     kinds,
     chosenKind,
     item_have_tax: computed(() => config.value?.item_have_tax ?? 1),
