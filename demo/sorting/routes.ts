@@ -1,5 +1,5 @@
 import { add, compare, quantity, sum } from '@/common/money'
-import { besideBounds, boundsOf } from '@/features/sorting/sorting'
+import { boundsOf, compareWithBounds } from '@/features/sorting/sorting'
 import * as sortingApi from '@/features/sorting/sorting.api'
 import type { LineQuery, SortingFigures, StatisticsQuery } from '@/features/sorting/sorting.api'
 import { skuName } from '../goods/records'
@@ -118,7 +118,7 @@ const handlers: Handlers<typeof sortingApi> = {
       const { threshold } = call.shop.sorting
       if (
         threshold.fresh_sorting_threshold_status === 1 &&
-        besideBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))
+        compareWithBounds(revised_unit_total, boundsOf({ sort_total: task.line.unit_total }, threshold))
       )
         throw new Refusal('分拣数超出阈值范围')
       sortLine(call, task, quantity(revised_unit_total), quantity(revised_total))

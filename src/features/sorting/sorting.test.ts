@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { quantity } from '@/common/money'
 import { defaultLabelPrintConfig, mergeFields } from './labelConfig'
-import { besideBounds, boundsOf, inAssist, goesOnScale, orderedText, weighed, type SortingLine } from './sorting'
+import { compareWithBounds, boundsOf, inAssist, goesOnScale, orderedText, weighed, type SortingLine } from './sorting'
 
 test.each([
   ['0.856', 2, 1.71],
@@ -37,8 +37,10 @@ test.each([
   ['', 99, 0],
   [0, 99, 0],
   ['x', 99, 0],
-])('a tolerance of %s percent puts %s of 10 below (-1), within (0) or above it (1): %s', (percent, total, beside) => {
-  expect(besideBounds(quantity(total), boundsOf({ sort_total: quantity('10.00') }, { fresh_sorting_threshold: percent }))).toBe(beside)
+])('a tolerance of %s percent puts %s of 10 below (-1), within (0) or above it (1): %s', (percent, total, deviation) => {
+  expect(compareWithBounds(quantity(total), boundsOf({ sort_total: quantity('10.00') }, { fresh_sorting_threshold: percent }))).toBe(
+    deviation,
+  )
 })
 
 test('the ordered quantity is shown in both units', () => {

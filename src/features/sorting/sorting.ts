@@ -95,12 +95,12 @@ export function boundsOf(
 ): [least: Quantity, most: Quantity] | undefined {
   const share = divide(quantity(fresh_sorting_threshold), 100)
   if (isZero(share)) return
-  const apart = multiply(sort_total, share)
-  return [subtract(sort_total, apart), add(quantity(sort_total), apart)]
+  const tolerance = multiply(sort_total, share)
+  return [subtract(sort_total, tolerance), add(quantity(sort_total), tolerance)]
 }
 
 /** 1 above the bounds, -1 below them, 0 within. */
-export function besideBounds(total: Quantity, bounds: ReturnType<typeof boundsOf>): -1 | 0 | 1 {
+export function compareWithBounds(total: Quantity, bounds: ReturnType<typeof boundsOf>): -1 | 0 | 1 {
   if (!bounds) return 0
   return compare(total, bounds[1]) > 0 ? 1 : compare(total, bounds[0]) < 0 ? -1 : 0
 }

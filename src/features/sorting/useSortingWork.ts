@@ -8,13 +8,13 @@ import { usePage } from '@/kit/pages'
 import { RequestFailure, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { RowView } from '@/ui/pagedList'
-import { ALREADY_COUNTED } from './entry'
-import { useSortingLabels } from './labels'
-import { useSortingLines } from './lines'
+import { ALREADY_COUNTED } from './useLineEntry'
+import { useSortingLabels } from './useSortingLabels'
+import { useSortingLines } from './useSortingLines'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
-import { besideBounds, boundsOf, inOwnUnit, isSorted, type Portion, type SortingLine } from './sorting'
-import { useTurn } from './turn'
+import { boundsOf, compareWithBounds, inOwnUnit, isSorted, type Portion, type SortingLine } from './sorting'
+import { useActiveLine } from './useActiveLine'
 
 /** Fields of a line that are sent with its sorted quantity. */
 const SENT = ['order_item_id', 'item_id', 'item_title', 'item_sku_id', 'order_sn', 'order_id', 'total', 'unit_total'] as const
@@ -26,10 +26,10 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const page = usePage()
   const busy = ref(false)
   const lines = useSortingLines(query, rows)
-  const turn = useTurn(lines, rows, busy)
+  const activeLine = useActiveLine(lines, rows, busy)
   const labels = useSortingLabels(lines.markPrinted)
   const { list, find } = lines
-  const { entry, active } = turn
+  const { entry, active } = activeLine
 
   /**
    * Sends a change. Meanwhile nothing else can be sent, and the goods on the scale count as sorted, unless the request fails.
@@ -63,7 +63,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const { order_item_id } = line
     const { start, end } = list.query
     const detail = [{ ...pick(SENT, line), revised_total: own, revised_unit_total: total }]
-    const goOn = turn.after(line)
+    const activateNext = activeLine.prepareNext(line)
     entry.keep(total)
     try {
       await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功！')))
@@ -74,7 +74,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       if (isOver && active.value === order_item_id) {
         // The goods on the scale belong to this line and must not count for the next one.
         scale.spend()
-        goOn()
+        activateNext()
       }
       throw error
     }
@@ -82,11 +82,11 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     lines.markSorted(line, total, own)
     entry.begin(line)
     labels.follow({ ...line })
-    goOn()
+    activateNext()
   }
 
   async function reset(line: SortingLine): Promise<void> {
-    if (!(await turn.to(line))) return
+    if (!(await activeLine.switchTo(line))) return
     if (!(await confirm({ title: '确定重置分拣?', message: '重置后,需要重新称重分拣~' }))) return
     await store(() =>
       api
@@ -96,7 +96,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     toast('重置成功！')
     lines.markWaiting(line)
     // Another line may have become active while the question was open.
-    turn.begin(line)
+    activeLine.activate(line)
     scale.renew()
   }
 
@@ -151,8 +151,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     entry,
     active,
     busy,
-    drop: turn.drop,
-    turnTo: turn.to,
+    discardWeighings: activeLine.discardWeighings,
+    switchTo: activeLine.switchTo,
     submit,
     reset,
     addPortion,
@@ -169,11 +169,11 @@ async function isWithin(line: SortingLine, total: Quantity): Promise<boolean> {
   // When a phone is first used for sorting, the threshold isn't known yet.
   if (!Object.keys(sorting.thresholdInfo).length) await waitFor(sorting.getSortingThreshold())
   const bounds = boundsOf(line, sorting.thresholdInfo)
-  const beside = besideBounds(total, bounds)
-  if (!beside) return true
+  const deviation = compareWithBounds(total, bounds)
+  if (!deviation) return true
   const isStrict = sorting.thresholdInfo.fresh_sorting_threshold_status === 1
   const question =
-    beside > 0 ? (isStrict ? '超出阈值，无法分拣' : '超出阈值,是否分拣?') : isStrict ? '低于阈值,无法分拣' : '低于阈值,是否分拣?'
+    deviation > 0 ? (isStrict ? '超出阈值，无法分拣' : '超出阈值,是否分拣?') : isStrict ? '低于阈值,无法分拣' : '低于阈值,是否分拣?'
   const range = `阈值范围: ${bounds!.map((bound) => `${plain(bound)}${line.unit_name}`).join('~')}`
   const answer = await confirm({
     title: '提示',

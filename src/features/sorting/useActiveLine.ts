@@ -5,8 +5,8 @@ import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
 import { allowNextTap } from '@/kit/taps'
 import type { RowView } from '@/ui/pagedList'
-import { useLineEntry } from './entry'
-import type { SortingLines } from './lines'
+import { useLineEntry } from './useLineEntry'
+import type { SortingLines } from './useSortingLines'
 import { useSortingStore } from './sorting.store'
 import { isSorted, type SortingLine } from './sorting'
 
@@ -14,7 +14,11 @@ import { isSorted, type SortingLine } from './sorting'
  * Manages the active line and the quantity entered for it. The active line is the one that the user has tapped, or the next
  * unsorted one. It doesn't change while a request is in flight (`busy`).
  */
-export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView<SortingLine> | null>>, busy: Readonly<Ref<boolean>>) {
+export function useActiveLine(
+  { list, find }: SortingLines,
+  rows: Readonly<Ref<RowView<SortingLine> | null>>,
+  busy: Readonly<Ref<boolean>>,
+) {
   const sorting = useSortingStore()
   const scale = useScale()
   const entry = useLineEntry()
@@ -25,17 +29,17 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     (weight) => weight && allowNextTap(),
   )
 
-  const areWaiting = () => entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
+  const hasUnsortedWeighings = () => entry.added.length > 0 && !busy.value && !isSorted(find(active.value) ?? entry.line!)
 
   /** Discards the weighings that were added up for the active line, if the user agrees. Returns false if they don't. */
-  async function drop(): Promise<boolean> {
-    if (!areWaiting()) return true
+  async function discardWeighings(): Promise<boolean> {
+    if (!hasUnsortedWeighings()) return true
     if (!(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
     sorting.added = undefined
     entry.begin(entry.line)
     return true
   }
-  usePage().onBack(() => !areWaiting() || drop())
+  usePage().onBack(() => !hasUnsortedWeighings() || discardWeighings())
   // Once the line is sorted, by this user or by a colleague, its weighings are no longer needed.
   watch(
     () => find(sorting.added?.order_item_id)?.is_sort === 1,
@@ -43,18 +47,18 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
     { flush: 'sync' },
   )
 
-  function begin(line: SortingLine): void {
-    passed.value = undefined
+  function activate(line: SortingLine): void {
+    skipped.value = undefined
     active.value = line.order_item_id
     entry.begin(line)
     scale.forget()
   }
 
   /** Makes a line active, unless a request is in flight. Returns false if the user wants to keep the weighings of the active one. */
-  async function to(line: SortingLine): Promise<boolean> {
+  async function switchTo(line: SortingLine): Promise<boolean> {
     if (active.value === line.order_item_id || busy.value) return true
-    if (!(await drop())) return false
-    begin(line)
+    if (!(await discardWeighings())) return false
+    activate(line)
     return true
   }
 
@@ -62,33 +66,33 @@ export function useTurn({ list, find }: SortingLines, rows: Readonly<Ref<RowView
    * Lines that are skipped in the search for the next unsorted one, which may have to be loaded first. `undefined`: no search
    * is running.
    */
-  const passed = shallowRef<Set<number> | undefined>(new Set())
-  watch([passed, () => list.rows, () => list.state], async () => {
-    const next = passed.value && nextAfter(passed.value)
+  const skipped = shallowRef<Set<number> | undefined>(new Set())
+  watch([skipped, () => list.rows, () => list.state], async () => {
+    const next = skipped.value && findNext(skipped.value)
     if (next) {
-      begin(next)
+      activate(next)
       await nextTick()
       rows.value?.reveal(next)
-    } else if (passed.value && list.state === 'more' && list.query.is_sort !== 1) void list.more()
+    } else if (skipped.value && list.state === 'more' && list.query.is_sort !== 1) void list.more()
   })
 
   /**
    * Returns the next unsorted line, `undefined` if it isn't loaded yet. After a restart of the app, the line with added up
    * weighings comes first.
    */
-  function nextAfter(passed: Set<number>): SortingLine | undefined {
+  function findNext(skipped: Set<number>): SortingLine | undefined {
     const { added } = sorting
-    const waiting = list.rows.filter((line) => !passed.has(line.order_item_id) && !isSorted(line))
-    const begun = waiting.find(({ order_item_id }) => order_item_id === added?.order_item_id)
+    const waiting = list.rows.filter((line) => !skipped.has(line.order_item_id) && !isSorted(line))
+    const started = waiting.find(({ order_item_id }) => order_item_id === added?.order_item_id)
     const isBelow = added?.item_sku_id === list.query.item_sku_id && (list.state === 'more' || list.state === 'loading')
-    return begun ?? (added && isBelow ? undefined : waiting[0])
+    return started ?? (added && isBelow ? undefined : waiting[0])
   }
 
   /** Returns a function that activates the next unsorted line below this one. It also works when this line has left the list by then. */
-  function after(line: SortingLine): () => void {
-    const behind = new Set(list.rows.slice(0, list.rows.indexOf(line) + 1).map((row) => row.order_item_id))
-    return () => void (passed.value = behind)
+  function prepareNext(line: SortingLine): () => void {
+    const skippedIds = new Set(list.rows.slice(0, list.rows.indexOf(line) + 1).map((row) => row.order_item_id))
+    return () => void (skipped.value = skippedIds)
   }
 
-  return { entry, active, drop, begin, to, after }
+  return { entry, active, discardWeighings, activate, switchTo, prepareNext }
 }

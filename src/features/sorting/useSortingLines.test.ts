@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick, shallowRef } from 'vue'
 import { quantity } from '@/common/money'
 import { PAGE, type Page } from '@/kit/pages'
-import { useSortingLines, type SortingLines } from './lines'
+import { useSortingLines, type SortingLines } from './useSortingLines'
 import type { SortingLine } from './sorting'
 
 const line = (order_item_id: number, more = {}) =>

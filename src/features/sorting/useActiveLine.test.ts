@@ -5,10 +5,10 @@ import { createApp, nextTick, reactive, ref, shallowRef } from 'vue'
 import { quantity } from '@/common/money'
 import { questions } from '@/kit/dialog'
 import { PAGE, type Page } from '@/kit/pages'
-import type { SortingLines } from './lines'
+import type { SortingLines } from './useSortingLines'
 import type { SortingLine } from './sorting'
 import { useSortingStore } from './sorting.store'
-import { useTurn } from './turn'
+import { useActiveLine } from './useActiveLine'
 
 const line = (order_item_id: number, is_sort = 0) => ({ order_item_id, item_sku_id: 9, unit_name: '斤', is_sort }) as SortingLine
 
@@ -26,39 +26,39 @@ async function open(rows: SortingLine[], more: SortingLine[] = []) {
   const view = { reveal: vi.fn(), keepPlace: (change: () => Promise<void>) => change() }
   const busy = ref(false)
   const app = createApp({}).provide(PAGE, { hooks: {}, guards: [] } as unknown as Page)
-  const turn = app.runWithContext(() => useTurn(lines, shallowRef(view), busy))
+  const activeLine = app.runWithContext(() => useActiveLine(lines, shallowRef(view), busy))
   list.rows = [...rows]
-  await vi.waitFor(() => expect(turn.active.value).toBeDefined())
-  return { turn, list, view, busy }
+  await vi.waitFor(() => expect(activeLine.active.value).toBeDefined())
+  return { activeLine, list, view, busy }
 }
 
 test("after a line is sorted the next unsorted one becomes active, even if it isn't loaded yet", async () => {
-  const { turn, list, view } = await open([line(1, 1), line(2), line(3, 1)], [line(4)])
-  expect(turn.active.value).toBe(2)
-  const goOn = turn.after(list.rows[1])
+  const { activeLine, list, view } = await open([line(1, 1), line(2), line(3, 1)], [line(4)])
+  expect(activeLine.active.value).toBe(2)
+  const activateNext = activeLine.prepareNext(list.rows[1])
   list.rows[1].is_sort = 1
-  goOn()
-  await vi.waitFor(() => expect(turn.active.value).toBe(4))
+  activateNext()
+  await vi.waitFor(() => expect(activeLine.active.value).toBe(4))
   expect(view.reveal).toHaveBeenLastCalledWith(expect.objectContaining({ order_item_id: 4 }))
 })
 
 test('after a restart a line with added weighings is active again, and leaving it needs confirmation', async () => {
   const sorting = useSortingStore()
   sorting.added = { order_item_id: 3, item_sku_id: 9, weighings: [quantity(5)] }
-  const { turn, list } = await open([line(1), line(2)], [line(3)])
-  expect(turn.active.value).toBe(3)
+  const { activeLine, list } = await open([line(1), line(2)], [line(3)])
+  expect(activeLine.active.value).toBe(3)
   for (const isAgreed of [false, true]) {
-    const turning = turn.to(list.rows[0])
+    const switching = activeLine.switchTo(list.rows[0])
     await nextTick()
     questions.value[0].answer(isAgreed)
-    expect([await turning, turn.active.value]).toEqual([isAgreed, isAgreed ? 1 : 3])
+    expect([await switching, activeLine.active.value]).toEqual([isAgreed, isAgreed ? 1 : 3])
   }
   expect(sorting.added).toBeUndefined()
 })
 
 test("the user can't switch to another line while one is being saved", async () => {
-  const { turn, list, busy } = await open([line(1), line(2)])
+  const { activeLine, list, busy } = await open([line(1), line(2)])
   busy.value = true
-  await turn.to(list.rows[1])
-  expect(turn.active.value).toBe(1)
+  await activeLine.switchTo(list.rows[1])
+  expect(activeLine.active.value).toBe(1)
 })
