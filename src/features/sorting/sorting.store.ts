@@ -34,7 +34,7 @@ export const useSortingStore = defineStore(
     }
 
     /** Loads the settings when the user starts sorting. The requests run in parallel; only the base settings are waited for. */
-    function begin(): Promise<unknown> {
+    function loadSettings(): Promise<unknown> {
       getLabelPrintConfig().catch(() => toast('标签打印模板初始化失败！'))
       return getFreshBaseSettings()
     }
@@ -49,7 +49,7 @@ export const useSortingStore = defineStore(
       getSortingThreshold,
       getShopConfig,
       getLabelPrintConfig,
-      begin,
+      loadSettings,
     }
   },
   { persist: { staff: ['baseSettings', 'shopConfig', 'thresholdInfo', 'labelPrintConfig', 'added'] } },

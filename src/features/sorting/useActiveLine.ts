@@ -36,7 +36,7 @@ export function useActiveLine(
     if (!hasUnsortedWeighings()) return true
     if (!(await confirm('累加的重量还没有分拣，确定放弃吗？'))) return false
     sorting.added = undefined
-    entry.begin(entry.line)
+    entry.reset(entry.line)
     return true
   }
   usePage().onBack(() => !hasUnsortedWeighings() || discardWeighings())
@@ -50,7 +50,7 @@ export function useActiveLine(
   function activate(line: SortingLine): void {
     skipped.value = undefined
     active.value = line.order_item_id
-    entry.begin(line)
+    entry.reset(line)
     scale.forget()
   }
 

@@ -33,7 +33,7 @@ export function useLineEntry() {
 
   const isWeighing = computed(() => Boolean(scale.device) && reading.value !== undefined && typed.value === undefined)
 
-  function type(value: Quantity): void {
+  function enterTotal(value: Quantity): void {
     // Focusing the field reports the quantity that it already shows. Only a new quantity means that the user goes on without the scale.
     if (isWeighed.value && !scale.device && !isZero(value) && compare(value, total.value)) scale.isInUse = false
     typed.value = value
@@ -48,27 +48,27 @@ export function useLineEntry() {
      * The scale is disconnected and shows no weight. The line can't be sorted then, because some of its goods may not have been
      * weighed.
      */
-    lacksScale: computed(() => typed.value === undefined && !scale.device && reading.value !== undefined && isZero(reading.value)),
+    isScaleMissing: computed(() => typed.value === undefined && !scale.device && reading.value !== undefined && isZero(reading.value)),
     added,
     total,
     /** The quantity in the auxiliary unit, if it was typed. */
     count,
-    begin(next?: SortingLine) {
+    reset(next?: SortingLine) {
       line.value = next
       typed.value = undefined
       count.value = undefined
     },
-    type,
+    enterTotal,
     /**
      * Sets the number of boxes. If the line was ordered in boxes, their weight stays as it is. If it was ordered by weight, the
      * weight is computed from the usual weight of a box.
      */
-    typeCount(value: Quantity) {
+    enterCount(value: Quantity) {
       if (line.value!.type_unit === AUXILIARY_UNIT) count.value = value
-      else type(fromAssist(value, line.value!))
+      else enterTotal(fromAssist(value, line.value!))
     },
     /** Fixes the quantity while it is being sent, because its goods may leave the scale meanwhile. It also stays if the request fails. */
-    keep: (value: Quantity) => void (typed.value = value),
+    freeze: (value: Quantity) => void (typed.value = value),
     /** Adds the current reading to the weighings of the line, for goods that don't fit on the scale all at once. */
     add() {
       if (!reading.value || isZero(reading.value)) return

@@ -8,14 +8,14 @@ import { setSortingPrint } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 import { isSorted, type SortingLine } from './sorting'
 
-/** Prints the labels of sorted lines in the background, one after the other. `printed` is called for each line whose label was printed. */
-export function useSortingLabels(printed: (order_item_id: number) => void) {
+/** Prints the labels of sorted lines in the background, one after the other. `onPrinted` is called for each line that has its label. */
+export function useSortingLabels(onPrinted: (order_item_id: number) => void) {
   const printer = usePrinter()
   const sorting = useSortingStore()
   const user = useUserStore()
   let hasOffered = false
   /** Lines whose labels are still being printed. A line is listed once per print request. */
-  const underWay = ref<number[]>([])
+  const printing = ref<number[]>([])
 
   /** Prints the label of a line. If that fails, the line stays marked as unprinted. */
   async function print(line: SortingLine, sorted: { unit_total: Quantity; total: Quantity } = line, copies = 1): Promise<void> {
@@ -26,13 +26,13 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
       labelData(line, sorted, settings, sorting.shopConfig.company_name, user.manageInfo.info?.true_name ?? ''),
     )
     const { order_item_id } = line
-    underWay.value.push(order_item_id)
-    const out = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(label)))
-    if (out.every(Boolean)) {
+    printing.value.push(order_item_id)
+    const results = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(label)))
+    if (results.every(Boolean)) {
       await setSortingPrint({ order_item_id }, { hideMsg: true }).catch(() => {})
-      printed(order_item_id)
+      onPrinted(order_item_id)
     }
-    underWay.value.splice(underWay.value.indexOf(order_item_id), 1)
+    printing.value.splice(printing.value.indexOf(order_item_id), 1)
   }
 
   return {
@@ -42,12 +42,12 @@ export function useSortingLabels(printed: (order_item_id: number) => void) {
       sorting.labelPrintConfig.is_print_tag === 1 &&
       isSorted(line) &&
       line.sort_print_status !== 1 &&
-      !underWay.value.includes(line.order_item_id),
+      !printing.value.includes(line.order_item_id),
     isReady: printer.isReady,
     /** Prints the label of a line that was just sorted, if the shop wants this. Without a printer, offers once to connect one. */
-    follow(...given: Parameters<typeof print>): void {
+    printIfWanted(...args: Parameters<typeof print>): void {
       if (sorting.labelPrintConfig.is_print_tag !== 1) return
-      if (printer.device) return void print(...given)
+      if (printer.device) return void print(...args)
       if (!hasOffered) void printer.isReady()
       hasOffered = true
     },

@@ -19,10 +19,10 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
    * Loads lines and applies the changes that were made while the request was in flight. Without this, a stale reply would show
    * a sorted line as unsorted.
    */
-  const getLines: typeof api.getSortDetail = Object.assign(async (...asked: Parameters<typeof api.getSortDetail>) => {
-    const known = changes.length
-    const reply = await api.getSortDetail(...asked)
-    for (const change of changes.slice(known))
+  const getLines: typeof api.getSortDetail = Object.assign(async (...args: Parameters<typeof api.getSortDetail>) => {
+    const earlierChanges = changes.length
+    const reply = await api.getSortDetail(...args)
+    for (const change of changes.slice(earlierChanges))
       Object.assign(reply.data.list.find(({ order_item_id }) => order_item_id === change.order_item_id) ?? {}, change)
     return reply
   }, api.getSortDetail)
@@ -62,11 +62,11 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
       sorter_name: user.manageInfo.info?.true_name ?? '',
       sort_print_status: -1,
     })
-  const markWaiting = (line: SortingLine) =>
+  const markUnsorted = (line: SortingLine) =>
     change(line, { is_sort: 0, unit_total: line.sort_total, total: line.original_total, sorter_name: '', sort_print_status: -1 })
 
   /** Loads all sorted lines. `sort_print_status`: 0 = with or without a printed label. */
-  async function sorted(sort_print_status = 0): Promise<SortingLine[]> {
+  async function loadSorted(sort_print_status = 0): Promise<SortingLine[]> {
     const lines: SortingLine[] = []
     for (let page = 1; ; page++) {
       const { data } = await api.getSortDetail({ ...list.query, is_sort: 1, sort_print_status, page, limit: 100 })
@@ -80,10 +80,10 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
    * be added to a quantity that the user hasn't seen.
    */
   async function checkSorted(line: SortingLine): Promise<void> {
-    const found = (await sorted()).find(({ order_item_id }) => order_item_id === line.order_item_id)
+    const found = (await loadSorted()).find(({ order_item_id }) => order_item_id === line.order_item_id)
     if (isSorted(line) ? found && compare(found.unit_total, line.unit_total) === 0 : !found) return
     if (found) change(line, found)
-    else markWaiting(line)
+    else markUnsorted(line)
     const text = found
       ? `该商品已${found.sorter_name && `由${found.sorter_name}`}分拣${plain(found.unit_total)}${found.unit_name}，请核对后再分拣`
       : '该商品的分拣已被重置，请核对后再分拣'
@@ -96,12 +96,12 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
     find,
     refresh,
     markSorted,
-    markWaiting,
+    markUnsorted,
     markPrinted: (id: number) => change(find(id), { sort_print_status: 1 }),
-    sorted,
+    loadSorted,
     /** For requests without a reply: returns a function that checks whether the server has stored this quantity for the line. */
     hasArrived: (id: number, total: Quantity) => async () =>
-      (await sorted()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0),
+      (await loadSorted()).some((line) => line.order_item_id === id && compare(line.unit_total, total) === 0),
     checkSorted,
   }
 }

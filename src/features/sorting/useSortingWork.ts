@@ -35,13 +35,13 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
    * Sends a change. Meanwhile nothing else can be sent, and the goods on the scale count as sorted, unless the request fails.
    * If the server refuses, the list is refreshed first, so that it shows what a colleague has changed.
    */
-  async function store<T>(work: () => Promise<T>): Promise<T> {
+  async function sendChange<T>(send: () => Promise<T>): Promise<T> {
     busy.value = true
-    const takeBack = scale.spend()
+    const undo = scale.spend()
     try {
-      return await work().finally(() => (busy.value = false))
+      return await send().finally(() => (busy.value = false))
     } catch (error) {
-      takeBack()
+      undo()
       if (error instanceof RequestFailure && error.reply) await lines.refresh().catch(() => {})
       throw error
     }
@@ -51,22 +51,24 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const line = find(active.value)
     if (!line || isSorted(line) || busy.value) return
     const total = entry.total ?? line.unit_total
-    if (compare(total, 0) <= 0 || entry.lacksScale) {
+    if (compare(total, 0) <= 0 || entry.isScaleMissing) {
       const message = `称重数为0，无法分拣\n${entry.isAlreadyCounted ? ALREADY_COUNTED : '检查蓝牙称是否连接成功!'}`
       return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
     }
     // Lines that were ordered in boxes keep their number of boxes, whatever these weigh.
     const own = line.type_unit === AUXILIARY_UNIT ? (entry.count ?? line.total) : inOwnUnit(total, line)
     if (!(Number(own) > 0)) return toast('分拣数不可为0!')
-    if (!(await isWithin(line, total))) return
+    if (!(await confirmThreshold(line, total))) return
 
     const { order_item_id } = line
     const { start, end } = list.query
     const detail = [{ ...pick(SENT, line), revised_total: own, revised_unit_total: total }]
     const activateNext = activeLine.prepareNext(line)
-    entry.keep(total)
+    entry.freeze(total)
     try {
-      await store(() => api.sortingSubmit({ start, end, detail }).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功！')))
+      await sendChange(() =>
+        api.sortingSubmit({ start, end, detail }).catch(unlessDone(lines.hasArrived(order_item_id, total), '分拣成功！')),
+      )
     } catch (error) {
       const found = find(order_item_id)
       // A colleague may have sorted the line first. A list of unsorted lines doesn't contain it any more then.
@@ -80,21 +82,21 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     }
     toast('分拣成功！')
     lines.markSorted(line, total, own)
-    entry.begin(line)
-    labels.follow({ ...line })
+    entry.reset(line)
+    labels.printIfWanted({ ...line })
     activateNext()
   }
 
   async function reset(line: SortingLine): Promise<void> {
     if (!(await activeLine.switchTo(line))) return
     if (!(await confirm({ title: '确定重置分拣?', message: '重置后,需要重新称重分拣~' }))) return
-    await store(() =>
+    await sendChange(() =>
       api
         .resetSorting({ order_item_id: line.order_item_id })
         .catch(unlessDone(async () => !isSorted(find(line.order_item_id) ?? line), '重置成功！')),
     )
     toast('重置成功！')
-    lines.markWaiting(line)
+    lines.markUnsorted(line)
     // Another line may have become active while the question was open.
     activeLine.activate(line)
     scale.renew()
@@ -110,7 +112,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       revised_total: fixed(count, 2),
       package_number: packages,
     }
-    const { msg, sorted } = await store(async () => {
+    const { msg, sorted } = await sendChange(async () => {
       await lines.checkSorted(line)
       const before = isSorted(line) ? line : undefined
       const total = add(before?.unit_total, portion)
@@ -118,7 +120,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       return { msg, sorted: [total, add(before?.total, count)] as const }
     })
     lines.markSorted(line, ...sorted)
-    labels.follow({ ...line }, { unit_total: each, total: own }, packages)
+    labels.printIfWanted({ ...line }, { unit_total: each, total: own }, packages)
     return msg
   }
 
@@ -128,14 +130,14 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     const prints = sorting.labelPrintConfig.is_print_tag === 1
     const message = `将有${data}条信息被分拣，确定一键分拣?\n注意：此功能会分拣未分拣的商品，${prints ? '' : '不支持打印标签，'}分拣量将与订货量一致`
     if (!(await confirm({ title: '提示', message }))) return
-    const { msg } = await waitFor(store(() => api.batchSorting(list.query)))
+    const { msg } = await waitFor(sendChange(() => api.batchSorting(list.query)))
     toast(msg)
     await list.reload()
-    for (const line of await lines.sorted()) if (line.sort_print_status !== 1) labels.follow(line)
+    for (const line of await lines.loadSorted()) if (line.sort_print_status !== 1) labels.printIfWanted(line)
   }
 
   async function printAll(): Promise<void> {
-    const sorted = await waitFor(lines.sorted(list.query.sort_print_status))
+    const sorted = await waitFor(lines.loadSorted(list.query.sort_print_status))
     if (!page.isTop) return
     if (!(await confirm({ title: '提示', message: `将有${sorted.length}条信息被打印，确定一键打印?\n注意：此功能会打印所有分拣的商品` })))
       return
@@ -159,12 +161,12 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     sortAll,
     printAll,
     print,
-    lacksLabel: labels.isMissing,
+    isLabelMissing: labels.isMissing,
   })
 }
 
 /** Returns whether this quantity may be sorted. If it is beyond the threshold, the user is asked, or told that it isn't possible. */
-async function isWithin(line: SortingLine, total: Quantity): Promise<boolean> {
+async function confirmThreshold(line: SortingLine, total: Quantity): Promise<boolean> {
   const sorting = useSortingStore()
   // When a phone is first used for sorting, the threshold isn't known yet.
   if (!Object.keys(sorting.thresholdInfo).length) await waitFor(sorting.getSortingThreshold())
