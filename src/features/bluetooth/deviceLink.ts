@@ -17,31 +17,31 @@ import { toast, waitFor } from '@/kit/toast'
 export interface KnownDevice extends Device, Channel {}
 
 /** Manages the connection to the app's printer or to its scale. There is one of each at a time. */
-export function deviceLink<D extends KnownDevice>(own: {
+export function deviceLink<D extends KnownDevice>(options: {
   /** storage key of the known devices */
   key: string
   /** what the device is for: "打印" */
   name: string
-  suits: (channel: OfferedChannel) => boolean
+  isSuitable: (channel: OfferedChannel) => boolean
   /** Picks the default from the suitable channels. The user can choose another one later. */
-  choose: (channels: OfferedChannel[], name: string) => OfferedChannel
+  chooseChannel: (channels: OfferedChannel[], name: string) => OfferedChannel
   /** Default settings of a new device. */
-  settings?: (name: string) => Omit<D, keyof KnownDevice>
-  opened?: (connection: Connection, device: D) => unknown
+  defaultSettings?: (name: string) => Omit<D, keyof KnownDevice>
+  onConnect?: (connection: Connection, device: D) => unknown
 }) {
-  const known = shallowRef(readRecord<Record<string, D>>(own.key) ?? {})
+  const known = shallowRef(readRecord<Record<string, D>>(options.key) ?? {})
   const connection = shallowRef<Connection>()
   const name = ref('')
   const isSearching = ref(false)
 
   /** The connected device with its settings. */
   const device = computed(() => (connection.value ? known.value[name.value] : undefined))
-  const channels = computed(() => connection.value?.channels.filter(own.suits) ?? [])
+  const channels = computed(() => connection.value?.channels.filter(options.isSuitable) ?? [])
 
-  function keep(entry: D): void {
+  function saveDevice(entry: D): void {
     // Another window of the app may have stored other devices meanwhile.
-    known.value = { ...readRecord<Record<string, D>>(own.key), [entry.name]: entry }
-    storage.set(own.key, JSON.stringify(known.value))
+    known.value = { ...readRecord<Record<string, D>>(options.key), [entry.name]: entry }
+    storage.set(options.key, JSON.stringify(known.value))
   }
 
   function disconnect(): void {
@@ -49,25 +49,26 @@ export function deviceLink<D extends KnownDevice>(own: {
     connection.value = undefined
   }
 
-  function lost(): void {
+  function onDisconnect(): void {
     connection.value = undefined
-    void confirm({ message: `${own.name}设备已断开连接，请重新连接！`, noCancel: true })
+    void confirm({ message: `${options.name}设备已断开连接，请重新连接！`, noCancel: true })
   }
 
   async function link(found: Device): Promise<void> {
     disconnect()
     let opened: Connection | undefined
     try {
-      opened = await connectDevice(found, lost)
-      const suitable = opened.channels.filter(own.suits)
-      if (!suitable.length) throw new DeviceFailure(`该设备不支持${own.name}`)
+      opened = await connectDevice(found, onDisconnect)
+      const suitable = opened.channels.filter(options.isSuitable)
+      if (!suitable.length) throw new DeviceFailure(`该设备不支持${options.name}`)
       const stored = known.value[found.name]
-      const { serviceId, characteristicId } = suitable.find((channel) => isSame(channel, stored)) ?? own.choose(suitable, found.name)
-      const entry = { ...own.settings?.(found.name), ...stored, ...found, serviceId, characteristicId } as D
-      keep(entry)
+      const { serviceId, characteristicId } =
+        suitable.find((channel) => isSame(channel, stored)) ?? options.chooseChannel(suitable, found.name)
+      const entry = { ...options.defaultSettings?.(found.name), ...stored, ...found, serviceId, characteristicId } as D
+      saveDevice(entry)
       name.value = found.name
       connection.value = opened
-      await own.opened?.(opened, entry)
+      await options.onConnect?.(opened, entry)
     } catch (error) {
       opened?.close()
       if (!(error instanceof DeviceFailure)) throw error
@@ -99,7 +100,7 @@ export function deviceLink<D extends KnownDevice>(own: {
     connect,
     disconnect,
     /** Changes settings of the connected device. */
-    set: (change: Partial<D>) => void (device.value && keep({ ...device.value, ...change })),
+    changeSettings: (change: Partial<D>) => void (device.value && saveDevice({ ...device.value, ...change })),
   }
 }
 

@@ -13,7 +13,7 @@ import { equipmentsConfig, printerNameOf, type PrinterSettings } from './models'
 export interface KnownPrinter extends KnownDevice, Partial<PrinterSettings> {}
 
 /** Number of bytes that are sent at once. ESC/POS printers accept fewer. */
-const PIECE = { ESC: 20, CPCL: 100 }
+const PIECE_SIZE = { ESC: 20, CPCL: 100 }
 
 const modelOf = (name = '') => equipmentsConfig[printerNameOf(name)]
 
@@ -25,9 +25,9 @@ export const usePrinter = defineStore('printer', () => {
   const link = deviceLink<KnownPrinter>({
     key: 'printSetting',
     name: '打印',
-    suits: ({ writes }) => writes,
-    choose: (channels, name) => channels.at(modelOf(name).characteristics === 'last' ? -1 : 0)!,
-    settings: (name) => {
+    isSuitable: ({ writes }) => writes,
+    chooseChannel: (channels, name) => channels.at(modelOf(name).characteristics === 'last' ? -1 : 0)!,
+    defaultSettings: (name) => {
       const { system, type, pageSize, count } = modelOf(name)
       return { system, type, pageSize, count }
     },
@@ -58,7 +58,7 @@ export const usePrinter = defineStore('printer', () => {
         return false
       }
       try {
-        await connection.write(link.device.value!, await build(settings.value), PIECE[settings.value.system])
+        await connection.write(link.device.value!, await build(settings.value), PIECE_SIZE[settings.value.system])
         return true
       } catch (error) {
         console.warn(error)

@@ -5,7 +5,7 @@ import { toast } from '@/kit/toast'
 import { deviceLink } from './deviceLink'
 
 /** In kilograms: how much an empty scale may be off, and how much water wet goods leave on it at most. */
-const UNREST = quantity(0.02)
+const TOLERANCE = quantity(0.02)
 const RESIDUE = quantity(0.06)
 
 /**
@@ -22,9 +22,9 @@ export const useScale = defineStore(
     const spent = shallowRef<Quantity>()
     /** What the scale may show without goods, because wet goods leave water behind. */
     const residue = shallowRef(quantity(0))
-    const isEmpty = computed(() => compare(weight.value, add(residue.value, UNREST)) <= 0)
+    const isEmpty = computed(() => compare(weight.value, add(residue.value, TOLERANCE)) <= 0)
 
-    function take(reading: Quantity): void {
+    function onReading(reading: Quantity): void {
       // Goods and tared baskets may leave up to `RESIDUE` behind when they are taken off. Lower readings then show how much it really is.
       if (compare(reading, 0) < 0 || compare(reading, multiply(RESIDUE, 2)) > 0) residue.value = RESIDUE
       else if (compare(reading, residue.value) < 0) residue.value = reading
@@ -35,14 +35,14 @@ export const useScale = defineStore(
     const link = deviceLink({
       key: 'scaleSetting',
       name: '称重',
-      suits: ({ notifies }) => notifies,
-      choose: (channels) => channels.at(-1)!,
-      opened: (connection, device) => {
+      isSuitable: ({ notifies }) => notifies,
+      chooseChannel: (channels) => channels.at(-1)!,
+      onConnect: (connection, device) => {
         weight.value = quantity(0)
         isInUse.value = true
         return (
           connection
-            .listen(device, (bytes) => take(readWeight(bytes)))
+            .listen(device, (bytes) => onReading(readWeight(bytes)))
             // The scale stays connected, so that the user can choose another characteristic.
             .catch(() => toast('获取特征值失败'))
         )
@@ -59,18 +59,18 @@ export const useScale = defineStore(
        */
       uncounted: computed(() => (spent.value === undefined && !isEmpty.value ? weight.value : quantity(0))),
       /** Marks the goods on the scale as counted. Returns a function that undoes this, as long as they are still there. */
-      spend(): () => void {
+      markCounted(): () => void {
         const before = spent.value
         if (!isEmpty.value) spent.value = weight.value
         return () => void (spent.value &&= before)
       },
       /** Lets the goods on the scale be counted again. */
-      renew: () => void (spent.value = undefined),
+      unmarkCounted: () => void (spent.value = undefined),
       /**
        * Resets the weight if no scale is connected. Called before other goods are weighed, because the last reading doesn't
        * apply to them.
        */
-      forget: () => void (link.device.value || (weight.value = quantity(0))),
+      resetIfDisconnected: () => void (link.device.value || (weight.value = quantity(0))),
       disconnect() {
         link.disconnect()
         isInUse.value = false

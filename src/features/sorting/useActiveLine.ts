@@ -51,7 +51,7 @@ export function useActiveLine(
     skipped.value = undefined
     active.value = line.order_item_id
     entry.reset(line)
-    scale.forget()
+    scale.resetIfDisconnected()
   }
 
   /** Makes a line active, unless a request is in flight. Returns false if the user wants to keep the weighings of the active one. */

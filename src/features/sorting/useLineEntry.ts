@@ -74,7 +74,7 @@ export function useLineEntry() {
       if (!reading.value || isZero(reading.value)) return
       const { order_item_id, item_sku_id } = line.value!
       sorting.added = { order_item_id, item_sku_id, weighings: [...added.value, reading.value] }
-      scale.spend()
+      scale.markCounted()
     },
   })
 }

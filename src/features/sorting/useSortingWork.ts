@@ -37,7 +37,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
    */
   async function sendChange<T>(send: () => Promise<T>): Promise<T> {
     busy.value = true
-    const undo = scale.spend()
+    const undo = scale.markCounted()
     try {
       return await send().finally(() => (busy.value = false))
     } catch (error) {
@@ -75,7 +75,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       const isOver = found ? isSorted(found) : list.query.is_sort === -1
       if (isOver && active.value === order_item_id) {
         // The goods on the scale belong to this line and must not count for the next one.
-        scale.spend()
+        scale.markCounted()
         activateNext()
       }
       throw error
@@ -99,7 +99,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
     lines.markUnsorted(line)
     // Another line may have become active while the question was open.
     activeLine.activate(line)
-    scale.renew()
+    scale.unmarkCounted()
   }
 
   /** Adds a portion to the sorted quantity of a line. Returns the server's message. */

@@ -60,19 +60,21 @@ export function pair(left: string, right: string, columns: number): string[] {
   return widthOf(line) > columns ? [first, second] : [line]
 }
 
-const NUMBER = 8
+const NUMBER_WIDTH = 8
 /** A narrower title column couldn't hold a word. */
-const SHORTEST_TITLE = 8
+const MIN_TITLE_WIDTH = 8
 
 /**
  * Returns the lines of one row in the goods table: the title with its numbers beside it, or below it on narrow paper. Large
  * numbers leave less room for the title.
  */
 export function goodsLines({ title, numbers, code, isHead }: ReceiptGoods, columns: number, isNarrow: boolean): string[] {
-  const cells = numbers.map((number, index) => padded(number, Math.max(NUMBER, widthOf(number) + (index < numbers.length - 1 ? 1 : 0))))
+  const cells = numbers.map((number, index) =>
+    padded(number, Math.max(NUMBER_WIDTH, widthOf(number) + (index < numbers.length - 1 ? 1 : 0))),
+  )
   const room = columns - 2 - widthOf(cells.join(''))
   const codes = code ? [inOneLine(code)] : []
-  if (isHead || (!isNarrow && room >= SHORTEST_TITLE)) {
+  if (isHead || (!isNarrow && room >= MIN_TITLE_WIDTH)) {
     const [first, ...rest] = cut(inOneLine(title), room - 1)
     return [`${padded(first, room)}  ${cells.join('')}`, ...rest, ...codes]
   }

@@ -5,7 +5,7 @@ import type { TemplateType } from '@/features/print/print.api'
 import { purchasePrintShow } from '@/features/purchase/print.api'
 import { batchPrintInfo } from '@/features/shipping/invoiceShip.api'
 import { transferPrintInfo } from '@/features/stock/print.api'
-import type { Captions } from './placed'
+import type { Captions } from './labelTemplate'
 
 type Head = Record<string, unknown>
 
@@ -23,7 +23,7 @@ interface DocumentLabels {
 const receiver = { receiver_name: '收货人:', receiver_address: '收货地址:', receiver_mobile: '收货电话:' }
 const region = ['receiver_province', 'receiver_city', 'receiver_district']
 /** Fields that some servers send with each line instead of with the document. */
-export const SAID_OF_EITHER = ['order_sn', 'split_type', ...region]
+export const LINE_OR_DOCUMENT_FIELDS = ['order_sn', 'split_type', ...region]
 
 /** By the `type` in the query of the label page: 1 = order, 2 = shipping bill, 3 = purchase, 4 = transfer. */
 export const LABELLED_DOCUMENTS: Record<number, DocumentLabels> = {

@@ -16,7 +16,7 @@ export interface LabelRun {
   isBusy: boolean
   isStopped: boolean
   /** The first label that failed to print. */
-  missing?: string
+  firstFailed?: string
 }
 
 /**
@@ -28,20 +28,20 @@ export function useLabelRun() {
   const run = shallowRef<LabelRun>()
   let jobs: LabelJob[] = []
   /** The current job, and how many of its labels have been printed. */
-  let at = { job: 0, copies: 0 }
+  let position = { job: 0, copies: 0 }
 
-  async function goOn(): Promise<void> {
+  async function resume(): Promise<void> {
     const current = run.value!
     if (current.isBusy || !(await printer.isReady())) return
-    Object.assign(current, { isBusy: true, isStopped: false, missing: undefined })
-    while (at.job < jobs.length && !current.isStopped) {
-      const { name, copies, label } = jobs[at.job]
+    Object.assign(current, { isBusy: true, isStopped: false, firstFailed: undefined })
+    while (position.job < jobs.length && !current.isStopped) {
+      const { name, copies, label } = jobs[position.job]
       if (!(await printer.printLabel(label()))) {
-        current.missing = copies > 1 ? `${name}（第${at.copies + 1}张）` : name
+        current.firstFailed = copies > 1 ? `${name}（第${position.copies + 1}张）` : name
         break
       }
       current.done++
-      at = at.copies + 1 < copies ? { job: at.job, copies: at.copies + 1 } : { job: at.job + 1, copies: 0 }
+      position = position.copies + 1 < copies ? { job: position.job, copies: position.copies + 1 } : { job: position.job + 1, copies: 0 }
     }
     current.isBusy = false
   }
@@ -50,14 +50,14 @@ export function useLabelRun() {
     get run() {
       return run.value
     },
-    async start(wanted: LabelJob[]): Promise<void> {
+    async start(newJobs: LabelJob[]): Promise<void> {
       if (run.value || !(await printer.isReady())) return
-      jobs = wanted
-      at = { job: 0, copies: 0 }
+      jobs = newJobs
+      position = { job: 0, copies: 0 }
       run.value = reactive({ count: jobs.reduce((sum, { copies }) => sum + copies, 0), done: 0, isBusy: false, isStopped: false })
-      await goOn()
+      await resume()
     },
-    goOn,
+    resume,
     /** Closes a run that has ended. A run in progress stops after the current label. */
     close(): void {
       if (run.value?.isBusy) run.value.isStopped = true

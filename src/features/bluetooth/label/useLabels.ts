@@ -4,7 +4,7 @@ import { personalKey } from '@/kit/persist'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { useLabelRun } from './labelRun'
-import { placedLabel, readTemplate, type Captions } from './placed'
+import { fillTemplate, readTemplate, type Captions } from './labelTemplate'
 
 /** Settings of the last print, kept for the next one. */
 interface Choice {
@@ -13,7 +13,7 @@ interface Choice {
   print_number?: number
 }
 
-export interface Labelled {
+export interface LabelsToPrint {
   name: string
   copies: number
   /** Returns the values on the label. Called right before it is printed. */
@@ -38,7 +38,7 @@ export function useLabels(type: TemplateType, key: string) {
     return last ?? {}
   }
 
-  async function print(rows: Labelled[], captions: Captions, remember: Choice = {}): Promise<void> {
+  async function print(rows: LabelsToPrint[], captions: Captions, remember: Choice = {}): Promise<void> {
     const template = templates.value.find(({ print_template_id }) => print_template_id === chosen.value)
     if (!rows.length) return toast('请选择要打印的数据！')
     if (!template) return toast('请选择模板！')
@@ -47,7 +47,7 @@ export function useLabels(type: TemplateType, key: string) {
     const { data } = await waitFor(getTemplateInfo({ print_template_id, type }))
     const layout = readTemplate(data.template)
     if (!layout) return toast('该模板没有可打印的内容，请更换模板')
-    await run.start(rows.map((row) => ({ name: row.name, copies: row.copies, label: () => placedLabel(layout, captions, row.values()) })))
+    await run.start(rows.map((row) => ({ name: row.name, copies: row.copies, label: () => fillTemplate(layout, captions, row.values()) })))
   }
 
   return reactive({

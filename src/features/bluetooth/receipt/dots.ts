@@ -1,11 +1,11 @@
 const SIDE = 240
 
-const kept = new Map<string, Promise<Uint8Array | undefined>>()
+const cache = new Map<string, Promise<Uint8Array | undefined>>()
 
 /** Converts a picture into black and white dots for printers, 240 × 240. `undefined`: the picture can't be loaded. */
 export function dotsOf(source: string): Promise<Uint8Array | undefined> {
-  const dots = kept.get(source) ?? convert(source).catch(() => void kept.delete(source))
-  kept.set(source, dots)
+  const dots = cache.get(source) ?? convert(source).catch(() => void cache.delete(source))
+  cache.set(source, dots)
   return dots
 }
 

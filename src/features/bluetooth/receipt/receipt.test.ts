@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PrintLine } from '@/features/print/record'
-import { placedLabel } from '../label/placed'
+import { fillTemplate } from '../label/labelTemplate'
 import { receiptOf, sumsOf } from './receipt'
 
 const oil = { item_title: '菜籽油', type_unit: 2, unit_name: '桶', assist1_name: '箱', total: 2, price: 200, total_fee: 400 }
@@ -48,7 +48,7 @@ test.each([
   const region = { receiver_province: '湖南省', receiver_city: '长沙市', receiver_district: '雨花区' }
   const template = { panels: [{ width, height: 40, printElements: [{ tid: 'orderLabelModule.receiver_address', options: { left: 6 } }] }] }
   for (const receiver_address of ['劳动东路248号', '湖南省长沙市雨花区劳动东路248号']) {
-    const { items } = placedLabel(template, { receiver_address: '收货地址:' }, { ...region, receiver_address })
+    const { items } = fillTemplate(template, { receiver_address: '收货地址:' }, { ...region, receiver_address })
     expect(items[0].text).toBe(`收货地址:${address}`)
   }
 })

@@ -8,7 +8,7 @@ import type { ReceiptConfig, ReceiptType } from './receipts.api'
 import { ROWS, type Row } from './rows'
 
 /** Rows per goods table. CPCL printers end a page after each table, and pages have to stay short. */
-const TABLE = 5
+const ROWS_PER_TABLE = 5
 
 const isOn = (config: ReceiptConfig, flag: string) => Number(config[flag as 'show_']) === 1
 const sizeOf = (config: ReceiptConfig, flag: string) =>
@@ -67,10 +67,10 @@ function tables(config: ReceiptConfig, lines: PrintLine[]): ReceiptLine[] {
   }))
   const all = lines.length ? [head, ...rows] : []
   const size = Number(config.show_table_size) === 2 ? 2 : 1
-  return Array.from({ length: Math.ceil(all.length / TABLE) }, (_, index) => ({
+  return Array.from({ length: Math.ceil(all.length / ROWS_PER_TABLE) }, (_, index) => ({
     kind: 'goods',
     size,
-    rows: all.slice(index * TABLE, (index + 1) * TABLE),
+    rows: all.slice(index * ROWS_PER_TABLE, (index + 1) * ROWS_PER_TABLE),
   }))
 }
 

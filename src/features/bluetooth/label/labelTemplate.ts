@@ -25,7 +25,7 @@ const ALIGN: Record<string, Align> = { left: 'left', start: 'left', center: 'cen
 const dots = (points: unknown) => Number(points ?? 0) * DOTS_PER_POINT
 
 /** Fills the shop's template with values. Fields without a caption are left out. */
-export function placedLabel(
+export function fillTemplate(
   { panels: [{ width, height, printElements }] }: LabelTemplate,
   captions: Captions,
   values: Record<string, unknown>,
