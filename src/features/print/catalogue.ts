@@ -49,7 +49,7 @@ export type Footer = (columns: string[], page: PrintLine[], record: PrintRecord)
  * Adds the prefix of a kind to the names of its elements: `order_sn` becomes `order.order_sn`. An element that is only a string
  * is the label of the field with that name.
  */
-export const under = (prefix: string, elements: Record<string, PrintElement | string>): Elements =>
+export const withPrefix = (prefix: string, elements: Record<string, PrintElement | string>): Elements =>
   Object.fromEntries(
     Object.entries(elements).map(([key, element]) => {
       const field = key.slice(key.indexOf('.') + 1)
@@ -63,7 +63,7 @@ export const under = (prefix: string, elements: Record<string, PrintElement | st
 export const pictures = (...fields: string[]): Elements => Object.fromEntries(fields.map((picture) => [picture, { picture }]))
 
 /** Elements that every template can contain. */
-export const drawnElements: Elements = {
+export const commonElements: Elements = {
   'order.hline': { shape: 'hline' },
   'order.vline': { shape: 'vline' },
   'order.rect': { shape: 'rect' },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { specification } from '@/features/document/lines/line'
-import { amount, conversion, firstAmount, inUnits, slots } from './cells'
+import { amount, conversion, firstAmount, inUnits, unitCells } from './cells'
 import type { Table } from './catalogue'
 import { deliver } from './kinds/deliver'
 import { pageRow, remarkRow, wordsRow } from './footers'
@@ -38,7 +38,7 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['weighed goods with their pieces', amount, meat, '12.50(5.00箱)'],
   ['boxes that a warehouse counts without weighing them', amount, { ...meat, assist_unit_name: undefined }, '5.00'],
   ['what was weighed is never rounded', amount, { ...meat, unit_total: 2.5, item_num_accuracy: 0 }, '2.5(5箱)'],
-  ['what was weighed, in its own unit', slots.little_unit_name, { ...meat, unit_total: 8.4, item_num_accuracy: 0 }, '8.4(kg)'],
+  ['what was weighed, in its own unit', unitCells.little_unit_name, { ...meat, unit_total: 8.4, item_num_accuracy: 0 }, '8.4(kg)'],
   ['as first ordered, in another unit', firstAmount, { ...bottles, type_unit: 1, original_type_unit: 2, original_total: 2 }, '2(提)'],
   ['27 bottles', inUnits, { ...bottles, unit_total: 27 }, '2箱3瓶'],
   ['30 bottles', inUnits, { ...bottles, unit_total: 30 }, '2箱1提'],
@@ -46,10 +46,10 @@ test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['no bottles', inUnits, { ...bottles, unit_total: 0 }, ''],
   ['goods in one unit', inUnits, { unit_type: -1, unit_name: '袋', unit_total: 8 }, '8袋'],
   ['what a pack holds', conversion, { ...bottles, type_unit: 2 }, '1提 ≈ 6瓶'],
-  ['3 boxes in bottles', slots.little_unit_name, { ...bottles, type_unit: 3, total: 3 }, '36(瓶)'],
-  ['3 boxes in packs', slots.assist1_name, { ...bottles, type_unit: 3, total: 3 }, '6(提)'],
-  ['a unit that the goods don’t have', slots.assist_unit_name, { ...bottles, type_unit: 3, total: 3 }, '--'],
-  ['pieces of weighed goods', slots.assist_unit_name, meat, '5.00(箱)'],
+  ['3 boxes in bottles', unitCells.little_unit_name, { ...bottles, type_unit: 3, total: 3 }, '36(瓶)'],
+  ['3 boxes in packs', unitCells.assist1_name, { ...bottles, type_unit: 3, total: 3 }, '6(提)'],
+  ['a unit that the goods don’t have', unitCells.assist_unit_name, { ...bottles, type_unit: 3, total: 3 }, '--'],
+  ['pieces of weighed goods', unitCells.assist_unit_name, meat, '5.00(箱)'],
   ['what was ordered', ordered, { total: 2, order_price: 5 }, '10.00'],
   ['what it was billed at', ordered, { total: 2.33, order_price: 5, total_fee: 11.67 }, '11.67'],
   ['61 eggs by the tray', ordered, { ...bottles, type_unit: 2, total: 10.17, unit_total: 61, order_price: 6 }, '61.00'],

@@ -74,29 +74,29 @@ export function conversion(line: PrintLine): string {
  * Converts a line's quantity into another unit: 1 = base unit, 2 and 3 = assist units, 4 = auxiliary unit. `undefined`: the
  * goods have no such unit.
  */
-export function totalIn(line: PrintLine, slot: number): Quantity | undefined {
+export function totalIn(line: PrintLine, targetUnit: number): Quantity | undefined {
   const size = [1, line.assist1_bsoperation, line.assist2_bsoperation]
   const type = Number(line.type_unit)
   const base = type === 4 ? counted(line) : multiply(quantity(line.total), quantity(size[type - 1]))
-  if (slot === 1 || isZero(base)) return base
+  if (targetUnit === 1 || isZero(base)) return base
   // The number of boxes can't be computed from the weight: only lines in the auxiliary unit have it.
-  if (slot === 4) return type === 4 ? quantity(line.total) : undefined
-  return Number(line[`assist${slot - 1}_unit_id`])
-    ? divide(base, isZero(quantity(size[slot - 1])) ? 1 : quantity(size[slot - 1]))
+  if (targetUnit === 4) return type === 4 ? quantity(line.total) : undefined
+  return Number(line[`assist${targetUnit - 1}_unit_id`])
+    ? divide(base, isZero(quantity(size[targetUnit - 1])) ? 1 : quantity(size[targetUnit - 1]))
     : undefined
 }
 
-const inSlot = (slot: number, field: string) => (line: PrintLine) => {
-  const total = totalIn(line, slot)
+const unitCell = (targetUnit: number, field: string) => (line: PrintLine) => {
+  const total = totalIn(line, targetUnit)
   if (total === undefined) return '--'
   if (isZero(total)) return '0'
   const name = line[field] ? `(${line[field] as string})` : ''
   // Rounded, because a converted quantity can have endless decimals (1/3).
-  return (slot === 4 ? exact(total, line) : plain(slot === 1 ? total : roundTo(total, decimals(line)))) + name
+  return (targetUnit === 4 ? exact(total, line) : plain(targetUnit === 1 ? total : roundTo(total, decimals(line)))) + name
 }
 
-export const SLOTS = ['little_unit_name', 'assist1_name', 'assist2_name', 'assist_unit_name']
-export const slots: Cells = Object.fromEntries(SLOTS.map((field, at) => [field, inSlot(at + 1, at ? field : 'unit_name')]))
+export const UNIT_COLUMNS = ['little_unit_name', 'assist1_name', 'assist2_name', 'assist_unit_name']
+export const unitCells: Cells = Object.fromEntries(UNIT_COLUMNS.map((field, at) => [field, unitCell(at + 1, at ? field : 'unit_name')]))
 
 export const picture = (line: PrintLine) => {
   const address = pictureAddress(pictureOf(line))

@@ -12,20 +12,20 @@ async function choose(given: {
   options: Option[]
   chosen: Value[]
   several?: boolean
-  take?: (values: any[]) => Promise<unknown>
+  submit?: (values: any[]) => Promise<unknown>
 }) {
   const { default: dialog } = await waitFor(import('./PrintChoice.vue'))
   return openOverlay<Value[]>(dialog, given).answer
 }
 
-/** Asks for one of the options. `undefined`: the user cancelled. The dialog stays open until `take` has succeeded. */
+/** Asks for one of the options. `undefined`: the user cancelled. The dialog stays open until `submit` has succeeded. */
 export async function chooseOne<T extends Value>(
   title: string,
   options: { label: string; value: T }[],
   chosen = options[0].value,
-  take?: (value: T) => Promise<unknown>,
+  submit?: (value: T) => Promise<unknown>,
 ): Promise<T | undefined> {
-  const values = await choose({ title, options, chosen: [chosen], take: take && (([value]: T[]) => take(value)) })
+  const values = await choose({ title, options, chosen: [chosen], submit: submit && (([value]: T[]) => submit(value)) })
   return values?.[0] as T | undefined
 }
 
@@ -52,12 +52,12 @@ export async function askCloudPrinters(type: CloudPrinted): Promise<Printers | u
 export async function printInCloud(type: CloudPrinted, print: (printers: Printers) => Promise<Reply>): Promise<void> {
   const printers = await askCloudPrinters(type)
   if (!printers) return
-  toast((await waitFor(print(printers).catch(tellPrintInDoubt))).msg)
+  toast((await waitFor(print(printers).catch(warnMaybePrinted))).msg)
   void refreshPages(type)
 }
 
 /** Handles failed print requests. Without a reply the document may have been printed, so the user is told to check the printer first. */
-export function tellPrintInDoubt(error: unknown): never {
+export function warnMaybePrinted(error: unknown): never {
   if (isUnanswered(error)) {
     toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)
     // The refresh waits until the message has been read: without a network, the pages' own errors would replace it.

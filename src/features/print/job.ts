@@ -1,6 +1,6 @@
 import { imageShare, mobileQrCode, webImageShare, wechatAppQrCode } from '@/features/order/print.api'
 import { useUserStore } from '@/features/session/user.store'
-import { drawnElements, type Elements, type PrintKind } from './catalogue'
+import { commonElements, type Elements, type PrintKind } from './catalogue'
 import { getTemplateInfo } from './print.api'
 import type { PrintRecord } from './record'
 import type { Template } from './template'
@@ -27,7 +27,7 @@ export interface CustomFields {
 }
 
 /** Loads everything that is needed to lay out documents. `records`: the documents, if they were requested earlier. */
-export async function prepare(
+export async function prepareJob(
   kind: PrintKind,
   { print_template_id = '0', print_data_id = '', otherData = '{}' }: Partial<PreviewQuery>,
   customFields: () => Promise<CustomFields>,
@@ -35,12 +35,12 @@ export async function prepare(
 ): Promise<Job> {
   const id = Number(print_template_id)
   const ids = String(print_data_id).split(',')
-  const template = id ? ownTemplate(kind, id) : Promise.resolve(kind.builtIn)
+  const template = id ? loadShopTemplate(kind, id) : Promise.resolve(kind.builtIn)
   const job = await Promise.all([
     template,
     records ?? kind.load(ids, JSON.parse(otherData)),
     id ? customFields() : undefined,
-    template.then((found) => codesOf(kind, found, ids)),
+    template.then((found) => loadCodes(kind, found, ids)),
   ])
   const [, documents, fields, codes] = job
   const first = codes.get(ids[0])!
@@ -51,10 +51,10 @@ export async function prepare(
     Object.assign(record, codes.get(String(record.order_id)) ?? (documents.length === 1 ? first : { qr_code, mini_qr_code }))
     if (fields) for (const line of record.item_info) Object.assign(line, fields.valuesOf(line))
   }
-  return { template: job[0], elements: { ...drawnElements, ...fields?.elements, ...kind.elements }, records: documents }
+  return { template: job[0], elements: { ...commonElements, ...fields?.elements, ...kind.elements }, records: documents }
 }
 
-async function ownTemplate({ template: type }: PrintKind, print_template_id: number): Promise<Template> {
+async function loadShopTemplate({ template: type }: PrintKind, print_template_id: number): Promise<Template> {
   const { data } = await getTemplateInfo({ print_template_id, type })
   const template = JSON.parse(data.template) as Template
   const unit = useUserStore().shop?.weight_unit
@@ -68,7 +68,7 @@ async function ownTemplate({ template: type }: PrintKind, print_template_id: num
 // ——— codes to scan ———
 
 /** Loads the QR codes that the template shows, for each document. The place of a code that fails to load stays empty. */
-async function codesOf({ codes: prefix }: PrintKind, { panels }: Template, ids: string[]): Promise<Map<string, Record<string, string>>> {
+async function loadCodes({ codes: prefix }: PrintKind, { panels }: Template, ids: string[]): Promise<Map<string, Record<string, string>>> {
   const shown = new Set(panels.flatMap((panel) => panel.printElements.map(({ tid }) => tid)))
   const shop_id = useUserStore().shop!.shop_id
   const quiet = { hideMsg: true }

@@ -28,13 +28,13 @@ const PREVIEW = 'pages/print/remote-print/index'
 /** The template that was chosen last for each kind. */
 const chosen = new Map<PrintModule, number>()
 /** The request for the documents, which starts while the user is still choosing a template. */
-let ahead: { key: string; records: Promise<PrintRecord[]> } | undefined
-const keyOf = (...asked: unknown[]) => asked.join('/')
+let preloaded: { key: string; records: Promise<PrintRecord[]> } | undefined
+const keyOf = (...parts: unknown[]) => parts.join('/')
 
 /** Returns the documents that `printDocument` has already requested for this preview, `undefined` if there are none. Works only once. */
-export function takeAhead(moduleName: unknown, print_data_id: unknown, otherData: unknown): Promise<PrintRecord[]> | undefined {
-  const found = ahead?.key === keyOf(moduleName, print_data_id, otherData) ? ahead.records : undefined
-  ahead = undefined
+export function takePreloaded(moduleName: unknown, print_data_id: unknown, otherData: unknown): Promise<PrintRecord[]> | undefined {
+  const found = preloaded?.key === keyOf(moduleName, print_data_id, otherData) ? preloaded.records : undefined
+  preloaded = undefined
   return found
 }
 
@@ -51,15 +51,15 @@ export async function printDocument(
   const { templates, load } = printKinds[moduleName]
   const page = topPage.value
   // If the shop has no templates or they can't be loaded, the built-in one is used.
-  const own = await waitFor(dataOr(getTemplateList({ type: templates }, { hideMsg: true }), []))
+  const shopTemplates = await waitFor(dataOr(getTemplateList({ type: templates }, { hideMsg: true }), []))
   if (topPage.value !== page) return
   void preload(PREVIEW)
   const otherData = JSON.stringify(other)
   const records = load().then((kind) => kind.load(String(print_data_id).split(','), other))
   // The preview page handles this error.
   records.catch(() => {})
-  ahead = { key: keyOf(moduleName, print_data_id, otherData), records }
-  const options = own.map((row) => ({ label: row.name, value: row.print_template_id }))
+  preloaded = { key: keyOf(moduleName, print_data_id, otherData), records }
+  const options = shopTemplates.map((row) => ({ label: row.name, value: row.print_template_id }))
   const last = options.find(({ value }) => value === chosen.get(moduleName)) ?? options[0]
   const print_template_id = last ? await chooseOne('选择打印模板', options, last.value) : 0
   if (print_template_id === undefined) return

@@ -15,11 +15,11 @@ export interface Panel {
   paperNumberLeft: number
   paperNumberTop: number
   fontFamily?: string
-  printElements: Placed[]
+  printElements: PlacedElement[]
 }
 
 /** An element with its position and style. `tid` is its name in the `elements` of the print kind. */
-export interface Placed {
+export interface PlacedElement {
   tid: string
   options: PlacedOptions
 }

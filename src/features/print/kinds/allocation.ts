@@ -1,6 +1,6 @@
 import { plain } from '@/common/money'
 import { transferPrintInfo } from '@/features/stock/print.api'
-import { under, type PrintKind } from '../catalogue'
+import { withPrefix, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
 import { remarkRow } from '../footers'
 import { allocationNetworkPrint } from '../print.api'
@@ -15,7 +15,7 @@ export const allocation: PrintKind = {
     return [asPrinted(transfer, transfer_item.map(inWeight), { title: '调拨单' })]
   },
   print: (request, transfer_sn) => allocationNetworkPrint({ ...request, transfer_sn }),
-  elements: under('allocation', {
+  elements: withPrefix('allocation', {
     title: '名称',
     transfer_sn: '调拨单号',
     out_warehouse_name: '出库仓库',

@@ -6,18 +6,18 @@ import type { PrintLine, PrintRecord } from '../record'
 
 /** Texts that several kinds share, and the conversion of the server's records into `PrintRecord`s. */
 
-export const worded =
+export const textByCode =
   (field: string, texts: Record<string, string>, other = '') =>
   (record: PrintRecord) =>
     texts[String(record[field])] ?? other
 
-export const orderStatusWord = worded(
+export const orderStatusWord = textByCode(
   'status',
   { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' },
   '待审核',
 )
-export const financeStatusWord = worded('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
-export const payStatusWord = worded('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
+export const financeStatusWord = textByCode('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
+export const payStatusWord = textByCode('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 
 /**
  * Converts a server record for printing. Numbers its lines and gives them the decimals of the document. The lines are changed

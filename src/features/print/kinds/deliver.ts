@@ -1,8 +1,8 @@
 import { divide, isZero, money, multiply, plain, roundMoney, yuan } from '@/common/money'
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { shipPrintInfo } from '@/features/order/print.api'
-import { pictures, under, type Cells, type PrintKind } from '../catalogue'
-import { amount, conversion, counted, firstAmount, inUnits, picture, slots, total, unit } from '../cells'
+import { pictures, withPrefix, type Cells, type PrintKind } from '../catalogue'
+import { amount, conversion, counted, firstAmount, inUnits, picture, total, unit, unitCells } from '../cells'
 import { wordsRow } from '../footers'
 import { orderShipNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
@@ -27,7 +27,7 @@ const cells: Cells = {
   unit_change: inUnits,
   total: amount,
   xiaomi: (line) => yuan(orderAmount(line)),
-  little_unit_name: slots.little_unit_name,
+  little_unit_name: unitCells.little_unit_name,
   transformation: conversion,
 }
 
@@ -40,7 +40,7 @@ export const deliver: PrintKind = {
     return [asPrinted(data, data.order_ship_list, { title: '发货单' })]
   },
   print: (request, _, { order_ship_id }) => orderShipNetworkPrint({ ...request, order_ship_id }),
-  elements: under('deliver', {
+  elements: withPrefix('deliver', {
     order_sn: '订单号',
     title: '名称',
     stock_sn: '出库单号',

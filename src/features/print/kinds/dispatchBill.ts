@@ -2,12 +2,12 @@ import { timeFormat } from '@/common/dates'
 import { useUserStore } from '@/features/session/user.store'
 import { specification } from '@/features/document/lines/line'
 import { batchPrintInfo } from '@/features/shipping/invoiceShip.api'
-import { pictures, under, type Cells, type PrintKind } from '../catalogue'
+import { pictures, withPrefix, type Cells, type PrintKind } from '../catalogue'
 import { amount, conversion, inUnits, picture, unit } from '../cells'
 import { leftCell, pageRow } from '../footers'
 import { shipBillNetworkPrint } from '../print.api'
 import { builtIn } from '../template'
-import { asPrinted, financeStatusWord, goodsNumber, moneyInfo, orderStatusWord, payStatusWord, worded } from './common'
+import { asPrinted, financeStatusWord, goodsNumber, moneyInfo, orderStatusWord, payStatusWord, textByCode } from './common'
 
 const cells: Cells = {
   item_cover: picture,
@@ -17,7 +17,7 @@ const cells: Cells = {
   unit_change: inUnits,
   transformation: conversion,
 }
-const splitType = worded('split_type', { 1: '按仓库', 2: '按供应商', 3: '按品牌', 4: '按分类' }, '拆单类型')
+const splitType = textByCode('split_type', { 1: '按仓库', 2: '按供应商', 3: '按品牌', 4: '按分类' }, '拆单类型')
 
 export const dispatchBill: PrintKind = {
   template: 'dispatch_bill',
@@ -34,7 +34,7 @@ export const dispatchBill: PrintKind = {
     )
   },
   print: (request, ship_bill_id) => shipBillNetworkPrint({ ...request, ship_bill_id }),
-  elements: under('deliver_bill', {
+  elements: withPrefix('deliver_bill', {
     order_sn: '订单编号',
     ship_bill_sn: '发货单号',
     created: '下单时间',

@@ -2,8 +2,21 @@ import { add, compare, divide, fixed, isZero, money, multiply, quantity, subtrac
 import { specification } from '@/features/document/lines/line'
 import { orderNetworkPrint } from '../print.api'
 import { printInfo, type PrintedOrder } from '@/features/order/print.api'
-import { amount, conversion, counted, firstAmount, inUnits, picture, precise, SLOTS, slots, total, totalIn, unit } from '../cells'
-import { pictures, under, type Cells, type Footer, type PrintKind } from '../catalogue'
+import {
+  amount,
+  conversion,
+  counted,
+  firstAmount,
+  inUnits,
+  picture,
+  precise,
+  total,
+  totalIn,
+  unit,
+  UNIT_COLUMNS,
+  unitCells,
+} from '../cells'
+import { pictures, withPrefix, type Cells, type Footer, type PrintKind } from '../catalogue'
 import { cell, inWords, leftCell, row } from '../footers'
 import { markup } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
@@ -24,7 +37,7 @@ const cells: Cells = {
     isZero(original_price) || price === undefined ? '' : yuan(divide(multiply(price, 100), quantity(original_price))),
   retail_price: ({ retail_price, sunit_name }) => (sunit_name ? `${(retail_price as string) ?? ''}/${sunit_name as string}` : ''),
   transformation: conversion,
-  ...slots,
+  ...unitCells,
 }
 
 const discount = (record: PrintRecord) =>
@@ -39,7 +52,7 @@ const sums = (lines: PrintLine[], { item_num_accuracy = 0 }: PrintRecord) => ({
   ),
   subtotal: yuan(money(total(lines, (line) => line.subtotal))),
   ...Object.fromEntries(
-    SLOTS.map((field, at) => [
+    UNIT_COLUMNS.map((field, at) => [
       field,
       fixed(
         total(lines, (line) => totalIn(line, at + 1)),
@@ -97,7 +110,7 @@ export const order: PrintKind = {
     return data.map(asPrintedOrder)
   },
   print: (request, order_id) => orderNetworkPrint({ ...request, order_id }),
-  elements: under('order', {
+  elements: withPrefix('order', {
     order_sn: '订单号',
     title: '订单名称',
     created: '下单时间',

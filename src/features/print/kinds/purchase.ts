@@ -1,7 +1,7 @@
 import { fixed, isZero, plain, quantity } from '@/common/money'
 import { isWeighed } from '@/features/document/lines/line'
 import { purchasePrintShow } from '@/features/purchase/print.api'
-import { under, type PrintKind } from '../catalogue'
+import { withPrefix, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
 import { remarkRow } from '../footers'
 import { purchaseNetworkPrint } from '../print.api'
@@ -24,7 +24,7 @@ export const purchase: PrintKind = {
     return data.map(({ purchase, purchase_item }) => asPrinted(purchase, purchase_item, { title: '采购单' }))
   },
   print: (request, purchase_sn) => purchaseNetworkPrint({ ...request, purchase_sn }),
-  elements: under('purchase', {
+  elements: withPrefix('purchase', {
     purchase_sn: '采购单号',
     title: '名称',
     created: '采购时间',

@@ -2,7 +2,7 @@ import { timeFormat } from '@/common/dates'
 import { fixed, money, yuan } from '@/common/money'
 import { useUserStore } from '@/features/session/user.store'
 import { batchStockPrintInfo, stockPrintInfo } from '@/features/stock/print.api'
-import { under, type PrintKind } from '../catalogue'
+import { withPrefix, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
 import { remarkRow } from '../footers'
 import { putinNetworkPrint } from '../print.api'
@@ -18,7 +18,7 @@ export const putin: PrintKind = {
     return entries.map(({ stock, stock_item }) => asPrinted(stock, stock_item.map(inWeight), head))
   },
   print: (request, stock_sn) => putinNetworkPrint({ ...request, stock_sn }),
-  elements: under('putin', {
+  elements: withPrefix('putin', {
     title: '名称',
     stock_sn: '入库单号',
     other_sn: '关联单号',

@@ -1,6 +1,6 @@
 import { money, plain, yuan } from '@/common/money'
 import { printPutoutStorageInfo } from '@/features/stock/print.api'
-import { under, type Cells, type Footer, type PrintElement, type PrintKind } from '../catalogue'
+import { withPrefix, type Cells, type Footer, type PrintElement, type PrintKind } from '../catalogue'
 import { amount, counted, total, unit } from '../cells'
 import { pageRow, wordsRow } from '../footers'
 import { markup } from '../markup'
@@ -60,7 +60,7 @@ const putout = (
 })
 
 export const saleputout = putout('saleputout', '销售出库单', {
-  elements: under('saleputout', {
+  elements: withPrefix('saleputout', {
     ...shared,
     order_sn: { label: '关联单号', text: ({ other_sn }) => other_sn },
     wholesaler_name: '客户名称',
@@ -98,7 +98,7 @@ export const otherputout = putout(
   'otherputout',
   '其他出库单',
   {
-    elements: under('otherputout', shared),
+    elements: withPrefix('otherputout', shared),
     builtIn: builtIn(
       'otherputout',
       [

@@ -2,7 +2,7 @@ import { timeFormat } from '@/common/dates'
 import { compare, isZero, plain, quantity } from '@/common/money'
 import { orderSummaryList } from '@/features/order/order-putout-summary.api'
 import { useUserStore } from '@/features/session/user.store'
-import { under, type PrintKind } from '../catalogue'
+import { withPrefix, type PrintKind } from '../catalogue'
 import { orderSummaryNetworkPrint } from '../print.api'
 import type { PrintLine } from '../record'
 import { builtIn } from '../template'
@@ -34,7 +34,7 @@ export const putoutSummary: PrintKind = {
     return [asPrinted(head, list as unknown as PrintLine[])]
   },
   print: (request) => orderSummaryNetworkPrint(request),
-  elements: under('putoutsummary', {
+  elements: withPrefix('putoutsummary', {
     title: '标题',
     order_time: '下单时间',
     date_time: '打印时间',

@@ -1,6 +1,6 @@
 import { money, multiply, plain, roundMoney, yuan } from '@/common/money'
 import { replenishPrintInfo } from '@/features/stock/print.api'
-import { under, type PrintKind } from '../catalogue'
+import { withPrefix, type PrintKind } from '../catalogue'
 import { total, unit } from '../cells'
 import { remarkRow, wordsRow } from '../footers'
 import { markup } from '../markup'
@@ -18,7 +18,7 @@ export const replenish: PrintKind = {
     return [asPrinted(replenish, replenish_item.map(inWeight).map(withSubtotal), { title: '智能补货单' })]
   },
   print: (request, replen_sn) => replenishNetworkPrint({ ...request, replen_sn }),
-  elements: under('replenish', {
+  elements: withPrefix('replenish', {
     replen_sn: '补货单号',
     title: '名称',
     created: '补货时间',

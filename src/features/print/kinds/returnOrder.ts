@@ -2,13 +2,13 @@ import { momentText } from '@/common/dates'
 import { fixed, money, yuan } from '@/common/money'
 import { returnOrderPrintInfo } from '@/features/chargeback/print.api'
 import { specification } from '@/features/document/lines/line'
-import { pictures, under, type PrintKind } from '../catalogue'
+import { pictures, withPrefix, type PrintKind } from '../catalogue'
 import { amount, counted, inUnits, precise, total, unit } from '../cells'
 import { row } from '../footers'
 import { returnOrderNetworkPrint } from '../print.api'
 import type { PrintRecord } from '../record'
 import { builtIn } from '../template'
-import { asPrinted, moneyInfo, payStatusWord, receiverAddress, worded } from './common'
+import { asPrinted, moneyInfo, payStatusWord, receiverAddress, textByCode } from './common'
 
 export const asPrintedReturn = (record: PrintRecord) =>
   asPrinted(record, record.item_info, {
@@ -24,7 +24,7 @@ export const returnOrder: PrintKind = {
     return [asPrintedReturn(data)]
   },
   print: (request, return_order_id) => returnOrderNetworkPrint({ ...request, return_order_id }),
-  elements: under('return_order', {
+  elements: withPrefix('return_order', {
     return_order_sn: '退货单号',
     title: '退单名称',
     order_sn: '关联单号',
@@ -37,7 +37,7 @@ export const returnOrder: PrintKind = {
     express_name: '物流公司',
     status: {
       label: '退单状态',
-      text: worded(
+      text: textByCode(
         'status',
         { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待发货', 30: '待收货', 40: '已发货', 50: '已完成' },
         '待审核',

@@ -1,6 +1,6 @@
 import { money, yuan } from '@/common/money'
 import { purchaseReturnPrint } from '@/features/purchase/print.api'
-import { pictures, under, type PrintKind } from '../catalogue'
+import { pictures, withPrefix, type PrintKind } from '../catalogue'
 import { total } from '../cells'
 import { row } from '../footers'
 import { returnPurchaseNetworkPrint } from '../print.api'
@@ -14,7 +14,7 @@ export const returnPurchase: PrintKind = {
     return [asPrinted(data, data.item)]
   },
   print: (request, purchase_return_id) => returnPurchaseNetworkPrint({ ...request, purchase_return_id }),
-  elements: under('returnpurchase', {
+  elements: withPrefix('returnpurchase', {
     purchase_return_sn: '采购退单号',
     title: '退单名称',
     created: '退单时间',

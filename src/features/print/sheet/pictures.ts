@@ -6,7 +6,7 @@ const PIXELS = 16_000_000
 
 /** Draws pages into a picture, one below the other. If they exceed the size of one canvas, several pictures are returned. */
 export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
-  const found = new Map<string, Promise<string>>()
+  const pictureCache = new Map<string, Promise<string>>()
   const sheets = pages.map((page) => ({ page, height: Math.round((WIDTH * page.offsetHeight) / page.offsetWidth) }))
   const groups: (typeof sheets)[] = []
   let left = 0
@@ -27,7 +27,7 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
     pen.fillRect(0, 0, canvas.width, canvas.height)
     let top = 0
     for (const { page, height } of group) {
-      pen.drawImage(await drawn(page, found), 0, top, WIDTH, height)
+      pen.drawImage(await renderPage(page, pictureCache), 0, top, WIDTH, height)
       top += height
     }
     pictures.push(
@@ -40,16 +40,16 @@ export async function picturesOf(pages: HTMLElement[]): Promise<Blob[]> {
 }
 
 /** Draws a page by putting its HTML into an SVG. An SVG image can't load anything, so all pictures are inlined as data URLs. */
-async function drawn(page: HTMLElement, found: Map<string, Promise<string>>): Promise<HTMLImageElement> {
+async function renderPage(page: HTMLElement, pictureCache: Map<string, Promise<string>>): Promise<HTMLImageElement> {
   const copy = page.cloneNode(true) as HTMLElement
   await Promise.all(
     Array.from(copy.querySelectorAll('img'), async (image) => {
-      if (!found.has(image.src))
-        found.set(
+      if (!pictureCache.has(image.src))
+        pictureCache.set(
           image.src,
           dataOf(image.src).catch(() => ''),
         )
-      const data = await found.get(image.src)!
+      const data = await pictureCache.get(image.src)!
       // Otherwise Safari draws the page without the images that it hasn't decoded yet.
       image.decoding = 'sync'
       if (data) image.src = data

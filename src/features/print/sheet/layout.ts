@@ -2,8 +2,8 @@ import type { Elements, PrintElement, Table } from '../catalogue'
 import { markup, pictureAddress } from '../markup'
 import type { PrintLine, PrintRecord } from '../record'
 import type { Column, Panel, PlacedOptions, Template } from '../template'
-import { cutRows } from './cut'
-import { paperName } from './frame'
+import { splitRows } from './splitRows'
+import { paperName } from './html'
 
 /** Pixels per point. */
 export const POINT = 96 / 72
@@ -14,19 +14,19 @@ interface Part {
   options: PlacedOptions
   node: HTMLElement
   /** only for tables */
-  table?: Printed
+  table?: PrintedTable
 }
 
-interface Printed extends Table {
+interface PrintedTable extends Table {
   columns: string[]
   lines: PrintLine[]
 }
 
 /** Appends a document to the sheet, on as many pages as it needs, and adds the page numbers. */
-export function layDocument(sheet: Document, { panels }: Template, elements: Elements, record: PrintRecord): void {
-  const pages = panels.flatMap((panel) => layPanel(sheet, panel, elements, record).map((page) => ({ page, panel })))
+export function layOutDocument(sheet: Document, { panels }: Template, elements: Elements, record: PrintRecord): void {
+  const pages = panels.flatMap((panel) => layOutPanel(sheet, panel, elements, record).map((page) => ({ page, panel })))
   pages.forEach(({ page, panel }, at) => {
-    const number = place(sheet, 'div', 'number', { left: panel.paperNumberLeft, top: panel.paperNumberTop })
+    const number = createNode(sheet, 'div', 'number', { left: panel.paperNumberLeft, top: panel.paperNumberTop })
     number.textContent = `${at + 1}/${pages.length}`
     page.append(number)
     page.style.setProperty('page', paperName(panels.indexOf(panel)))
@@ -44,7 +44,7 @@ export const textOf = ({ panels }: Template, elements: Elements, record: PrintRe
     })
     .join('\n')
 
-function layPanel(sheet: Document, panel: Panel, elements: Elements, record: PrintRecord): HTMLElement[] {
+function layOutPanel(sheet: Document, panel: Panel, elements: Elements, record: PrintRecord): HTMLElement[] {
   const newPage = () => {
     const page = sheet.createElement('div')
     page.className = 'page'
@@ -55,7 +55,7 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
   const pages = [newPage()]
   const parts = [...panel.printElements]
     .sort((a, b) => a.options.top - b.options.top || a.options.left - b.options.left)
-    .flatMap(({ tid, options }) => build(sheet, elements[tid], options, record) ?? [])
+    .flatMap(({ tid, options }) => createPart(sheet, elements[tid], options, record) ?? [])
   for (const part of parts) if (!part.table && part.node.className === 'text') widen(part, parts, panel)
   pages[0].append(...parts.map(({ node }) => node))
   // Heights depend on the text. All are read before anything moves, so that the browser lays the page out once.
@@ -66,13 +66,13 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
    * Top of the content on further pages. Printers can't print on the edge of the paper, so it is at least the top margin of the
    * first page.
    */
-  const begin = Math.max(panel.paperHeader, Math.min(...panel.printElements.map(({ options }) => options.top)))
+  const contentTop = Math.max(panel.paperHeader, Math.min(...panel.printElements.map(({ options }) => options.top)))
   // Rows must not overlap the page number.
-  const end = Math.min(panel.paperFooter, panel.paperNumberTop)
+  const contentBottom = Math.min(panel.paperFooter, panel.paperNumberTop)
   /** Bottom edges of what is already laid out. Elements further down the template keep their distance to it. */
-  const ends = [{ design: 0, page: 0, top: 0, leads: true }]
+  const bottomEdges = [{ design: 0, page: 0, top: 0, leads: true }]
   const placeOf = (design: number) => {
-    const passed = ends.filter((other) => other.design <= design + ROUNDING)
+    const passed = bottomEdges.filter((other) => other.design <= design + ROUNDING)
     const from = passed.findLastIndex(({ leads }) => leads)
     const { page } = passed[from]
     return { page, top: Math.max(...passed.slice(from).flatMap((other) => (other.page === page ? other.top + design - other.design : []))) }
@@ -85,36 +85,36 @@ function layPanel(sheet: Document, panel: Panel, elements: Elements, record: Pri
     if (table) {
       const { head, rows, foot } = heights[at] as ReturnType<typeof tableHeights>
       const repeat = options.tableFooterRepeat
-      const cuts = cutRows(rows, {
-        first: end - top,
-        next: end - begin,
+      const rowCounts = splitRows(rows, {
+        first: contentBottom - top,
+        next: contentBottom - contentTop,
         head,
         foot,
         sums: repeat === 'last' ? 'last' : 'every',
       })
-      const tables = cutTable(node as HTMLTableElement, cuts, table, record, repeat === 'last')
+      const tables = splitTable(node as HTMLTableElement, rowCounts, table, record, repeat === 'last')
       tables.forEach((part, number) => {
-        part.style.top = `${number ? begin : top}pt`
+        part.style.top = `${number ? contentTop : top}pt`
         if (part.tBodies[0].rows.length || tables.length === 1) pageAt(page + number).append(part)
         else part.remove()
       })
-      const last = cuts.at(-1)!
+      const last = rowCounts.at(-1)!
       const height = head + rows.slice(rows.length - last).reduce((sum, row) => sum + row, 0) + foot
-      page += cuts.length - 1
-      ends.push({ design: bottom, page, top: (cuts.length > 1 ? begin : top) + height, leads: true })
+      page += rowCounts.length - 1
+      bottomEdges.push({ design: bottom, page, top: (rowCounts.length > 1 ? contentTop : top) + height, leads: true })
       return
     }
     const isText = node.className === 'text'
     const height = isText ? Math.max(options.height, heights[at] as number) : options.height
-    // An element that the template places at the very bottom of the paper may stay there, even below `end`.
-    if (top + height > Math.max(end, Math.min(bottom, paper)) + ROUNDING && top > begin) {
+    // An element that the template places at the very bottom of the paper may stay there, even below `contentBottom`.
+    if (top + height > Math.max(contentBottom, Math.min(bottom, paper)) + ROUNDING && top > contentTop) {
       page++
-      top = begin
-      ends.push({ design: options.top, page, top, leads: true })
+      top = contentTop
+      bottomEdges.push({ design: options.top, page, top, leads: true })
     }
     node.style.top = `${top}pt`
     pageAt(page).append(node)
-    if (isText) ends.push({ design: bottom, page, top: top + height, leads: false })
+    if (isText) bottomEdges.push({ design: bottom, page, top: top + height, leads: false })
     else if (node.className !== 'image') {
       // Frames grow with the content inside them.
       const below = placeOf(bottom)
@@ -133,7 +133,7 @@ function tableHeights(table: HTMLTableElement) {
 
 // ——— elements ———
 
-function place(sheet: Document, tag: string, name: string, options: Partial<PlacedOptions>): HTMLElement {
+function createNode(sheet: Document, tag: string, name: string, options: Partial<PlacedOptions>): HTMLElement {
   const node = sheet.createElement(tag)
   node.className = name
   for (const side of ['left', 'top', 'width', 'height'] as const) if (options[side] !== undefined) node.style[side] = `${options[side]}pt`
@@ -157,11 +157,11 @@ const STYLES = [
   'backgroundColor',
 ] as const
 
-function build(sheet: Document, element: PrintElement | undefined, options: PlacedOptions, record: PrintRecord): Part | undefined {
+function createPart(sheet: Document, element: PrintElement | undefined, options: PlacedOptions, record: PrintRecord): Part | undefined {
   if (!element) return
-  if ('cells' in element) return buildTable(sheet, element, options, record)
+  if ('cells' in element) return createTable(sheet, element, options, record)
   const [kind, content] = contentOf(element, options, record)
-  const node = place(sheet, kind === 'image' ? 'img' : 'div', kind, options)
+  const node = createNode(sheet, kind === 'image' ? 'img' : 'div', kind, options)
   if (kind === 'image') {
     const src = pictureAddress(content)
     if (!src) return
@@ -200,9 +200,9 @@ function widen({ node, options }: Part, parts: Part[], { width }: Panel): void {
 
 const fieldOf = ({ columnId, field }: Column) => columnId ?? field ?? ''
 
-function buildTable(sheet: Document, table: Table, options: PlacedOptions, record: PrintRecord): Part {
+function createTable(sheet: Document, table: Table, options: PlacedOptions, record: PrintRecord): Part {
   const { text, columns, lines } = drawTable(table, options, record)
-  const node = place(sheet, 'table', '', { ...options, height: undefined })
+  const node = createNode(sheet, 'table', '', { ...options, height: undefined })
   node.innerHTML = text
   return { options, node, table: { ...table, columns, lines } }
 }
@@ -211,7 +211,7 @@ function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
   const shown = (options.columns?.[0] ?? []).filter(({ checked }) => checked !== false)
   const columns = shown.map(fieldOf)
   const lines = (record[table.rows ?? 'item_info'] ?? []) as PrintLine[]
-  const whole = shown.reduce((sum, { width }) => sum + Number(width), 0)
+  const totalWidth = shown.reduce((sum, { width }) => sum + Number(width), 0)
   const cells = shown.map((column) => ({
     field: fieldOf(column),
     print: table.cells[fieldOf(column)],
@@ -225,7 +225,8 @@ function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
       })}</tr>`,
   )
   const foot = table.footer && options.tableFooterRepeat !== 'no' ? markup`<tfoot>${table.footer(columns, lines, record)}</tfoot>` : ''
-  const { text } = markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / whole) * 100}%">`)}</colgroup>
+  const { text } =
+    markup`<colgroup>${shown.map(({ width }) => markup`<col style="width:${(Number(width) / totalWidth) * 100}%">`)}</colgroup>
 <thead><tr>${shown.map(({ title }) => markup`<th>${title}</th>`)}</tr></thead><tbody>${body}</tbody>${foot}`
   return { text, columns, lines }
 }
@@ -234,26 +235,26 @@ function drawTable(table: Table, options: PlacedOptions, record: PrintRecord) {
  * Splits a table into one table per page, each with the header. Each page gets its own sums, or with `sumsLast` the last page
  * gets the sums of all rows.
  */
-function cutTable(
+function splitTable(
   table: HTMLTableElement,
-  cuts: number[],
-  { columns, lines, footer }: Printed,
+  rowCounts: number[],
+  { columns, lines, footer }: PrintedTable,
   record: PrintRecord,
   sumsLast: boolean,
 ): HTMLTableElement[] {
   const rows = Array.from(table.tBodies[0].rows)
   let at = 0
-  return cuts.map((count, number) => {
+  return rowCounts.map((count, number) => {
     const part = number ? (table.cloneNode() as HTMLTableElement) : table
     if (number) {
       part.append(...[table.querySelector('colgroup')!, table.tHead!].map((shared) => shared.cloneNode(true)))
       part.createTBody().append(...rows.slice(at, at + count))
     }
     const page = lines.slice(at, (at += count))
-    if (footer && table.tFoot && cuts.length > 1) {
+    if (footer && table.tFoot && rowCounts.length > 1) {
       const foot = number ? part.createTFoot() : part.tFoot!
       if (!sumsLast) foot.innerHTML = footer(columns, page, record).text
-      else foot.innerHTML = number < cuts.length - 1 ? '' : footer(columns, lines, record).text
+      else foot.innerHTML = number < rowCounts.length - 1 ? '' : footer(columns, lines, record).text
     }
     return part
   })

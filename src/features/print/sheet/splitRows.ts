@@ -1,5 +1,5 @@
 /** The space for a table and what its header and sums take of it, in points. */
-export interface Frame {
+export interface TableSpace {
   /** available height on its first page, and on each further page */
   first: number
   next: number
@@ -10,7 +10,7 @@ export interface Frame {
 }
 
 /** Returns how many rows fit on each page. `rows` are their heights. The first page gets 0 if not even one row fits. */
-export function cutRows(rows: number[], { first, next, head, foot, sums }: Frame): number[] {
+export function splitRows(rows: number[], { first, next, head, foot, sums }: TableSpace): number[] {
   const pages: number[] = []
   let at = 0
   do {
