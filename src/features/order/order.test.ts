@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { layPrices, lineKey, type OrderLine, type PricedLines } from './order'
+import { lineKey, matchPrices, type OrderLine, type PricedLines } from './order'
 
 const line = (item_sku_id: number | '', more: Partial<OrderLine> = {}): OrderLine => ({
   item_sku_id,
@@ -33,25 +33,25 @@ test('new prices go to the lines that they belong to, and goods without one are 
   const reply = { list: [row(3, 1), row(6, -1), row(6, -1, 7)] } as PricedLines
   const [free, again] = [line(''), line(1, { total: quantity(7) })]
 
-  const { priced, gone } = layPrices([a, bargain, b, again, free], reply)
+  const { priced, unavailable } = matchPrices([a, bargain, b, again, free], reply)
   expect(priced.map(({ total, price, total_fee }) => [total, price, total_fee])).toEqual([
     [2, 6, 12],
     [2, 3, 6],
     [7, 6, 42],
     [2, 5, 10],
   ])
-  expect(gone).toEqual([b])
+  expect(unavailable).toEqual([b])
 })
 
 test("a special price goes to its line even if the server doesn't mark it as special", () => {
   const row = (price: number) => ({ item_sku_id: 1, type_unit: 1, price: money(price), total_fee: money(price * 2) })
-  const { priced, gone } = layPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
+  const { priced, unavailable } = matchPrices([a, bargain], { list: [row(6), row(2)] } as PricedLines)
   expect(priced).toMatchObject([{ price: 6 }, { price: 2, is_bargain: 1 }])
-  expect(gone).toEqual([])
+  expect(unavailable).toEqual([])
 })
 
 test("remarks and custom fields of a line are kept when the server's prices arrive", () => {
   const typed = { remark: '切片', field_list: { cut: '1' } }
   const row = { ...a, price: money(6), remark: '', field_list: [] }
-  expect(layPrices([{ ...a, ...typed }], { list: [row] } as unknown as PricedLines).priced).toMatchObject([{ price: 6, ...typed }])
+  expect(matchPrices([{ ...a, ...typed }], { list: [row] } as unknown as PricedLines).priced).toMatchObject([{ price: 6, ...typed }])
 })

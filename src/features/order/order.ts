@@ -236,16 +236,16 @@ export const unitPrice = ({ purchase_price }: Pick<OrderLine, 'purchase_price'>,
 const lines = lineArithmetic<OrderLine>({}, unitPrice)
 
 /** Wraps a function that changes a line, so that it also sets `isAgreed`. */
-const agreed =
+const settingAgreed =
   <Given extends unknown[]>(isAgreed: boolean, change: (...given: Given) => Partial<OrderLine>) =>
   (...given: Given): Partial<OrderLine> => ({ ...change(...given), isAgreed })
 
 /** Quantities, prices and subtotals of order lines. */
 export const orderLines = {
   ...lines,
-  changePrice: agreed(true, lines.changePrice),
-  changeSubtotal: agreed(true, lines.changeSubtotal),
-  changeUnit: agreed(false, lines.changeUnit),
+  changePrice: settingAgreed(true, lines.changePrice),
+  changeSubtotal: settingAgreed(true, lines.changeSubtotal),
+  changeUnit: settingAgreed(false, lines.changeUnit),
   changeTotal: (...change: Parameters<typeof lines.changeTotal>): Partial<OrderLine> => ({
     ...lines.changeTotal(...change),
     isByWeight: undefined,
@@ -271,27 +271,27 @@ export const newLines = (old: OrderLine[]): OrderLine[] =>
  * Fields that a line keeps when it takes the server's prices: `remark` and `field_list` aren't sent to the server, and
  * `is_bargain` may be missing in its reply.
  */
-const OWN = ['is_bargain', 'remark', 'field_list'] as const
+const KEPT_FIELDS = ['is_bargain', 'remark', 'field_list'] as const
 
 /**
  * Compares lines with the server's prices. `kept`: the lines that the server still offers, unchanged. `priced`: the same lines
- * at the server's prices. `gone`: the lines that it no longer offers.
+ * at the server's prices. `unavailable`: the lines that it no longer offers.
  */
-export function layPrices(lines: OrderLine[], { list }: PricedLines): Record<'kept' | 'priced' | 'gone', OrderLine[]> {
-  const left = [...list]
+export function matchPrices(lines: OrderLine[], { list }: PricedLines): Record<'kept' | 'priced' | 'unavailable', OrderLine[]> {
+  const unmatched = [...list]
   // A repeated order may contain the same goods twice, so each line takes a row of its own.
-  const take = (line: OrderLine) => {
+  const takeRow = (line: OrderLine) => {
     // Some servers leave out `is_bargain`.
-    const index = left.findIndex((row) => lineKey({ ...row, is_bargain: row.is_bargain || line.is_bargain }) === lineKey(line))
-    return index < 0 ? undefined : left.splice(index, 1)[0]
+    const index = unmatched.findIndex((row) => lineKey({ ...row, is_bargain: row.is_bargain || line.is_bargain }) === lineKey(line))
+    return index < 0 ? undefined : unmatched.splice(index, 1)[0]
   }
-  const rows = new Map(lines.map((line) => [line, take(line)]))
-  const isGone = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
-  const kept = lines.filter((line) => !isGone(line))
+  const rows = new Map(lines.map((line) => [line, takeRow(line)]))
+  const isUnavailable = (line: OrderLine) => line.item_sku_id !== '' && !rows.get(line)
+  const kept = lines.filter((line) => !isUnavailable(line))
   return {
     kept,
-    priced: kept.map((line) => ({ ...line, ...rows.get(line), ...pick(OWN, line) })),
-    gone: lines.filter(isGone),
+    priced: kept.map((line) => ({ ...line, ...rows.get(line), ...pick(KEPT_FIELDS, line) })),
+    unavailable: lines.filter(isUnavailable),
   }
 }
 

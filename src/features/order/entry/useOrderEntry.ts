@@ -9,14 +9,14 @@ import { choose } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
 import { isRefused, RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { tellGone } from '../lines/gone'
+import { showUnavailable } from '../lines/unavailable'
 import type { OrderLine, PricedLines } from '../order'
 import { getGiftItem } from '../order.api'
 import { useOrderStore } from '../order.store'
-import { hasOpenPrice, isOutdated, isSpecial, layToday, priceRule, type PriceRule } from './prices'
+import { applyPriceRule, hasOpenPrice, isOutdated, isSpecial, priceRule, type PriceRule } from './prices'
 
 /** The fields of a line that the server's gift rules need. */
-const EARNING = ['item_sku_id', 'type_unit', 'total', 'total_fee', 'is_gift'] as const
+const GIFT_RULE_FIELDS = ['item_sku_id', 'type_unit', 'total', 'total_fee', 'is_gift'] as const
 
 /**
  * Keeps the order on the entry page up to date: checks the customer, prices the goods and adds free gifts. A new customer
@@ -46,15 +46,15 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   const isPriced = computed(() => {
     if (!order.activeGoodsList.length || !customer.value) return true
     if (chosen.value) return false
-    if (rule.value === 'follow') return Boolean(order.reduction)
-    return rule.value !== 'renew' || !order.activeGoodsList.some(hasOpenPrice)
+    if (rule.value === 'updateAll') return Boolean(order.reduction)
+    return rule.value !== 'updateAndAgree' || !order.activeGoodsList.some(hasOpenPrice)
   })
   const hasGrantedGifts = computed(() => order.activeGiftsList.some((gift) => gift.is_buyFree))
 
   // ——— updates from the server ———
 
   let latestUpdate = 0
-  let work = Promise.resolve()
+  let runningUpdate = Promise.resolve()
   /** The goods that the running update is for. */
   let goods: OrderLine[] = []
 
@@ -65,7 +65,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
       () => 'ready' as const,
       () => 'failed' as const,
     )
-    work = outcome.then((result) => {
+    runningUpdate = outcome.then((result) => {
       if (thisUpdate !== latestUpdate) return
       state.value = result
       chosen.value = undefined
@@ -73,7 +73,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   }
 
   /** Returns the reply. Throws, which ends the update, if the goods have changed or a newer update has started meanwhile. */
-  async function current<T>(reply: T): Promise<Awaited<T>> {
+  async function unlessOutdated<T>(reply: T): Promise<Awaited<T>> {
     const thisUpdate = latestUpdate
     const result = await reply
     if (thisUpdate !== latestUpdate || goods !== order.activeGoodsList) throw new RequestFailure('outdated', '')
@@ -82,35 +82,35 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
 
   async function bringUpToDate(): Promise<void> {
     // The page where the goods were changed may already have loaded their prices.
-    const comesPriced = goods !== order.activeGoodsList && Boolean(order.reduction)
+    const hasPrices = goods !== order.activeGoodsList && Boolean(order.reduction)
     goods = order.activeGoodsList
     const gifts = order.activeGiftsList
     if (!customer.value) return
 
     // Goods of a draft or an earlier order are priced in any case, to find out whether the server still offers them.
-    const needsPrices = rule.value === 'follow' ? !comesPriced : order.isTakenUp || goods.some(isSpecial)
+    const needsPrices = rule.value === 'updateAll' ? !hasPrices : order.isTakenUp || goods.some(isSpecial)
     const { wholesaler_id } = customer.value
     const checking = readCustomer(wholesaler_id)
     const pricing = needsPrices ? price(goods, wholesaler_id) : undefined
     const pricingGifts = order.isTakenUp ? price(gifts, wholesaler_id) : undefined
 
-    const record = await current(checking)
+    const record = await unlessOutdated(checking)
     const refusal = orderingProblem(record, settings.value)
     if (refusal) return refuse(refusal)
-    const today = await current(pricing)
-    const giftsToday = await current(pricingGifts)
+    const currentPrices = await unlessOutdated(pricing)
+    const currentGiftPrices = await unlessOutdated(pricingGifts)
     // A page above this one may be changing the goods. They are updated when the user comes back.
     if (!chosen.value && !page.isTop) return order.setCustomerInfo(record)
-    const priced = today && layToday(goods, today, await current(chosenRule(today)))
+    const priced = currentPrices && applyPriceRule(goods, currentPrices, await unlessOutdated(chosenRule(currentPrices)))
     // Other gifts may have been picked meanwhile.
-    const offered = giftsToday && gifts === order.activeGiftsList ? layToday(gifts, giftsToday, 'stand') : undefined
+    const offered = currentGiftPrices && gifts === order.activeGiftsList ? applyPriceRule(gifts, currentGiftPrices, 'keep') : undefined
 
     order.setCustomerInfo(record)
     if (chosen.value?.startOver) order.clearActiveGoods()
     if (priced) order.setActiveGoods(priced)
     if (offered) order.setActiveGoods({ arr: offered.arr, isGift: 1 })
-    const gone = [priced, offered].flatMap((laid) => laid?.gone ?? [])
-    if (gone.length) tellGone(gone)
+    const unavailable = [priced, offered].flatMap((result) => result?.unavailable ?? [])
+    if (unavailable.length) showUnavailable(unavailable)
     // The user's choice about prices was for these goods, not for goods added later.
     if (goods.length) page.keepQuery({ keepPrice: undefined })
     order.isTakenUp = false
@@ -141,23 +141,23 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   }
 
   /** Returns the rule to apply. With `ask`, the user chooses if prices are outdated. */
-  async function chosenRule(today: PricedLines): Promise<PriceRule> {
-    if (rule.value !== 'ask' || !isOutdated(goods, today)) return rule.value
-    const renews = await choose({
+  async function chosenRule(currentPrices: PricedLines): Promise<PriceRule> {
+    if (rule.value !== 'ask' || !isOutdated(goods, currentPrices)) return rule.value
+    const choice = await choose({
       message: '部分商品的单价与当前售价不同，是否按当前售价计算？',
       confirmText: '按当前售价',
       cancelText: '保留原价',
     })
-    return renews === undefined ? 'stand' : renews ? 'renew' : 'keep'
+    return choice === undefined ? 'keep' : choice ? 'updateAndAgree' : 'keepAndAgree'
   }
 
   /** Replaces the gifts with those that the shop's rules grant. Granted gifts are removed when the rules grant none any more. */
   async function grantGifts(wholesaler_id: number): Promise<void> {
     const rows = goods
       .filter((line) => line.item_sku_id !== '')
-      .map((line) => ({ ...pick(EARNING, line), is_bargain: line.is_bargain || -1 }))
+      .map((line) => ({ ...pick(GIFT_RULE_FIELDS, line), is_bargain: line.is_bargain || -1 }))
     // If the server can't apply a gift rule, the user can still order.
-    const { data } = await current(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
+    const { data } = await unlessOutdated(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
     if (!data.length && !hasGrantedGifts.value) return
     const gifts = data.map((gift) => ({ ...gift, item_title: gift.title, price: gift.purchase_price, is_buyFree: true }))
     order.setActiveGoods({ arr: gifts, isGift: 1 })
@@ -190,7 +190,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
   /** Waits for the update and returns whether it succeeded. If it has failed or prices are missing, it is started again first. */
   async function isReady(): Promise<boolean> {
     if (state.value === 'failed' || (state.value === 'ready' && !isPriced.value)) update()
-    await work
+    await runningUpdate
     return state.value === 'ready'
   }
 
@@ -205,9 +205,9 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
 
     /** Waits until the chosen customer is confirmed. Throws if they are refused, which ends what the user has tapped for them. */
     async confirmedCustomer(): Promise<Customer | undefined> {
-      const meant = customer.value
-      if (chosen.value) await work
-      if (order.activeCustomerInfo?.wholesaler_id !== meant?.wholesaler_id) throw new RequestFailure('refused', '')
+      const chosenCustomer = customer.value
+      if (chosen.value) await runningUpdate
+      if (order.activeCustomerInfo?.wholesaler_id !== chosenCustomer?.wholesaler_id) throw new RequestFailure('refused', '')
       return order.activeCustomerInfo
     },
 

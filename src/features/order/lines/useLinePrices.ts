@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import type { Lines } from '@/features/document/openDocuments'
 import { useUserStore } from '@/features/session/user.store'
-import { layPrices, type OrderLine, type Reduction } from '../order'
+import { matchPrices, type OrderLine, type Reduction } from '../order'
 import { useOrderStore } from '../order.store'
-import { tellGone } from './gone'
+import { showUnavailable } from './unavailable'
 
 /**
  * Prices of goods that are being edited. If staff may not set prices, the server calculates them after each edit. Stale
@@ -33,11 +33,11 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
     try {
       const reply = await order.orderPrice({ arr: edited.goods, wholesaler_id })
       if (thisUpdate !== latestUpdate) return
-      const { kept, priced, gone } = layPrices(edited.goods, reply)
+      const { kept, priced, unavailable } = matchPrices(edited.goods, reply)
       kept.forEach((line, index) => Object.assign(line, priced[index]))
-      if (gone.length) {
+      if (unavailable.length) {
         edited.goods = kept
-        tellGone(gone)
+        showUnavailable(unavailable)
       }
       reduction.value = reply.reduction_info
     } catch {
