@@ -14,7 +14,7 @@ import { fitQuantity } from './lines/fitQuantity'
 import * as api from './order.api'
 import { lineKey, newLines, orderLines, priceRow, type OrderLine, type Order, type PricedLines, type Reduction } from './order'
 import { offersOf } from './lines/picking'
-import { followCustomer, type Settlement } from './settlement/settlement'
+import { updateReceiver, type Settlement } from './settlement/settlement'
 import { storedOrder } from './stored'
 
 /** The data of a new order, except for its lines. */
@@ -22,13 +22,13 @@ export interface OrderHead {
   customer?: Customer
   /** staff member who placed the order that this one repeats */
   creator?: Creator
-  settlement?: Settling
+  settlement?: SettlementState
   /** The goods come from a draft, an earlier order or before a reload. Prices may have changed since, and goods may no longer be sold. */
   isTakenUp?: true
 }
 
 /** What the user has entered on the settlement (checkout) page. It is kept when they go back to the goods. */
-export interface Settling {
+export interface SettlementState {
   form: Settlement
   /** as typed by the user; `undefined`: the server calculates it */
   freight?: string
@@ -52,7 +52,7 @@ export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
 }
 
 /** The only customer data that a draft stores, because the phone may get lost. The rest is loaded when the draft is continued. */
-const KEPT = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'receiver_address'] as const
+const DRAFT_CUSTOMER_FIELDS = ['wholesaler_id', 'name', 'contact_name', 'mobile', 'receiver_address'] as const
 
 export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
   ...storedOrder,
@@ -62,7 +62,7 @@ export const orderKind: EnteredKind<OrderHead, OrderLine, Order> = {
     hasDraftsPage: true,
     blank: () => ({}),
     // If the customer was refused, the order has goods but no customer: the draft then stays as last saved.
-    headToSave: ({ customer, ...head }) => customer && { ...head, customer: pick(KEPT, customer) as Customer },
+    headToSave: ({ customer, ...head }) => customer && { ...head, customer: pick(DRAFT_CUSTOMER_FIELDS, customer) as Customer },
     picker: 'pages/order/order-goods-add/index',
     goods: ({ customer }, isGift) =>
       customer
@@ -103,7 +103,7 @@ export const useOrderStore = defineStore('order', () => {
   const change = (fields: Partial<OrderHead>) => void (head.value && Object.assign(head.value, fields))
 
   /** Returns the settlement that the user has begun, or starts one. */
-  function settle(start: () => Settlement): Settling {
+  function getSettlement(start: () => Settlement): SettlementState {
     if (!head.value) return reactive({ form: start() })
     head.value.settlement ??= { form: start() }
     return head.value.settlement
@@ -112,7 +112,7 @@ export const useOrderStore = defineStore('order', () => {
   function setCustomerInfo(customer: Customer): void {
     const known = head.value?.customer
     const isSame = customer.wholesaler_id === known?.wholesaler_id
-    if (isSame && head.value?.settlement) followCustomer(head.value.settlement.form, known!, customer)
+    if (isSame && head.value?.settlement) updateReceiver(head.value.settlement.form, known!, customer)
     change({ customer: withFields(customer), ...(!isSame && { settlement: undefined }) })
   }
 
@@ -170,7 +170,7 @@ export const useOrderStore = defineStore('order', () => {
       get: () => head.value?.isTakenUp === true,
       set: (is) => change({ isTakenUp: is || undefined }),
     }),
-    settle,
+    getSettlement,
     setCustomerInfo,
     clearCustomerInfo: () => change({ customer: undefined }),
     setActiveGoods,

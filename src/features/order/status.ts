@@ -12,7 +12,7 @@ export type Progress = (typeof Progress)[keyof typeof Progress]
 export const ShipMode = { delivery: 1, pickUp: 2 } as const
 export type ShipMode = (typeof ShipMode)[keyof typeof ShipMode]
 
-interface Standing {
+interface OrderProgress {
   status: number
   stock_status?: number
   ship_status?: number
@@ -25,7 +25,7 @@ const shipTexts: Record<number, string> = { 1: '待发货', 2: '部分发货' }
 export const paidTexts = { 1: '未收款', 2: '部分收款', 3: '已收款', 4: '无需收款' }
 
 /** Returns the text for an order's status. In the status `delivery`, it tells how much has left the warehouse and is shipped. */
-export function orderStatusText({ status, stock_status, ship_status = 0 }: Standing): string {
+export function orderStatusText({ status, stock_status, ship_status = 0 }: OrderProgress): string {
   if (status !== OrderStatus.delivery) return texts[status] ?? ''
   if (stock_status === Progress.none) return '待出库'
   const shipped = shipTexts[ship_status] ?? ''
@@ -34,7 +34,7 @@ export function orderStatusText({ status, stock_status, ship_status = 0 }: Stand
 }
 
 /** Orange = waits for a review, blue = being delivered, green = completed, grey = closed. */
-export function orderStatusTone({ status }: Standing): Tone {
+export function orderStatusTone({ status }: OrderProgress): Tone {
   if (status === OrderStatus.review || status === OrderStatus.financeReview) return 'text-warn'
   if (status === OrderStatus.delivery || status === OrderStatus.shipped) return 'text-brand'
   return status === OrderStatus.completed ? 'text-ok' : 'text-mute'

@@ -21,7 +21,7 @@ export function audioTrans(
     if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify({ common: { app_id: appid }, business, data }))
   }
   const recorder = jsRecorder((block) => send({ status: 1, ...sound, audio: base64(block) }))
-  let heard = { settled: '', text: '' }
+  let heard = { finalText: '', text: '' }
   let isOver = false
 
   function end(problem?: string): void {

@@ -1,7 +1,7 @@
 import { speechBlocks } from './speech'
 
 /** Records the microphone: each block holds 40 ms of 16-bit sound at 16 kHz. */
-export function jsRecorder(take: (block: Int16Array) => void) {
+export function jsRecorder(onBlock: (block: Int16Array) => void) {
   let isOn = false
   let stop = () => {}
 
@@ -19,7 +19,7 @@ export function jsRecorder(take: (block: Int16Array) => void) {
       await context.audioWorklet.addModule(new URL('./tap.js', import.meta.url).href)
       if (!isOn) return
       const tap = new AudioWorkletNode(context, 'tap')
-      const push = speechBlocks(context.sampleRate, take)
+      const push = speechBlocks(context.sampleRate, onBlock)
       tap.port.onmessage = ({ data }: MessageEvent<Float32Array>) => isOn && push(data)
       // The recording isn't played back, because `tap` outputs silence.
       context.createMediaStreamSource(stream).connect(tap).connect(context.destination)

@@ -9,7 +9,7 @@ export interface Result extends Recognised {
 }
 
 /** Fills in price, unit and subtotal of recognised goods. */
-function settled(line: OrderLine): OrderLine {
+function withPrice(line: OrderLine): OrderLine {
   const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
   if (own.type_unit === AUXILIARY_UNIT)
     return {
@@ -25,7 +25,7 @@ function settled(line: OrderLine): OrderLine {
 
 export function resultsOf(rows: Recognised[]): Result[] {
   return rows.flatMap(({ text, list }) => {
-    const goods = list.map(settled)
+    const goods = list.map(withPrice)
     return goods.length ? [{ text, list: goods, chosen: goods[0] }] : []
   })
 }

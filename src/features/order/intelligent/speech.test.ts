@@ -15,7 +15,7 @@ test('a corrected speech result replaces the one before it, and later results ar
     code: 0,
     data: { status: 1, result: { ws: [...words].map((w) => ({ cw: [{ w }] })), pgs } },
   })
-  const hear = (...messages: Message[]) => messages.reduce(renderResult, { settled: '', text: '' }).text
+  const hear = (...messages: Message[]) => messages.reduce(renderResult, { finalText: '', text: '' }).text
   expect(hear(message('西', 'apd'), message('西瓜', 'rpl'), message('五斤', 'apd'), message('五件', 'rpl'))).toBe('西瓜五件')
   expect(hear(message('西瓜'), message('五斤'), { code: 0, data: { status: 2 } })).toBe('西瓜五斤')
 })

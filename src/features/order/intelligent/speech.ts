@@ -31,19 +31,19 @@ export interface Message {
   }
 }
 
-/** `text` is the whole text so far. `settled` is the part of it that no longer changes. */
+/** `text` is the whole text so far. `finalText` is the part of it that no longer changes. */
 export interface Heard {
-  settled: string
+  finalText: string
   text: string
 }
 
-export function renderResult({ settled, text }: Heard, { data }: Message): Heard {
-  if (!data?.result) return { settled, text }
+export function renderResult({ finalText, text }: Heard, { data }: Message): Heard {
+  if (!data?.result) return { finalText, text }
   const { ws, pgs } = data.result
   const piece = ws.map(({ cw }) => cw[0]?.w ?? '').join('')
-  if (pgs === undefined) return { settled: settled + piece, text: settled + piece }
-  const before = pgs === 'apd' ? text : settled
-  return { settled: before, text: before + piece }
+  if (pgs === undefined) return { finalText: finalText + piece, text: finalText + piece }
+  const before = pgs === 'apd' ? text : finalText
+  return { finalText: before, text: before + piece }
 }
 
 const RATE = 16_000
@@ -51,7 +51,7 @@ const RATE = 16_000
 const BLOCK = 640
 
 /** Converts sound of any sample rate into blocks of 16-bit samples at 16 kHz. A last block that isn't full is dropped. */
-export function speechBlocks(rate: number, take: (block: Int16Array) => void): (samples: Float32Array) => void {
+export function speechBlocks(rate: number, onBlock: (block: Int16Array) => void): (samples: Float32Array) => void {
   const step = rate / RATE
   let rest = new Float32Array()
   /** where the next sample begins in `rest` */
@@ -70,7 +70,7 @@ export function speechBlocks(rate: number, take: (block: Int16Array) => void): (
       for (let index = first; index < end; index++) total += sound[index]
       block[filled++] = Math.max(-1, Math.min(1, total / (end - first))) * 32_767
       if (filled < BLOCK) continue
-      take(block)
+      onBlock(block)
       block = new Int16Array(BLOCK)
       filled = 0
     }

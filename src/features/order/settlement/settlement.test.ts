@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/faults'
 import type { Order, OrderLine, PricedLines } from '../order'
-import { followCustomer, orderOf, otherPlace, settlementProblem, startSettlement, totalOf, type Settlement } from './settlement'
+import { orderOf, otherPlace, settlementProblem, startSettlement, totalOf, updateReceiver, type Settlement } from './settlement'
 
 const customer = {
   name: '老张',
@@ -31,7 +31,7 @@ test.each([
 ])('where %s, a settlement keeps typed values and takes the others from the changed customer', (_, typed, expected) => {
   const settlement = form(typed)
   const moved = { ...customer, mobile: '139', receiver_address: { ...customer.receiver_address, city_id: 4301, address: '人民路1号' } }
-  followCustomer(settlement, customer, moved as Customer)
+  updateReceiver(settlement, customer, moved as Customer)
   expect(settlement).toMatchObject(expected)
 })
 

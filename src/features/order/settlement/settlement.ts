@@ -20,12 +20,12 @@ export interface DeliveryRules {
 }
 
 /** The default receiver: the customer's contact, phone and address. */
-const usualReceiver = ({ contact_name, mobile, receiver_address }: Partial<Customer> = {}): Receiver =>
+const defaultReceiver = ({ contact_name, mobile, receiver_address }: Partial<Customer> = {}): Receiver =>
   receiverOf({ ...receiver_address, name: contact_name || mobile, mobile })
 
 /** Updates a form begun earlier when the customer's name, phone or address has changed. What the user has typed stays. */
-export function followCustomer(form: Settlement, before: Customer, now: Customer): void {
-  const [old, fresh] = [usualReceiver(before), usualReceiver(now)]
+export function updateReceiver(form: Settlement, before: Customer, now: Customer): void {
+  const [old, fresh] = [defaultReceiver(before), defaultReceiver(now)]
   const { receiver_name, receiver_mobile, ...address } = fresh
   for (const part of [{ receiver_name }, { receiver_mobile }, address] as Partial<Receiver>[]) {
     const isOwn = Object.keys(part).some((name) => String(form[name as keyof Receiver]) !== String(old[name as keyof Receiver]))
@@ -47,7 +47,7 @@ export function startSettlement(
     ship_money: '',
     ship_style: '',
     ship_mode: ShipMode.delivery,
-    ...usualReceiver(customer),
+    ...defaultReceiver(customer),
     sync_wholesaler_address: -1,
     receiver_remark: '',
     field_list: {},

@@ -32,14 +32,14 @@ test("the total of a pick-up order doesn't wait for the freight", () => {
 
 test('a retry requests only the amounts that failed to load', async () => {
   const { delivery, invoice, amounts } = order('failed', 'ready')
-  expect(await amounts.come()).toBe(true)
+  expect(await amounts.whenReady()).toBe(true)
   expect([delivery.loadStyles, invoice.price].map((ask) => ask.mock.calls.length)).toEqual([1, 0])
   expect(toNumber(amounts.total)).toBe(114)
 })
 
 test('waiting for the amounts returns false if they fail to load', async () => {
   const { delivery, amounts } = order('working', 'ready')
-  const coming = amounts.come()
+  const coming = amounts.whenReady()
   delivery.state = 'failed'
   expect(await coming).toBe(false)
 })

@@ -20,7 +20,7 @@ export function useAmounts(goods: Money, form: Settlement, delivery: Delivery, i
     Promise.all([invoice.state === 'failed' && invoice.price(), delivery.state === 'failed' && delivery.loadStyles(true)])
 
   /** Waits for freight and tax. Requests that have already failed are sent again first. `false`: a request has failed. */
-  async function come(): Promise<boolean> {
+  async function whenReady(): Promise<boolean> {
     if (state.value === 'failed') await calculate()
     let stop = () => {}
     await new Promise<void>((resolve) => (stop = watch(state, (now) => now !== 'working' && resolve(), { immediate: true })))
@@ -32,6 +32,6 @@ export function useAmounts(goods: Money, form: Settlement, delivery: Delivery, i
     total: computed(() => totalOf(goods, form, invoice.priced, invoice.item_have_tax)),
     state,
     calculate,
-    come,
+    whenReady,
   })
 }

@@ -4,7 +4,7 @@ import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { isRefused } from '@/kit/request'
 import { calcFreight, deliveryStyle } from '../order.api'
 import type { DeliveryStyle, OrderLine } from '../order'
-import type { Settling } from '../order.store'
+import type { SettlementState } from '../order.store'
 import { ShipMode } from '../status'
 
 const MODES = [
@@ -13,8 +13,8 @@ const MODES = [
 ]
 
 /** How the order reaches its customer: delivery type, style and freight, as the shop offers them for the address. */
-export function useDelivery(settling: Settling, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
-  const { form } = settling
+export function useDelivery(settlement: SettlementState, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]) {
+  const { form } = settlement
   const styles = shallowRef<DeliveryStyle[]>([])
   const ship_type = ref<number>()
   const styleName = ref('')
@@ -33,7 +33,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
    */
   async function loadStyles(keep = false): Promise<void> {
     const thisLoad = ++latestLoad
-    const before = { style: form.ship_style, freight: settling.freight }
+    const before = { style: form.ship_style, freight: settlement.freight }
     state.value = 'working'
     const address_id = form.receiver_district_id || form.receiver_city_id || form.receiver_province_id
     const { data } = await deliveryStyle({ address_id, wholesaler_id }).catch((error) => fail(error, thisLoad === latestLoad))
@@ -41,17 +41,17 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     styles.value = data.delivery_style
     ship_type.value = data.ship_type
     const only = styles.value.length === 1 ? styles.value[0] : undefined
-    const usual = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
+    const preselected = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
     const same = keep || form.ship_style !== before.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
-    const isTyped = settling.freight !== before.freight || (keep && !form.ship_style)
-    await chooseStyle(same ?? usual, same || isTyped ? settling.freight : undefined)
+    const isTyped = settlement.freight !== before.freight || (keep && !form.ship_style)
+    await chooseStyle(same ?? preselected, same || isTyped ? settlement.freight : undefined)
   }
 
   async function chooseStyle(style?: DeliveryStyle, typed?: string): Promise<void> {
     const thisChoice = ++latestChoice
     form.ship_style = style?.id ?? ''
     styleName.value = style?.text ?? ''
-    settling.freight = typed
+    settlement.freight = typed
     state.value = 'working'
     const amount = typed ?? (style ? await freightFor(style.id).catch((error) => fail(error, thisChoice === latestChoice)) : '0')
     if (thisChoice !== latestChoice) return
@@ -95,7 +95,7 @@ export function useDelivery(settling: Settling, wholesaler_id: number, goods: Or
     typeFreight(amount: string) {
       latestChoice++
       if (styles.value.length) state.value = 'ready'
-      settling.freight = form.ship_money = amount
+      settlement.freight = form.ship_money = amount
     },
   })
 }

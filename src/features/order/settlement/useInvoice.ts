@@ -50,8 +50,8 @@ export function useInvoice(form: Settlement, wholesaler_id: number, goods: Order
     try {
       const [titles, settings] = await Promise.all([invoiceList({ wholesaler_id }), invoiceInfo()])
       if (thisSwitch !== latestSwitch) return
-      const usual = titles.data.find((title) => title.is_default === 1)
-      if (usual && !form.finances_name) Object.assign(form, headerOf(usual))
+      const defaultTitle = titles.data.find((title) => title.is_default === 1)
+      if (defaultTitle && !form.finances_name) Object.assign(form, headerOf(defaultTitle))
       config.value = settings.data
       if (!chosenKind.value) {
         toast('店铺暂不支持开具发票')

@@ -21,7 +21,7 @@ function countLines(lines: OrderLine[]): Map<string, Quantity> {
   return counts
 }
 
-async function idOf(order_sn: string): Promise<number | undefined> {
+async function findOrderId(order_sn: string): Promise<number | undefined> {
   const found = await orderList({ key_word: order_sn, page: 1, limit: 10 }, { hideMsg: true }).catch(() => undefined)
   return found && rowsOf<OrderRow>(found).find((row) => row.order_sn === order_sn)?.order_id
 }
@@ -41,7 +41,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc:
     const answered = open && (await ask(open.target, open.place))
     if (open && answered === undefined) return
     const target = answered ? open!.target : undefined
-    const send = target ? await merging(target, order) : () => orderCreate(order)
+    const send = target ? await prepareMerge(target, order) : () => orderCreate(order)
 
     try {
       const { data, msg } = await orderDocuments.send(doc, send)
@@ -64,22 +64,22 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc:
   async function findOpen(order: NewOrder): Promise<{ target: MergeTarget; place?: string } | undefined> {
     const reply = await checkMerge(order, { hideMsg: true }).catch(() => undefined)
     const target = reply?.merge ? reply.order : undefined
-    const order_id = target && (target.order_id ?? (await idOf(target.order_sn)))
+    const order_id = target && (target.order_id ?? (await findOrderId(target.order_sn)))
     const open = order_id && (await orderInfo({ order_id }, { hideMsg: true }).catch(() => undefined))?.data
     if (!open || Number(open.is_invoice) !== Number(order.is_invoice)) return
     return { target: { ...target, order_id }, place: otherPlace(order, open) }
   }
 
   /** Returns the merge request. If its reply is lost, it counts as done when the open order has gained exactly the new goods. */
-  async function merging({ order_id, ...target }: MergeTarget, order: NewOrder) {
+  async function prepareMerge({ order_id, ...target }: MergeTarget, order: NewOrder) {
     const count = async () => countLines((await orderItemShow({ order_id })).data)
     const before = await count()
     const added = countLines(JSON.parse(order.item_info) as OrderLine[])
-    const hasJoined = async () => {
+    const isMerged = async () => {
       const now = await count()
       return [...added].every(([key, total]) => compare(subtract(now.get(key), before.get(key)), total) === 0)
     }
-    return () => mergeOrderData({ ...order, ...target, order_id }).catch(unlessDone(hasJoined, '合并成功'))
+    return () => mergeOrderData({ ...order, ...target, order_id }).catch(unlessDone(isMerged, '合并成功'))
   }
 
   function ask(target: MergeTarget, place?: string): Promise<boolean | undefined> {
