@@ -3,7 +3,7 @@ import type { Route, RouteFor } from '@/kit/routes'
 import type { Shipment, WaitingLine } from './shipping.api'
 
 /** What `GoodsOutPage` sends out: the goods of an order, or those of one shipping bill of a split order. */
-export interface Sender {
+export interface ShippingSource {
   /** sent with the requests that ship its shipments or confirm their receipt */
   key: { order_id: number } | { ship_bill_id: number }
   waiting: (query: { warehouse_id: number | '' }) => Promise<Reply<WaitingLine[]>>
@@ -15,7 +15,7 @@ export interface Sender {
   /** The order is split: its goods leave the warehouse on the pages of its shipping bills, not here. */
   isSplit?: boolean
   /** Called before a shipment is voided; `false` prevents it. */
-  mayVoid?: (shipment: Shipment) => Promise<boolean>
+  canVoid?: (shipment: Shipment) => Promise<boolean>
   /** Returns the button that appears when a waiting line is swiped. */
   swipe: (line: WaitingLine) => { name: string; run: () => unknown } | undefined
 }

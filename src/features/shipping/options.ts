@@ -1,11 +1,11 @@
 import type { Option } from '@/ui/options'
 import { expressList, expressSheetList, shipperList, type Carrier, type Shipper, type WaybillTemplate } from './shipping.api'
 
-/** Options that keep their full records: `carriers.source` loads the options, `carriers.find(value)` returns the chosen record. */
-function choices<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => number | string, labelOf: (row: T) => string) {
+/** Options that keep their full records: `carriers.options` loads the options, `carriers.find(value)` returns the chosen record. */
+function recordOptions<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => number | string, labelOf: (row: T) => string) {
   let rows: T[] = []
   return {
-    async source(): Promise<Option[]> {
+    async options(): Promise<Option[]> {
       rows = (await load()).data
       return rows.map((row) => ({ value: valueOf(row), label: labelOf(row) }))
     },
@@ -13,17 +13,17 @@ function choices<T>(load: () => Promise<{ data: T[] }>, valueOf: (row: T) => num
   }
 }
 
-export const shippers = choices<Shipper>(
+export const shippers = recordOptions<Shipper>(
   shipperList,
   (row) => row.shipper_id,
   (row) => row.name,
 )
-export const carriers = choices<Carrier>(
+export const carriers = recordOptions<Carrier>(
   expressList,
   (row) => row.company_sn,
   (row) => row.express_title,
 )
-export const waybills = choices<WaybillTemplate>(
+export const waybills = recordOptions<WaybillTemplate>(
   () => expressSheetList({ limit: 100 }),
   (row) => row.express_sheet_id,
   (row) => row.title,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { quantity } from '@/common/money'
-import { restWeight } from './rest'
+import { remainingWeight } from './remainingWeight'
 import type { Shipment, ShippedLine, WaitingLine } from './shipping.api'
 
 const line = { order_item_id: 7, type_unit: 4, total: quantity(3), unit_total: quantity(37.9), sum_total: quantity(1) } as WaitingLine
@@ -13,5 +13,5 @@ test.each<[string, Partial<WaitingLine>, number, Shipment[], number | undefined]
   ['the usual one for less than the rest', {}, 1, [shipment(12.36)], undefined],
   ['the usual one where none is known', { unit_total: quantity(0) }, 2, [shipment(12.36)], undefined],
 ])('the proposed weight for the rest of a weighed line: %s', (_, more, count, shipments, weight) => {
-  expect(restWeight({ ...line, ...more }, quantity(count), shipments)).toBe(weight)
+  expect(remainingWeight({ ...line, ...more }, quantity(count), shipments)).toBe(weight)
 })

@@ -6,7 +6,7 @@ import type { Shipment, WaitingLine } from './shipping.api'
  * Returns the weight of the rest of a partly delivered line: the line's weight minus what has already been sent.
  * `undefined`: the weight isn't known, or less than the rest is sent now.
  */
-export function restWeight(line: WaitingLine, count: Quantity, shipments: Shipment[]): Quantity | undefined {
+export function remainingWeight(line: WaitingLine, count: Quantity, shipments: Shipment[]): Quantity | undefined {
   const { type_unit, total, unit_total, sum_total, order_item_id } = line
   if (
     type_unit !== AUXILIARY_UNIT ||
@@ -18,8 +18,8 @@ export function restWeight(line: WaitingLine, count: Quantity, shipments: Shipme
     return
   const sent = shipments.filter((row) => !row.is_cancel).flatMap((row) => row.order_ship_list)
   const own = sent.filter((row) => row.order_item_id === order_item_id)
-  const isTold = own.length > 0 && sent.every((row) => row.order_item_id)
-  if (!isTold) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
+  const hasLineIds = own.length > 0 && sent.every((row) => row.order_item_id)
+  if (!hasLineIds) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
   const rest = subtract(
     quantity(unit_total),
     sum(own, (row) => row.unit_total),
