@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
 import { purchaseKind } from '@/features/purchase/purchase'
-import { inBaseUnits, suggested } from './replenishment'
+import { inBaseUnits, suggestedQuantity } from './replenishment'
 import { atCost, offerOf, type StockLine } from './stockLine'
 import { shortLine } from './transfer'
 
@@ -37,7 +37,7 @@ test.each([
   [undefined, undefined, undefined, 0, 0],
 ])('safety stock %s, %s in stock, %s in transit: with %s decimals, %s more are suggested', (safe, stock, coming, decimals, more) => {
   const figures = { stock_safe: safe, stock, transit_number: coming } as never
-  expect(suggested(figures, decimals)).toBe(more)
+  expect(suggestedQuantity(figures, decimals)).toBe(more)
 })
 
 test.each([

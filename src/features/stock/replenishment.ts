@@ -19,7 +19,7 @@ const isKnown = (figure?: Quantity) => figure !== undefined && figure !== null
  * Returns the quantity that would bring the stock up to its safety level. It is below 0 if there is more than that, and 0 if a
  * figure is unknown.
  */
-export function suggested({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
+export function suggestedQuantity({ stock_safe, stock, transit_number }: StockLine, decimals = 2): Quantity {
   if (![stock_safe, stock, transit_number].every(isKnown)) return quantity(0)
   const missing = subtract(subtract(stock_safe, stock), transit_number)
   // Halves are rounded up, also below 0: -2.5 becomes -2.

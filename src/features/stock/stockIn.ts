@@ -33,25 +33,28 @@ const NO_BATCH: BatchFields = {
  * Changes the warehouse of a document. The stock and the batches in its lines belong to the old warehouse, so they are removed
  * and the stock is loaded again.
  */
-export function moveTo(doc: OpenDocument<any, StockLine>, { warehouse_id, name }: { warehouse_id: number | ''; name: string }): void {
+export function changeWarehouse(
+  doc: OpenDocument<any, StockLine>,
+  { warehouse_id, name }: { warehouse_id: number | ''; name: string },
+): void {
   if (warehouse_id !== doc.head.warehouse_id)
     doc.goods = doc.goods.map((line) => ({ ...line, stock: undefined, stock_safe: undefined, ...(line.inventory_batch_id && NO_BATCH) }))
   Object.assign(doc.head, { warehouse_id, warehouse_name: name })
-  if (warehouse_id) void lookUpAll(doc)
+  if (warehouse_id) void loadMissingStock(doc)
 }
 
 /** Number of parallel requests. A browser sends only six at a time, so 300 at once would block whatever the user does next. */
-const AT_ONCE = 4
+const MAX_PARALLEL_REQUESTS = 4
 
-async function lookUpAll(doc: OpenDocument<any, StockLine>): Promise<void> {
+async function loadMissingStock(doc: OpenDocument<any, StockLine>): Promise<void> {
   const { warehouse_id } = doc.head
-  const due = doc.goods.filter((line) => line.stock === undefined)
-  while (due.length && !doc.isClosed && doc.head.warehouse_id === warehouse_id)
-    await Promise.allSettled(due.splice(0, AT_ONCE).map((line) => lookUp(doc, line)))
+  const linesWithoutStock = doc.goods.filter((line) => line.stock === undefined)
+  while (linesWithoutStock.length && !doc.isClosed && doc.head.warehouse_id === warehouse_id)
+    await Promise.allSettled(linesWithoutStock.splice(0, MAX_PARALLEL_REQUESTS).map((line) => loadStock(doc, line)))
 }
 
 /** Loads the stock that the document's warehouse has of a line's goods. */
-async function lookUp(doc: OpenDocument<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
+async function loadStock(doc: OpenDocument<any, StockLine>, { item_sku_id, sku_sn }: StockLine): Promise<void> {
   const { warehouse_id } = doc.head
   const { data } = await stockItemList({ warehouse_id, search: sku_sn, page: 1, limit: 100 }, { hideMsg: true })
   const found = data.list.find((row) => row.item_sku_id === item_sku_id)

@@ -15,7 +15,7 @@ interface PutoutHead extends StockHead, GoodsReceiver {
  * Returns the goods list for documents that take goods out of a warehouse: what it has in stock. A string is a message for the
  * user: a warehouse has to be chosen first.
  */
-export const heldGoods = ({ warehouse_id }: StockHead) =>
+export const goodsInStock = ({ warehouse_id }: StockHead) =>
   warehouse_id ? { list: inventoryList, query: { warehouse_id, stock: 1 } } : '请选择仓库'
 
 const stockOut: EnteredKind<PutoutHead, StockLine> = {
@@ -25,7 +25,7 @@ const stockOut: EnteredKind<PutoutHead, StockLine> = {
     right: 'add_putoutstorage',
     hasDraftsPage: true,
     blank: () => ({ ...blankHead(), intype: '', intype_name: '', user_name: '', user_mobile: '', user_address: '' }),
-    goods: heldGoods,
+    goods: goodsInStock,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
     edits: { unit: true, batch: 'any', isOutgoing: true },

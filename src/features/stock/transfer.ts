@@ -4,7 +4,7 @@ import { manageDocuments } from '@/features/document/manageDocuments'
 import type { EnteredKind } from '@/features/document/kind'
 import { blankHead, type StockHead } from './stockIn'
 import { atCost, offerOf, sentLine } from './stockLine'
-import { heldGoods } from './stockOut'
+import { goodsInStock } from './stockOut'
 import { addTransfer, type TransferLine } from './transfer.api'
 import { storedTransfer } from './stored'
 
@@ -30,7 +30,7 @@ const transfer: EnteredKind<TransferHead, TransferLine> = {
     route: 'pages/stock/stock-allot/stock-allot-add/index',
     right: 'stock_allot',
     blank: () => ({ ...blankHead(), in_warehouse_id: '', in_warehouse_name: '' }),
-    goods: heldGoods,
+    goods: goodsInStock,
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
     edits: { unit: true, batch: 'held', isOutgoing: true },

@@ -113,18 +113,21 @@ const stockCount: EnteredKind<CountHead, CountLine> = {
 export const counts = manageDocuments(stockCount)
 
 /** Number of parallel requests. A browser sends only six at a time, so the last of 200 would time out while waiting. */
-const AT_ONCE = 18
+const MAX_PARALLEL_REQUESTS = 18
 
-async function askedOf<T>(lines: CountLine[], ask: (line: CountLine) => Promise<T>): Promise<T[]> {
-  const answers: T[] = []
-  while (answers.length < lines.length)
-    answers.push(...(await Promise.all(lines.slice(answers.length, answers.length + AT_ONCE).map((line) => ask(line)))))
-  return answers
+async function loadForLines<T>(lines: CountLine[], load: (line: CountLine) => Promise<T>): Promise<T[]> {
+  const results: T[] = []
+  while (results.length < lines.length)
+    results.push(...(await Promise.all(lines.slice(results.length, results.length + MAX_PARALLEL_REQUESTS).map((line) => load(line)))))
+  return results
 }
 
 /** Returns counted lines with the recorded stock of another warehouse instead. It is 0 for goods that this warehouse has no record of. */
-export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehouse_id: number; name: string }): Promise<CountLine[]> =>
-  askedOf(lines, async (line) => {
+export const withWarehouseStock = (
+  lines: CountLine[],
+  { warehouse_id, name }: { warehouse_id: number; name: string },
+): Promise<CountLine[]> =>
+  loadForLines(lines, async (line) => {
     const { item_id, item_sku_id } = line
     const { list } = (await distributedInventory({ item_id, item_sku_id, warehouse_id })).data
     const { inventory_id, all_stock: stock = quantity(0) } = list.find((row) => row.warehouse_name === name) ?? {}
@@ -135,22 +138,22 @@ export const countedIn = (lines: CountLine[], { warehouse_id, name }: { warehous
  * Compares lines that were counted without a network with the recorded stock. If that has changed meanwhile, asks the user
  * whether they counted before or after the change. Returns false if the user cancels.
  */
-export async function holdAgainstBooks(doc: OpenDocument<CountHead, CountLine>): Promise<boolean> {
-  const due = doc.goods.filter((line) => line.awaitsBooks)
-  if (!due.length) return true
-  const figures = await waitFor(askedOf(due, loadBookQuantity))
+export async function compareWithRecordedStock(doc: OpenDocument<CountHead, CountLine>): Promise<boolean> {
+  const countedOffline = doc.goods.filter((line) => line.awaitsBooks)
+  if (!countedOffline.length) return true
+  const recordedStock = await waitFor(loadForLines(countedOffline, loadBookQuantity))
   const isAfter =
-    due.some((line, index) => compare(line.stock, figures[index])) &&
+    countedOffline.some((line, index) => compare(line.stock, recordedStock[index])) &&
     (await choose({
       message: '清点时网络已断开，期间有出入库，实盘数是出入库之前还是之后清点的？',
       cancelText: '之前',
       confirmText: '之后',
     }))
   if (isAfter === undefined) return false
-  const settled = new Map(
-    due.map((line, index) => [line, { ...line, awaitsBooks: undefined, stock: isAfter ? figures[index] : line.stock }]),
+  const compared = new Map(
+    countedOffline.map((line, index) => [line, { ...line, awaitsBooks: undefined, stock: isAfter ? recordedStock[index] : line.stock }]),
   )
-  doc.goods = doc.goods.map((line) => settled.get(line) ?? line)
+  doc.goods = doc.goods.map((line) => compared.get(line) ?? line)
   return true
 }
 
