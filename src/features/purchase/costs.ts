@@ -28,19 +28,19 @@ export function withCosts(lines: Costed[], costs: Cost[]): Money[] {
     .sort((a, b) => compare(lines[a].fee, lines[b].fee))
 
   for (const { allocation_type, allocation_fee } of costs) {
-    let left = money(allocation_fee)
-    const take = (index: number, share: Money) => {
+    let remaining = money(allocation_fee)
+    const addToLine = (index: number, share: Money) => {
       const part = compare(add(fees[index], share), 0) < 0 ? multiply(fees[index], -1) : share
       fees[index] = add(fees[index], part)
-      left = subtract(left, part)
+      remaining = subtract(remaining, part)
     }
     // If all subtotals are 0, the cost can only be shared by quantity.
     const isByAmount = allocation_type === 1 && !isZero(sum(sharing, (index) => fees[index]))
     const weights = lines.map((line, index) => Number(isByAmount ? fees[index] : line.count))
     const base = sum(sharing, (index) => money(weights[index]))
     const shares = weights.map((weight) => roundMoney(divide(multiply(money(allocation_fee), weight), Number(base))))
-    for (const index of sharing) take(index, shares[index])
-    for (const index of sharing.toReversed()) if (!isZero(left)) take(index, left)
+    for (const index of sharing) addToLine(index, shares[index])
+    for (const index of sharing.toReversed()) if (!isZero(remaining)) addToLine(index, remaining)
   }
   return fees
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { money, quantity } from '@/common/money'
-import { cameBeside, newsSince, withArrival } from './delivery'
+import { concurrentArrival, messagesSince, withArrival } from './delivery'
 import type { ArrivingLine } from './purchase.api'
 
 const line = (purchase_item_id: number, item_title: string, more = {}) =>
@@ -32,10 +32,10 @@ test.each<[string, ArrivingLine[], string[]]>([
     [{ ...cabbage, total: quantity(12), ruku_total: quantity(7) }, greens],
     ['采购单已修改：大白菜 12袋 ￥90.00，请核对后再入库', '他人刚入库：大白菜 7袋，请核对后再入库'],
   ],
-])('the user is told what colleagues have changed in a purchase: %s', (_, now, told) => expect(newsSince(before, now)).toEqual(told))
+])('the user is told what colleagues have changed in a purchase: %s', (_, now, told) => expect(messagesSince(before, now)).toEqual(told))
 
 test("goods that a colleague put in at the same time are told apart from the user's own", () => {
   const expected = withArrival(before, [{ purchase_item_id: 1, now: quantity(3) }])
   const after = (came: number) => [{ ...cabbage, ruku_total: quantity(came) }, greens]
-  expect([3, 10].map((came) => cameBeside(expected, after(came)))).toEqual([undefined, '他人同时入库了：大白菜 7袋，请核对'])
+  expect([3, 10].map((came) => concurrentArrival(expected, after(came)))).toEqual([undefined, '他人同时入库了：大白菜 7袋，请核对'])
 })

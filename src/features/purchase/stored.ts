@@ -12,7 +12,7 @@ import {
 const PUTIN = 'pages/stock/procurement-list/procurement-detail/putin'
 
 /** Loads the current remark, because it has to be sent with every change. Otherwise it would be lost. */
-const named = async ({ purchase_sn }: Pick<Purchase, 'purchase_sn'>) => ({
+const withCurrentRemark = async ({ purchase_sn }: Pick<Purchase, 'purchase_sn'>) => ({
   purchase_sn,
   remark: (await purchaseInfo({ purchase_sn })).data.purchase.remark,
 })
@@ -34,27 +34,27 @@ export const storedPurchase: StoredKind<Pick<Purchase, 'purchase_id' | 'purchase
         name: '删除',
         when: ({ status }) => status === PurchaseStatus.cancelled,
         ask: '确定删除该采购单?',
-        send: async (row) => purchaseDelete(await named(row)),
+        send: async (row) => purchaseDelete(await withCurrentRemark(row)),
         closesPage: true,
       },
       {
         name: '取消',
         when: ({ status }) => status === PurchaseStatus.review,
         ask: '确定取消该采购单?',
-        send: async (row) => purchaseCancel(await named(row)),
+        send: async (row) => purchaseCancel(await withCurrentRemark(row)),
       },
       {
         name: '撤回',
         when: ({ status }) => status === PurchaseStatus.approved,
         ask: '确定撤销审核该采购单?',
-        send: async (row) => purchaseExamine({ ...(await named(row)), status: '1' }),
+        send: async (row) => purchaseExamine({ ...(await withCurrentRemark(row)), status: '1' }),
       },
       { name: '复制', right: 'add_procurement', byPage: 'copy', when: () => true },
       {
         name: '审核',
         when: ({ status }) => status === PurchaseStatus.review,
         ask: '确定审核该采购单?',
-        send: async (row) => purchaseExamine({ ...(await named(row)), status: '2' }),
+        send: async (row) => purchaseExamine({ ...(await withCurrentRemark(row)), status: '2' }),
         next: true,
       },
       {
@@ -67,11 +67,11 @@ export const storedPurchase: StoredKind<Pick<Purchase, 'purchase_id' | 'purchase
   },
 }
 
-const PAID = { [-1]: '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }
-export const paidText = ({ pay_status }: Pick<Purchase, 'pay_status'>) => PAID[pay_status]
+const PAY_STATUS_TEXTS = { [-1]: '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }
+export const paidText = ({ pay_status }: Pick<Purchase, 'pay_status'>) => PAY_STATUS_TEXTS[pay_status]
 export const isDebt = ({ pay_status }: Pick<Purchase, 'pay_status'>) => pay_status === 1 || pay_status === 2
 
-const asked = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({
+const requestFor = ({ purchase_return_sn, purchase_return_id }: PurchaseReturn) => ({
   remark: '' as const,
   purchase_return_sn,
   purchase_return_id,
@@ -88,20 +88,20 @@ export const storedPurchaseReturn: StoredKind<PurchaseReturn> = {
         name: '取消',
         when: ({ status }) => status === PurchaseReturnStatus.waiting,
         ask: '确定取消该采购退货单?',
-        send: (row) => cancelPurchaseReturn(asked(row)),
+        send: (row) => cancelPurchaseReturn(requestFor(row)),
       },
       {
         name: '删除',
         when: ({ status }) => status === PurchaseReturnStatus.cancelled,
         ask: '确定删除该采购退货单?',
-        send: (row) => deletePurchaseReturn(asked(row)),
+        send: (row) => deletePurchaseReturn(requestFor(row)),
         closesPage: true,
       },
       {
         name: '出库',
         when: ({ status }) => status === PurchaseReturnStatus.waiting,
         ask: '确定该采购退货单出库?',
-        send: (row) => purchaseReturnCheck(asked(row)),
+        send: (row) => purchaseReturnCheck(requestFor(row)),
         next: true,
       },
     ],

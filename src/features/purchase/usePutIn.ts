@@ -9,17 +9,17 @@ import { refreshPages, type usePage } from '@/kit/pages'
 import { readRecord, windowStorage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
 import { withCosts, type Cost } from './costs'
-import { FACTS, cameBeside, cameSince, lacksOf, newsSince, withArrival, type KnownLine } from './delivery'
+import { arrivedSince, concurrentArrival, messagesSince, missingGoods, REMEMBERED_FIELDS, withArrival, type KnownLine } from './delivery'
 import { PurchaseStatus, purchaseStockInfo, purchaseStockItem, type ArrivingLine } from './purchase.api'
 import { storedPurchase } from './stored'
 
 type Line = ArrivingLine & MovingQuantity & { moved: ArrivingLine['ruku_total']; /** the price in the purchase */ ordered_price: Money }
 type Info = Awaited<ReturnType<typeof purchaseStockInfo>>['data']
 
-const placeOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({ warehouse_id, name, isProposed: true })
+const warehouseOf = ({ warehouse_id, warehouse_name: name }: Info['purchase']) => ({ warehouse_id, name, isProposed: true })
 
 type Place = { warehouse_id: number | '' }
-const isOther = (one: Place, other: Place) => String(one.warehouse_id ?? '') !== String(other.warehouse_id ?? '')
+const differs = (one: Place, other: Place) => String(one.warehouse_id ?? '') !== String(other.warehouse_id ?? '')
 
 /** Fields of a line that are sent unchanged. */
 const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
@@ -28,7 +28,7 @@ const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf
 const PRICED = ['price', 'total', 'ordered_price'] as const
 
 /** Returns a line of which nothing comes in. It has to be sent, too, because the server expects every line of the purchase. */
-const standing = (line: ArrivingLine) => ({
+const lineWithoutGoods = (line: ArrivingLine) => ({
   ...pick(SENT, line),
   wait_total: quantity(0),
   price: line.price,
@@ -80,35 +80,35 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     ) {
       const isPriced = compare(ordered_price, line.ordered_price) === 0
       const isCounted = 'now' in counted || compare(total, line.total) === 0
-      const laid = { ...line, ...counted, price: isPriced ? price : line.price }
-      return { ...laid, total_fee: isPriced && isCounted ? total_fee : lines.subtotal(laid) }
+      const updated = { ...line, ...counted, price: isPriced ? price : line.price }
+      return { ...updated, total_fee: isPriced && isCounted ? total_fee : lines.subtotal(updated) }
     },
-    hasMoved: () => hasArrived(info.value!) && !cameSince(info.value!.purchase_item, expected).length,
+    hasMoved: () => hasArrived(info.value!) && !arrivedSince(info.value!.purchase_item, expected).length,
   })
 
   async function load(): Promise<Line[]> {
     const found = first ?? (await purchaseStockInfo({ purchase_sn }, { fresh: true })).data
     first = undefined
     const { purchase, purchase_item } = found
-    const facts = purchase_item.map((line) => pick(FACTS, line))
+    const rememberedLines = purchase_item.map((line) => pick(REMEMBERED_FIELDS, line))
     // While a request is in flight, the user must not be told of its own goods as if a colleague had put them in.
     if (page.query.sent === undefined) {
-      const isElsewhere = moving.warehouse.isProposed && known && isOther(known, purchase)
-      const place = isElsewhere ? (purchase.warehouse_name ?? '') : undefined
-      for (const message of known ? newsSince(known.lines, purchase_item, place) : []) void confirm({ message, noCancel: true })
-      known = { warehouse_id: purchase.warehouse_id, lines: facts }
+      const hasNewWarehouse = moving.warehouse.isProposed && known && differs(known, purchase)
+      const place = hasNewWarehouse ? (purchase.warehouse_name ?? '') : undefined
+      for (const message of known ? messagesSince(known.lines, purchase_item, place) : []) void confirm({ message, noCancel: true })
+      known = { warehouse_id: purchase.warehouse_id, lines: rememberedLines }
     }
     info.value = found
-    begun ??= facts
+    begun ??= rememberedLines
     remember()
     if (purchase.status === PurchaseStatus.allIn) tab.value = 1
     // If a colleague has just put in a part of a line, its proposed quantity is 0.
-    const shared = cameSince(begun, purchase_item).map(({ line }) => line)
+    const partlyArrived = arrivedSince(begun, purchase_item).map(({ line }) => line)
     return purchase_item
-      .filter((line) => purchase.status < PurchaseStatus.allIn && (!isZero(line.wait_total) || shared.includes(line)))
+      .filter((line) => purchase.status < PurchaseStatus.allIn && (!isZero(line.wait_total) || partlyArrived.includes(line)))
       .map((line) => ({
-        ...toMove(line, shared.includes(line) ? quantity(0) : line.wait_total),
-        ...(shared.includes(line) && { total_fee: money(0) }),
+        ...toMove(line, partlyArrived.includes(line) ? quantity(0) : line.wait_total),
+        ...(partlyArrived.includes(line) && { total_fee: money(0) }),
         moved: line.ruku_total,
         ordered_price: line.price,
         stock: undefined,
@@ -119,7 +119,8 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   async function reload(): Promise<void> {
     await moving.reload()
     const { purchase } = info.value!
-    if (moving.state === 'ready' && moving.warehouse.isProposed && isOther(purchase, moving.warehouse)) await moving.show(placeOf(purchase))
+    if (moving.state === 'ready' && moving.warehouse.isProposed && differs(purchase, moving.warehouse))
+      await moving.show(warehouseOf(purchase))
   }
 
   /** Starts with the purchase's warehouse, unless the user chose another one before a restart of the app. */
@@ -128,10 +129,10 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     try {
       first = (await purchaseStockInfo({ purchase_sn })).data
       // `sent` is still set if the app was closed while a request was in flight.
-      if (page.query.sent !== undefined && hasArrived(first)) startAnew()
+      if (page.query.sent !== undefined && hasArrived(first)) resetInput()
       page.keepQuery({ sent: undefined })
       const { warehouse } = moving
-      await moving.show(warehouse.warehouse_id && !warehouse.isProposed ? warehouse : placeOf(first.purchase))
+      await moving.show(warehouse.warehouse_id && !warehouse.isProposed ? warehouse : warehouseOf(first.purchase))
     } catch (error) {
       failed.value = true
       throw error
@@ -144,7 +145,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     stock_info.length > Number(page.query.sent) || purchase.status === PurchaseStatus.allIn
 
   /** After goods have come in: discards the input and opens the tab that shows them, as the remaining goods come later. */
-  function startAnew(): void {
+  function resetInput(): void {
     tab.value = 1
     begun = known = undefined
     remember()
@@ -174,14 +175,18 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
         original_total_fee: line.total_fee,
       }))
       const isMoving = ({ purchase_item_id }: ArrivingLine) => rows.some((row) => row.purchase_item_id === purchase_item_id)
-      const others = info.value!.purchase_item.filter((line) => !isMoving(line)).map(standing)
-      const lacks = status === 4 ? lacksOf(rows) : []
-      if (lacks.length && !(await confirm(['以下商品未到齐，确定后不再入库', ...lacks].join('\n')))) return
+      const others = info.value!.purchase_item.filter((line) => !isMoving(line)).map(lineWithoutGoods)
+      const missing = status === 4 ? missingGoods(rows) : []
+      if (missing.length && !(await confirm(['以下商品未到齐，确定后不再入库', ...missing].join('\n')))) return
       const goods = rows.map(({ item_id, item_sku_id }) => ({ item_id, item_sku_id }))
       if (!(await confirmExceeded({ type: 2, item_info: goods, warehouse_id: Number(warehouse_id) }))) return
-      const seen = info.value!.purchase_item
+      const shownLines = info.value!.purchase_item
       await waitFor(reload())
-      if (moving.state !== 'ready' || moving.warehouse.warehouse_id !== warehouse_id || newsSince(seen, info.value!.purchase_item).length)
+      if (
+        moving.state !== 'ready' ||
+        moving.warehouse.warehouse_id !== warehouse_id ||
+        messagesSince(shownLines, info.value!.purchase_item).length
+      )
         return
       expected = withArrival(info.value!.purchase_item, rows)
       page.keepQuery({ sent: info.value!.stock_info.length })
@@ -191,9 +196,9 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     }
     const isIn = await moving.move(send).finally(() => page.keepQuery({ sent: undefined }))
     if (!isIn) return
-    startAnew()
+    resetInput()
     await refreshPages()
-    const message = cameBeside(expected, info.value!.purchase_item)
+    const message = concurrentArrival(expected, info.value!.purchase_item)
     if (message) void confirm({ message, noCancel: true })
   }
 

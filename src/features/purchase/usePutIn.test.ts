@@ -6,7 +6,7 @@ import { money, quantity, toNumber } from '@/common/money'
 import { questions } from '@/kit/dialog'
 import { PAGE, usePage, type Page } from '@/kit/pages'
 import type { Arrival, ArrivingLine } from './purchase.api'
-import { usePutIn, type PutInQuery } from './putIn'
+import { usePutIn, type PutInQuery } from './usePutIn'
 
 const line = (purchase_item_id: number, item_title: string) =>
   ({
