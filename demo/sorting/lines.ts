@@ -1,7 +1,7 @@
 import { compare, divide, isZero, money, multiply, roundMoney, type Quantity } from '@/common/money'
 import { AUXILIARY_UNIT } from '@/common/units'
 import { pick } from '@/common/pick'
-import { inOwnUnit, type SortingLine } from '@/features/sorting/sorting'
+import { inOrderedUnit, type SortingLine } from '@/features/sorting/sorting'
 import type { LineQuery } from '@/features/sorting/sorting.api'
 import * as steps from '../order/steps'
 import { findCustomer } from '../customer/records'
@@ -144,7 +144,7 @@ function changeLine(call: Call, { order, line }: SortingTask, change: Partial<St
 export function sortLine(call: Call, task: SortingTask, unit_total: Quantity, total: Quantity): void {
   const { shop, staff } = call
   const { line } = task
-  const own = line.type_unit === AUXILIARY_UNIT ? total : inOwnUnit(unit_total, sortingLine(shop, task))
+  const own = line.type_unit === AUXILIARY_UNIT ? total : inOrderedUnit(unit_total, sortingLine(shop, task))
   if (compare(unit_total, 0) <= 0 || compare(own, 0) <= 0) throw new Refusal('分拣数不可为0')
   const { unit_total: ordered, ...before } = pick(['total', 'unit_total', 'total_fee'], shop.sorting.sorted[line.order_item_id] ?? line)
   shop.sorting.sorted[line.order_item_id] = { ...before, unit_total: ordered, sorter_name: staff.true_name }

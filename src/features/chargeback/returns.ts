@@ -42,7 +42,7 @@ const SENT = [
 ] as const
 
 /** Sends boxes that don't come from an order by weight, in the base unit. */
-const byWeight = (line: ReturnLine): ReturnLine =>
+const inWeight = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT && !line.order_item_id
     ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined }
     : line
@@ -88,7 +88,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
         wholesaler_id: customer!.wholesaler_id,
         order_id: (isLinked && order?.order_id) || '',
         type: isLinked ? 2 : 1,
-        item_info: lines.map((line) => pick(SENT, byWeight(line))),
+        item_info: lines.map((line) => pick(SENT, inWeight(line))),
         remark,
         remark_image,
         return_order_remark_id,

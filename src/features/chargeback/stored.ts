@@ -39,7 +39,7 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
       {
         name: '审核',
         when: ({ status }) => status === ReturnStatus.review,
-        ask: asked,
+        ask: approvalQuestion,
         send: ({ return_order_id }) => api.returnCheck({ return_order_id }),
         next: true,
       },
@@ -69,7 +69,7 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
 }
 
 /** The question before a return is approved. For goods from an order it shows how much of the order's amount remains. */
-function asked({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Question {
+function approvalQuestion({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Question {
   const figures = [
     `关联订单金额: ${yuan(order_money)}`,
     `本次退货金额: ${yuan(total_fee)}`,
@@ -89,18 +89,18 @@ export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 
   return_order_type === ReturnOrderType.moneyOnly ? '无需入库' : stockTexts[ruku_status]
 
 /** Adds the count to a stored line in an auxiliary unit, because the server gives only its weight. */
-export const countLine = (line: ReturnLine): ReturnLine =>
+export const withCount = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
 /** Prepares a line for editing: if it comes from an order, `proposed` keeps its original quantity and amounts. */
-export function asProposed(given: ReturnLine): ReturnLine {
+export function withProposal(given: ReturnLine): ReturnLine {
   const line = withSubtotal(given)
   const { order_item_id, total, unit_total, price, total_fee } = line
   return order_item_id ? { ...line, proposed: { total, unit_total, price, total_fee } } : line
 }
 
 /** Sets a line's quantity to what is left to be returned, or to be put into stock. */
-export const leftOf = (line: ReturnLine): ReturnLine =>
+export const withRemainingQuantity = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT
-    ? countLine({ ...line, unit_total: line.residue_total })
+    ? withCount({ ...line, unit_total: line.residue_total })
     : { ...line, total: quantity(line.residue_total) }

@@ -83,7 +83,7 @@ export const inAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoper
 export const fromAssist = (total: Quantity, line: Pick<SortingLine, 'assist_bsoperation'>) => roundTo(multiply(total, perAssist(line)), 2)
 
 /** Converts base units into the unit that the line was ordered in. */
-export function inOwnUnit(total: Quantity, line: SortingLine): Quantity {
+export function inOrderedUnit(total: Quantity, line: SortingLine): Quantity {
   if (line.type_unit === AUXILIARY_UNIT) return inAssist(total, line)
   return line.type_unit === 1 || isZero(line.sort_total) ? total : roundTo(divide(multiply(total, line.original_total), line.sort_total), 2)
 }

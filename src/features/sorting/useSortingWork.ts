@@ -13,7 +13,7 @@ import { useSortingLabels } from './useSortingLabels'
 import { useSortingLines } from './useSortingLines'
 import * as api from './sorting.api'
 import { useSortingStore } from './sorting.store'
-import { boundsOf, compareWithBounds, inOwnUnit, isSorted, type Portion, type SortingLine } from './sorting'
+import { boundsOf, compareWithBounds, inOrderedUnit, isSorted, type Portion, type SortingLine } from './sorting'
 import { useActiveLine } from './useActiveLine'
 
 /** Fields of a line that are sent with its sorted quantity. */
@@ -56,7 +56,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       return void confirm({ title: '提示', message, confirmText: '关闭', noCancel: true })
     }
     // Lines that were ordered in boxes keep their number of boxes, whatever these weigh.
-    const own = line.type_unit === AUXILIARY_UNIT ? (entry.count ?? line.total) : inOwnUnit(total, line)
+    const own = line.type_unit === AUXILIARY_UNIT ? (entry.count ?? line.total) : inOrderedUnit(total, line)
     if (!(Number(own) > 0)) return toast('分拣数不可为0!')
     if (!(await confirmThreshold(line, total))) return
 

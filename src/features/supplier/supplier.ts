@@ -33,7 +33,7 @@ export const blankSupplier = (): SupplierForm => ({
 })
 
 /** What a supplier with a login may do and see. */
-export const joint = {
+export const jointOptions = {
   delivery_mode: choices<SupplierForm['delivery_mode']>({ 集配模式: 1, 自配模式: 2 }),
   item_purview: choices<SupplierForm['item_purview']>({ 编辑商品: 1, 编辑商品及新增商品: 2, 无商品管理权限: -1 }),
   show_wholesaler_mode: choices<SupplierForm['show_wholesaler_mode']>({ 与供应商设置一致: 1, 独立配置: 2 }),
@@ -42,7 +42,8 @@ export const joint = {
 }
 export const wholesalerInfo = choices({ 客户名称: 1, 联系人: 2, 客户地址: 3, 客户电话: 4 })
 
-const labelOf = (supplier: SupplierRecord, field: keyof typeof joint) => joint[field].find(({ value }) => value === supplier[field])?.label
+const labelOf = (supplier: SupplierRecord, field: keyof typeof jointOptions) =>
+  jointOptions[field].find(({ value }) => value === supplier[field])?.label
 
 type Fact = readonly [label: string, text: string | undefined]
 
