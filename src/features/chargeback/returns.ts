@@ -28,7 +28,7 @@ export interface ReturnHead extends Pick<
   return_order_type?: ReturnOrderType
 }
 
-const SENT = [
+const SENT_FIELDS = [
   'order_item_id',
   'item_id',
   'item_sku_id',
@@ -88,7 +88,7 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
         wholesaler_id: customer!.wholesaler_id,
         order_id: (isLinked && order?.order_id) || '',
         type: isLinked ? 2 : 1,
-        item_info: lines.map((line) => pick(SENT, inWeight(line))),
+        item_info: lines.map((line) => pick(SENT_FIELDS, inWeight(line))),
         remark,
         remark_image,
         return_order_remark_id,

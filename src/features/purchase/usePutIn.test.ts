@@ -52,8 +52,8 @@ async function open(query: Partial<PutInQuery> = {}) {
     .provide(PAGE, page)
     .mount(document.createElement('div'))
   await vi.waitFor(() => expect(work.moving.state).toBe('ready'))
-  const lookAgain = () => Promise.all(page.refreshers.map(({ refresh }) => refresh()))
-  return { ...work, query, lookAgain }
+  const refresh = () => Promise.all(page.refreshers.map(({ refresh }) => refresh()))
+  return { ...work, query, refresh }
 }
 
 test.each(['', ', also after a restart'])(
@@ -93,13 +93,13 @@ test('additional costs are added to the subtotals and prices of the lines', asyn
 })
 
 test("goods go to the purchase's current warehouse, unless the user has chosen another one", async () => {
-  const { moving, lookAgain } = await open()
+  const { moving, refresh } = await open()
   stored.purchase = { ...stored.purchase, warehouse_id: 2, warehouse_name: '东仓' }
-  await lookAgain()
+  await refresh()
   await vi.waitFor(() => expect(moving.warehouse).toMatchObject({ warehouse_id: 2, name: '东仓' }))
   expect(questions.value.map(({ message }) => message)).toEqual(['采购单已修改：入库仓库 东仓，请核对后再入库'])
   await moving.show({ warehouse_id: 3, name: '西仓' })
   stored.purchase = { ...stored.purchase, warehouse_id: 1 }
-  await lookAgain()
+  await refresh()
   expect(moving.warehouse.warehouse_id).toBe(3)
 })

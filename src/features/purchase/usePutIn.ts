@@ -22,14 +22,14 @@ type Place = { warehouse_id: number | '' }
 const differs = (one: Place, other: Place) => String(one.warehouse_id ?? '') !== String(other.warehouse_id ?? '')
 
 /** Fields of a line that are sent unchanged. */
-const SENT = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
+const SENT_FIELDS = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
 /** Stored with everything that the user types, to notice later if the purchase was corrected: a typed price is then dropped. */
-const PRICED = ['price', 'total', 'ordered_price'] as const
+const PRICE_FIELDS = ['price', 'total', 'ordered_price'] as const
 
 /** Returns a line of which nothing comes in. It has to be sent, too, because the server expects every line of the purchase. */
 const lineWithoutGoods = (line: ArrivingLine) => ({
-  ...pick(SENT, line),
+  ...pick(SENT_FIELDS, line),
   wait_total: quantity(0),
   price: line.price,
   total_fee: money(0),
@@ -72,7 +72,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
   const moving = useStockMovement<Line, Cost[]>(load, {
     right: storedPurchase.stored.right,
     idOf: ({ purchase_item_id, type_unit }) => [purchase_item_id, type_unit],
-    dependentFields: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICED, line) }),
+    dependentFields: (line) => ({ total_fee: lines.subtotal(line), ...pick(PRICE_FIELDS, line) }),
     // If the purchase is corrected, typed quantities are kept, but prices typed for the old price are dropped.
     applyInput(
       line,
@@ -167,7 +167,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     if (!warehouse_id) return toast('请选择入库仓库!')
     const send = async (rows: Line[]) => {
       const item_info = rows.map((line) => ({
-        ...pick(SENT, line),
+        ...pick(SENT_FIELDS, line),
         wait_total: line.now,
         price: priceOf(line),
         total_fee: feeOf(line),
@@ -211,10 +211,10 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     costs,
     feeOf,
     priceOf,
-    setPrice: (line: Line, price: Money) => moving.change(line, { ...pick(PRICED, line), ...lines.changePrice(line, price) }),
+    setPrice: (line: Line, price: Money) => moving.change(line, { ...pick(PRICE_FIELDS, line), ...lines.changePrice(line, price) }),
     /** A line of which nothing comes in keeps its subtotal of 0. */
     setSubtotal: (line: Line, fee: Money) =>
-      isZero(line.now) || moving.change(line, { ...pick(PRICED, line), ...lines.changeSubtotal(line, fee) }),
+      isZero(line.now) || moving.change(line, { ...pick(PRICE_FIELDS, line), ...lines.changeSubtotal(line, fee) }),
     isNothing: computed(() => moving.lines.every((line) => isZero(line.now))),
     putIn,
   }

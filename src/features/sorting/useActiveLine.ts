@@ -84,8 +84,8 @@ export function useActiveLine(
     const { added } = sorting
     const waiting = list.rows.filter((line) => !skipped.has(line.order_item_id) && !isSorted(line))
     const started = waiting.find(({ order_item_id }) => order_item_id === added?.order_item_id)
-    const isBelow = added?.item_sku_id === list.query.item_sku_id && (list.state === 'more' || list.state === 'loading')
-    return started ?? (added && isBelow ? undefined : waiting[0])
+    const mayBeLoadedLater = added?.item_sku_id === list.query.item_sku_id && (list.state === 'more' || list.state === 'loading')
+    return started ?? (added && mayBeLoadedLater ? undefined : waiting[0])
   }
 
   /** Returns a function that activates the next unsorted line below this one. It also works when this line has left the list by then. */

@@ -17,7 +17,7 @@ import { boundsOf, compareWithBounds, inOrderedUnit, isSorted, type Portion, typ
 import { useActiveLine } from './useActiveLine'
 
 /** Fields of a line that are sent with its sorted quantity. */
-const SENT = ['order_item_id', 'item_id', 'item_title', 'item_sku_id', 'order_sn', 'order_id', 'total', 'unit_total'] as const
+const SENT_FIELDS = ['order_item_id', 'item_id', 'item_title', 'item_sku_id', 'order_sn', 'order_id', 'total', 'unit_total'] as const
 
 /** Actions on the lines of one specification or one customer. One line at a time is active. `rows`: the list component that shows them. */
 export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
@@ -62,7 +62,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
 
     const { order_item_id } = line
     const { start, end } = list.query
-    const detail = [{ ...pick(SENT, line), revised_total: own, revised_unit_total: total }]
+    const detail = [{ ...pick(SENT_FIELDS, line), revised_total: own, revised_unit_total: total }]
     const activateNext = activeLine.prepareNext(line)
     entry.freeze(total)
     try {

@@ -40,14 +40,24 @@ export const atCost = lineArithmetic<StockLine>({}, (line, unit) => multiply(lin
 export const shownLine = <L extends StockLine>(line: L): L =>
   line.type_unit === AUXILIARY_UNIT && !isZero(line.stock_total) ? { ...line, total: line.stock_total } : line
 
-const BATCH = [
+const BATCH_FIELDS = [
   'inventory_batch_id',
   'stock_batch_sn',
   'production_time',
   'maturity_time',
   'shelf_life',
 ] as const satisfies (keyof BatchFields)[]
-const SENT = ['stock_item_id', 'item_id', 'item_sku_id', 'type_unit', 'unit_id', 'total', 'price', 'total_fee', ...BATCH] as const
+const SENT_FIELDS = [
+  'stock_item_id',
+  'item_id',
+  'item_sku_id',
+  'type_unit',
+  'unit_id',
+  'total',
+  'price',
+  'total_fee',
+  ...BATCH_FIELDS,
+] as const
 
-export type SentLine = Pick<StockLine, (typeof SENT)[number]>
-export const sentLine = (line: StockLine): SentLine => pick(SENT, line)
+export type SentLine = Pick<StockLine, (typeof SENT_FIELDS)[number]>
+export const sentLine = (line: StockLine): SentLine => pick(SENT_FIELDS, line)

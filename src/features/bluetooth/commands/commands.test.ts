@@ -33,10 +33,10 @@ test.each<[string, ReceiptLine[], { pageSize: number; count: number }, string]>(
   ['wide brackets', [{ kind: 'text', text: '（'.repeat(16) }], NARROW, `${PLAIN}${'（'.repeat(15)}↵（↵`],
   ['an empty text', [{ kind: 'text', text: '' }], WIDE, PLAIN],
   ['a remark with a command in it', [{ kind: 'text', text: '备注:小心\n\x1b@轻放' }], WIDE, `${PLAIN}备注:小心↵@轻放↵`],
-  ['a pair', [{ kind: 'text', text: '应收:10.00', beside: '件数:3' }], NARROW, `${PLAIN}应收:10.00${blanks(6)}件数:3↵`],
+  ['a pair', [{ kind: 'text', text: '应收:10.00', rightText: '件数:3' }], NARROW, `${PLAIN}应收:10.00${blanks(6)}件数:3↵`],
   [
     'a pair too long for its line',
-    [{ kind: 'text', text: '应收:123456789012.00', beside: '件数:1234567' }],
+    [{ kind: 'text', text: '应收:123456789012.00', rightText: '件数:1234567' }],
     NARROW,
     `${PLAIN}应收:123456789012.00↵件数:1234567↵`,
   ],

@@ -36,7 +36,7 @@ export function cpclReceipt(lines: ReceiptLine[], { pageSize, count }: Paper): U
     if (line.kind === 'text') {
       const [width, height] = FACTORS[line.size ?? 1]
       page.push(...styled(false, line.size, line.align))
-      if (line.beside !== undefined) pair(line.text, line.beside, Math.floor(count / width)).forEach((text) => print(text, height))
+      if (line.rightText !== undefined) pair(line.text, line.rightText, Math.floor(count / width)).forEach((text) => print(text, height))
       else if (line.text) wrap(line.text, columnsOf(pageSize, line.size)).forEach((text) => print(text, height))
       else y += advance(1)
     } else if (line.kind === 'goods') {

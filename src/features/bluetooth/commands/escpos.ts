@@ -19,7 +19,7 @@ export function escpos(lines: ReceiptLine[], { pageSize, count }: Paper): Uint8A
   for (const line of lines) {
     if (line.kind === 'text') {
       style(false, line.size, line.align)
-      if (line.beside !== undefined) print(pair(line.text, line.beside, Math.floor(count / FACTORS[line.size ?? 1][0])))
+      if (line.rightText !== undefined) print(pair(line.text, line.rightText, Math.floor(count / FACTORS[line.size ?? 1][0])))
       else if (line.text) print(wrap(line.text, count))
     } else if (line.kind === 'goods') {
       style(true, line.size)

@@ -16,8 +16,8 @@ export interface ReceiptGoods {
 
 /** A line of a receipt, independent of the printer's command language. */
 export type ReceiptLine =
-  /** `beside` begins in the middle of the line. */
-  | { kind: 'text'; text: string; beside?: string; size?: Size; align?: Align }
+  /** `rightText` begins in the middle of the line. */
+  | { kind: 'text'; text: string; rightText?: string; size?: Size; align?: Align }
   | { kind: 'goods'; rows: ReceiptGoods[]; size?: Size }
   | { kind: 'rule' }
   /** `dots` are 240 rows of 30 bytes, the leftmost dot in the highest bit, 1 being black. */

@@ -24,7 +24,7 @@ const SORTING_PAPER: Record<number, [width: number, height: number]> = { 1: [400
  * Names may take several lines, so that names with the same beginning can be told apart. The first one in this list gets the
  * free space first.
  */
-const NAMES = ['item_title', 'wholesaler_name']
+const NAME_FIELDS = ['item_title', 'wholesaler_name']
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
@@ -40,7 +40,7 @@ export function sortingLabel({ paperSettings, shop_print_config }: SortingLabelC
   })
 
   let room = height - paper.offset - items.reduce((sum, [item]) => sum + heightOf(item), 0)
-  for (const name of NAMES) {
+  for (const name of NAME_FIELDS) {
     const at = fields.findIndex(({ field }) => field === name)
     if (at < 0) continue
     items[at] = inLines(items[at][0], paper, room)

@@ -38,12 +38,12 @@ export function useLabels(type: TemplateType, key: string) {
     return last ?? {}
   }
 
-  async function print(rows: LabelsToPrint[], captions: Captions, remember: Choice = {}): Promise<void> {
+  async function print(rows: LabelsToPrint[], captions: Captions, extraSettings: Choice = {}): Promise<void> {
     const template = templates.value.find(({ print_template_id }) => print_template_id === chosen.value)
     if (!rows.length) return toast('请选择要打印的数据！')
     if (!template) return toast('请选择模板！')
     const { print_template_id, name } = template
-    storage.set(storageKey, JSON.stringify({ print_template_id, template_name: name, ...remember }))
+    storage.set(storageKey, JSON.stringify({ print_template_id, template_name: name, ...extraSettings }))
     const { data } = await waitFor(getTemplateInfo({ print_template_id, type }))
     const layout = readTemplate(data.template)
     if (!layout) return toast('该模板没有可打印的内容，请更换模板')

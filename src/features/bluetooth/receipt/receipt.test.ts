@@ -34,7 +34,7 @@ test.each([
 ])('the amounts on a receipt add up, with a line for other discounts and returns: %i unpaid', (unpaid_money, settled) => {
   const shown = { show_receivable_money: 1, show_actual_payment: 1, show_discounts: 1, show_unpaid_money: 1 }
   const texts = printed(shown, oil, { unpaid_money }).flatMap((line) =>
-    line.kind === 'text' && line.text.trim() ? [line.text, line.beside ?? []].flat() : [],
+    line.kind === 'text' && line.text.trim() ? [line.text, line.rightText ?? []].flat() : [],
   )
   expect(texts).toEqual([`未付金额:${unpaid_money}.00`, ...settled, '应收:400.00', '实收:100.00', '优惠合计:5.00'])
 })

@@ -47,7 +47,7 @@ function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptL
       text: own || text(first),
       size: sizeOf(config, first.flag),
       align: first.align,
-      ...(second && { beside: text(second) }),
+      ...(second && { rightText: text(second) }),
     },
   ]
 }
@@ -93,7 +93,7 @@ export function addressesOf(record: object): string[] {
   return region.reduce((shorter, name) => [...shorter, shorter.at(-1)!.slice(name.length)], [whole])
 }
 
-const NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
+const DOCUMENT_NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
 
 const isSent = (value: unknown) => value !== undefined && value !== null && value !== ''
 
@@ -105,7 +105,7 @@ export function sumsOf(type: ReceiptType, record: PrintRecord) {
   const isKnown = ['total_payed', 'paid_money', 'unpaid_money'].every((field) => isSent(record[field])) && !(Number(record.status) < 0)
   const settled = subtract(amount('total_payed'), add(amount('paid_money'), amount('unpaid_money')))
   return {
-    title: title.endsWith('单') ? title : title + NAMES[type],
+    title: title.endsWith('单') ? title : title + DOCUMENT_NAMES[type],
     date_time: record.date_time || now(),
     receiver_address: addressesOf(record)[0],
     discountTotal,

@@ -12,7 +12,7 @@ import { showUnavailable } from './unavailable'
 export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
   const order = useOrderStore()
   const user = useUserStore()
-  const isOwn = user.shop?.order_edit_price === 1
+  const canSetPrices = user.shop?.order_edit_price === 1
 
   /** The reduction from the same reply as the prices; `undefined` while the lines wait for it. */
   const reduction = shallowRef<Reduction | undefined>(order.reduction)
@@ -25,10 +25,10 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
     clearTimeout(timer)
     reduction.value = undefined
     failed.value = false
-    if (!isOwn && edited.goods.length) timer = setTimeout(ask, pause)
+    if (!canSetPrices && edited.goods.length) timer = setTimeout(loadPrices, pause)
   }
 
-  async function ask(): Promise<void> {
+  async function loadPrices(): Promise<void> {
     const thisUpdate = latestUpdate
     try {
       const reply = await order.orderPrice({ arr: edited.goods, wholesaler_id })
@@ -51,5 +51,5 @@ export function useLinePrices(edited: Lines<OrderLine>, wholesaler_id: number) {
     clearTimeout(timer)
   })
 
-  return reactive({ reduction, failed, isKnown: computed(() => isOwn || !edited.goods.length || Boolean(reduction.value)), update })
+  return reactive({ reduction, failed, isKnown: computed(() => canSetPrices || !edited.goods.length || Boolean(reduction.value)), update })
 }

@@ -4,7 +4,7 @@ import type { Customer } from '@/features/customer/customer'
 import type { CustomField } from '@/features/fields/field'
 import type { Fault } from '@/ui/faults'
 import type { Order, OrderLine, PricedLines } from '../order'
-import { orderOf, otherPlace, settlementProblem, startSettlement, totalOf, updateReceiver, type Settlement } from './settlement'
+import { differingDestination, orderOf, settlementProblem, startSettlement, totalOf, updateReceiver, type Settlement } from './settlement'
 
 const customer = {
   name: '老张',
@@ -97,5 +97,5 @@ test.each<[string, Partial<Order>, Partial<Settlement>, string | undefined]>([
   ['another point', { ship_mode: 2, carry_id: 6, carry_name: '四方坪自提点' }, pickup, '四方坪自提点'],
   ['the same point', { ship_mode: 2, carry_id: 5, carry_name: '四方坪自提点' }, pickup, undefined],
 ])('the delivery place of a new order is compared with an open order that goes to %s', (_, other, wanted, place) =>
-  expect(otherPlace({ ...form(wanted), wholesaler_id: 1, item_info: '' }, { ...open, ...other })).toBe(place),
+  expect(differingDestination({ ...form(wanted), wholesaler_id: 1, item_info: '' }, { ...open, ...other })).toBe(place),
 )

@@ -90,13 +90,13 @@ export function settlementProblem(
   if (compare(total, 0) < 0) return '下单金额不能为负数'
 }
 
-const LINE = ['item_sku_id', 'type_unit', 'total', 'price', 'unit_total', 'remark', 'field_list'] as const
+const LINE_FIELDS = ['item_sku_id', 'type_unit', 'total', 'price', 'unit_total', 'remark', 'field_list'] as const
 
 /** Returns the order as it is sent. Fields of the delivery type that wasn't chosen are reset. */
 export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLine[], gifts: OrderLine[]): NewOrder {
   const lines = [
-    ...goods.map((line) => ({ ...pick(LINE, line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
-    ...gifts.map((line) => ({ ...pick(LINE, line), is_gift: 1, is_bargain: -1 })),
+    ...goods.map((line) => ({ ...pick(LINE_FIELDS, line), total_fee: line.total_fee, is_bargain: line.is_bargain, is_gift: -1 })),
+    ...gifts.map((line) => ({ ...pick(LINE_FIELDS, line), is_gift: 1, is_bargain: -1 })),
   ]
   return {
     ...form,
@@ -109,15 +109,15 @@ export function orderOf(form: Settlement, wholesaler_id: number, goods: OrderLin
   }
 }
 
-const ADDRESS = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address'] as const
+const ADDRESS_FIELDS = ['receiver_province', 'receiver_city', 'receiver_district', 'receiver_address'] as const
 
 /** Returns where an open order is delivered, if its place or delivery style differs from the new order. `undefined`: no difference. */
-export function otherPlace(wanted: NewOrder, open: Order): string | undefined {
+export function differingDestination(wanted: NewOrder, open: Order): string | undefined {
   const isSame = (...fields: (keyof NewOrder & keyof Order)[]) =>
     fields.every((field) => String(wanted[field] ?? '') === String(open[field] ?? ''))
   if (open.ship_mode === ShipMode.pickUp) return isSame('ship_mode', 'carry_id') ? undefined : open.carry_name
-  if (isSame('ship_mode', 'ship_style', ...ADDRESS)) return
-  const isNear = isSame(...ADDRESS.slice(0, 3))
-  const address = isNear ? open.receiver_address : ADDRESS.map((field) => open[field]).join('')
+  if (isSame('ship_mode', 'ship_style', ...ADDRESS_FIELDS)) return
+  const isNear = isSame(...ADDRESS_FIELDS.slice(0, 3))
+  const address = isNear ? open.receiver_address : ADDRESS_FIELDS.map((field) => open[field]).join('')
   return isSame('ship_style') ? address : `${address}（${open.ship_style_name}）`
 }

@@ -28,10 +28,10 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
   }
 
   /**
-   * Loads the delivery styles for the receiver's region. Stale replies are dropped. With `keep`, the chosen style and a typed
+   * Loads the delivery styles for the receiver's region. Stale replies are dropped. With `keepChoice`, the chosen style and a typed
    * freight stay if the style is still offered. The same applies to what the user enters while the request is in flight.
    */
-  async function loadStyles(keep = false): Promise<void> {
+  async function loadStyles(keepChoice = false): Promise<void> {
     const thisLoad = ++latestLoad
     const before = { style: form.ship_style, freight: settlement.freight }
     state.value = 'working'
@@ -42,8 +42,8 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
     ship_type.value = data.ship_type
     const only = styles.value.length === 1 ? styles.value[0] : undefined
     const preselected = data.ship_type === 1 ? styles.value.find((style) => style.is_default) : only
-    const same = keep || form.ship_style !== before.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
-    const isTyped = settlement.freight !== before.freight || (keep && !form.ship_style)
+    const same = keepChoice || form.ship_style !== before.style ? styles.value.find((style) => style.id === form.ship_style) : undefined
+    const isTyped = settlement.freight !== before.freight || (keepChoice && !form.ship_style)
     await chooseStyle(same ?? preselected, same || isTyped ? settlement.freight : undefined)
   }
 

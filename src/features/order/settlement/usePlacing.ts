@@ -9,7 +9,7 @@ import { rowsOf } from '@/ui/pagedList'
 import { lineKey, type OrderLine, type OrderRow } from '../order'
 import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orderList, type MergeTarget, type NewOrder } from '../order.api'
 import { orderDocuments, type OrderHead } from '../order.store'
-import { otherPlace } from './settlement'
+import { differingDestination } from './settlement'
 
 /** Returns the total quantity for each kind of goods. Gifts are counted separately. */
 function countLines(lines: OrderLine[]): Map<string, Quantity> {
@@ -67,7 +67,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc:
     const order_id = target && (target.order_id ?? (await findOrderId(target.order_sn)))
     const open = order_id && (await orderInfo({ order_id }, { hideMsg: true }).catch(() => undefined))?.data
     if (!open || Number(open.is_invoice) !== Number(order.is_invoice)) return
-    return { target: { ...target, order_id }, place: otherPlace(order, open) }
+    return { target: { ...target, order_id }, place: differingDestination(order, open) }
   }
 
   /** Returns the merge request. If its reply is lost, it counts as done when the open order has gained exactly the new goods. */

@@ -70,18 +70,21 @@ function layOutPanel(sheet: Document, panel: Panel, elements: Elements, record: 
   // Rows must not overlap the page number.
   const contentBottom = Math.min(panel.paperFooter, panel.paperNumberTop)
   /** Bottom edges of what is already laid out. Elements further down the template keep their distance to it. */
-  const bottomEdges = [{ design: 0, page: 0, top: 0, leads: true }]
-  const placeOf = (design: number) => {
-    const passed = bottomEdges.filter((other) => other.design <= design + ROUNDING)
-    const from = passed.findLastIndex(({ leads }) => leads)
-    const { page } = passed[from]
-    return { page, top: Math.max(...passed.slice(from).flatMap((other) => (other.page === page ? other.top + design - other.design : []))) }
+  const bottomEdges = [{ design: 0, page: 0, top: 0, isAnchor: true }]
+  const positionOf = (design: number) => {
+    const edgesAbove = bottomEdges.filter((other) => other.design <= design + ROUNDING)
+    const from = edgesAbove.findLastIndex(({ isAnchor }) => isAnchor)
+    const { page } = edgesAbove[from]
+    return {
+      page,
+      top: Math.max(...edgesAbove.slice(from).flatMap((other) => (other.page === page ? other.top + design - other.design : []))),
+    }
   }
   const pageAt = (number: number) => (pages[number] ??= newPage())
 
   parts.forEach(({ options, node, table }, at) => {
     const bottom = options.top + options.height
-    let { page, top } = placeOf(options.top)
+    let { page, top } = positionOf(options.top)
     if (table) {
       const { head, rows, foot } = heights[at] as ReturnType<typeof tableHeights>
       const repeat = options.tableFooterRepeat
@@ -101,7 +104,7 @@ function layOutPanel(sheet: Document, panel: Panel, elements: Elements, record: 
       const last = rowCounts.at(-1)!
       const height = head + rows.slice(rows.length - last).reduce((sum, row) => sum + row, 0) + foot
       page += rowCounts.length - 1
-      bottomEdges.push({ design: bottom, page, top: (rowCounts.length > 1 ? contentTop : top) + height, leads: true })
+      bottomEdges.push({ design: bottom, page, top: (rowCounts.length > 1 ? contentTop : top) + height, isAnchor: true })
       return
     }
     const isText = node.className === 'text'
@@ -110,14 +113,14 @@ function layOutPanel(sheet: Document, panel: Panel, elements: Elements, record: 
     if (top + height > Math.max(contentBottom, Math.min(bottom, paper)) + ROUNDING && top > contentTop) {
       page++
       top = contentTop
-      bottomEdges.push({ design: options.top, page, top, leads: true })
+      bottomEdges.push({ design: options.top, page, top, isAnchor: true })
     }
     node.style.top = `${top}pt`
     pageAt(page).append(node)
-    if (isText) bottomEdges.push({ design: bottom, page, top: top + height, leads: false })
+    if (isText) bottomEdges.push({ design: bottom, page, top: top + height, isAnchor: false })
     else if (node.className !== 'image') {
       // Frames grow with the content inside them.
-      const below = placeOf(bottom)
+      const below = positionOf(bottom)
       if (below.page === page && below.top > top) node.style.height = `${below.top - top}pt`
     }
   })
