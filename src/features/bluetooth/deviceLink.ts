@@ -29,19 +29,19 @@ export function deviceLink<D extends KnownDevice>(options: {
   defaultSettings?: (name: string) => Omit<D, keyof KnownDevice>
   onConnect?: (connection: Connection, device: D) => unknown
 }) {
-  const known = shallowRef(readRecord<Record<string, D>>(options.key) ?? {})
+  const knownDevices = shallowRef(readRecord<Record<string, D>>(options.key) ?? {})
   const connection = shallowRef<Connection>()
   const name = ref('')
   const isSearching = ref(false)
 
   /** The connected device with its settings. */
-  const device = computed(() => (connection.value ? known.value[name.value] : undefined))
+  const device = computed(() => (connection.value ? knownDevices.value[name.value] : undefined))
   const channels = computed(() => connection.value?.channels.filter(options.isSuitable) ?? [])
 
   function saveDevice(entry: D): void {
     // Another window of the app may have stored other devices meanwhile.
-    known.value = { ...readRecord<Record<string, D>>(options.key), [entry.name]: entry }
-    storage.set(options.key, JSON.stringify(known.value))
+    knownDevices.value = { ...readRecord<Record<string, D>>(options.key), [entry.name]: entry }
+    storage.set(options.key, JSON.stringify(knownDevices.value))
   }
 
   function disconnect(): void {
@@ -61,7 +61,7 @@ export function deviceLink<D extends KnownDevice>(options: {
       opened = await connectDevice(found, onDisconnect)
       const suitable = opened.channels.filter(options.isSuitable)
       if (!suitable.length) throw new DeviceFailure(`该设备不支持${options.name}`)
-      const stored = known.value[found.name]
+      const stored = knownDevices.value[found.name]
       const { serviceId, characteristicId } =
         suitable.find((channel) => isSame(channel, stored)) ?? options.chooseChannel(suitable, found.name)
       const entry = { ...options.defaultSettings?.(found.name), ...stored, ...found, serviceId, characteristicId } as D
@@ -92,7 +92,7 @@ export function deviceLink<D extends KnownDevice>(options: {
   }
 
   return {
-    known,
+    knownDevices,
     device,
     connection,
     channels,

@@ -63,15 +63,15 @@ const returnKind: EnteredKind<ReturnHead, ReturnLine, ReturnRow> = {
     right: ['add_return_order', 'order_list'],
     picker: 'pages/chargeback/chargeback-goods-add/index',
     blank() {
-      const own = useUserStore().manageInfo.info
+      const staff = useUserStore().manageInfo.info
       return {
         isLinked: false,
         accounting_date: '',
         return_order_remark_id: '',
         remark: '',
         remark_image: [],
-        create_manage_id: own?.manage_id ?? 0,
-        create_manage_name: own?.true_name ?? '',
+        create_manage_id: staff?.manage_id ?? 0,
+        create_manage_name: staff?.true_name ?? '',
       }
     },
     goods: ({ customer }) =>

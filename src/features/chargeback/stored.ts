@@ -70,12 +70,12 @@ export const storedReturn: StoredKind<ReturnRow & Partial<ReturnOrder>> = {
 
 /** The question before a return is approved. For goods from an order it shows how much of the order's amount remains. */
 function approvalQuestion({ type, order_money, total_fee }: ReturnRow & Partial<ReturnOrder>): Question {
-  const figures = [
+  const amounts = [
     `关联订单金额: ${yuan(order_money)}`,
     `本次退货金额: ${yuan(total_fee)}`,
     `剩余可退金额: ${yuan(subtract(order_money, total_fee))}`,
   ]
-  return { title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? figures : [])].join('\n') }
+  return { title: '审核确认', message: ['确认审核该退货单订单?', ...(type === 2 ? amounts : [])].join('\n') }
 }
 
 async function askShipment(): Promise<ReturnShipment | undefined> {

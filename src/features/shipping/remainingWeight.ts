@@ -17,12 +17,12 @@ export function remainingWeight(line: WaitingLine, count: Quantity, shipments: S
   )
     return
   const sent = shipments.filter((row) => !row.is_cancel).flatMap((row) => row.order_ship_list)
-  const own = sent.filter((row) => row.order_item_id === order_item_id)
-  const hasLineIds = own.length > 0 && sent.every((row) => row.order_item_id)
+  const sentOfLine = sent.filter((row) => row.order_item_id === order_item_id)
+  const hasLineIds = sentOfLine.length > 0 && sent.every((row) => row.order_item_id)
   if (!hasLineIds) return roundTo(divide(multiply(quantity(unit_total), count), total), 2)
   const rest = subtract(
     quantity(unit_total),
-    sum(own, (row) => row.unit_total),
+    sum(sentOfLine, (row) => row.unit_total),
   )
   return compare(rest, 0) > 0 ? rest : undefined
 }

@@ -33,8 +33,8 @@ export function useLabels(type: TemplateType, key: string) {
   async function load(): Promise<Choice> {
     templates.value = (await getTemplateList({ type })).data
     const last = readRecord<Choice>(storageKey)
-    const known = templates.value.find(({ print_template_id }) => print_template_id === last?.print_template_id)
-    chosen.value = (last ? known : templates.value[0])?.print_template_id
+    const lastTemplate = templates.value.find(({ print_template_id }) => print_template_id === last?.print_template_id)
+    chosen.value = (last ? lastTemplate : templates.value[0])?.print_template_id
     return last ?? {}
   }
 

@@ -89,8 +89,8 @@ export function addressesOf(record: object): string[] {
   const { receiver_province, receiver_city, receiver_district, receiver_address } = record as Record<string, string | undefined>
   const region = [receiver_province, receiver_city, receiver_district].map((name) => name ?? '')
   const address = receiver_address ?? ''
-  const whole = address.startsWith(region.join('')) ? address : region.join('') + address
-  return region.reduce((shorter, name) => [...shorter, shorter.at(-1)!.slice(name.length)], [whole])
+  const fullAddress = address.startsWith(region.join('')) ? address : region.join('') + address
+  return region.reduce((shorter, name) => [...shorter, shorter.at(-1)!.slice(name.length)], [fullAddress])
 }
 
 const DOCUMENT_NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }

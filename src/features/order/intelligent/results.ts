@@ -10,17 +10,17 @@ export interface Result extends Recognised {
 
 /** Fills in price, unit and subtotal of recognised goods. */
 function withPrice(line: OrderLine): OrderLine {
-  const own = { ...line, is_bargain: line.is_bargain || (-1 as const) }
-  if (own.type_unit === AUXILIARY_UNIT)
+  const priced = { ...line, is_bargain: line.is_bargain || (-1 as const) }
+  if (priced.type_unit === AUXILIARY_UNIT)
     return {
-      ...own,
-      price: own.purchase_price!,
-      unit_id: own.assist_unit_id,
-      total_fee: roundMoney(multiply(own.purchase_price, own.unit_total)),
+      ...priced,
+      price: priced.purchase_price!,
+      unit_id: priced.assist_unit_id,
+      total_fee: roundMoney(multiply(priced.purchase_price, priced.unit_total)),
     }
-  const unit = own.unit_info?.find(({ type_unit }) => type_unit === own.type_unit)
-  if (unit) Object.assign(own, { price: unit.price, unit_id: unit.unit_id, unit_name: unit.name })
-  return { ...own, total_fee: orderLines.subtotal(own) }
+  const unit = priced.unit_info?.find(({ type_unit }) => type_unit === priced.type_unit)
+  if (unit) Object.assign(priced, { price: unit.price, unit_id: unit.unit_id, unit_name: unit.name })
+  return { ...priced, total_fee: orderLines.subtotal(priced) }
 }
 
 export function resultsOf(rows: Recognised[]): Result[] {

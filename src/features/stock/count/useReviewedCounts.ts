@@ -37,11 +37,11 @@ export function useReviewedCounts(doc: OpenDocument<CountHead, CountLine>) {
   return async function checkReviewedCounts(): Promise<boolean> {
     const { warehouse_id, warehouse_name, reviewed } = doc.head
     if (reviewed === undefined || !warehouse_name || !doc.goods.length) return true
-    const known = reviewed.split(',')
+    const reviewedBefore = reviewed.split(',')
     const loadNewlyReviewed = async () => {
       const all = await loadReviewed(warehouse_id)
-      const since = all.filter((check_sn) => !known.includes(check_sn))
-      const counts = await Promise.all(since.map((check_sn) => checkInventoryInfo({ check_sn }, quietly)))
+      const reviewedSince = all.filter((check_sn) => !reviewedBefore.includes(check_sn))
+      const counts = await Promise.all(reviewedSince.map((check_sn) => checkInventoryInfo({ check_sn }, quietly)))
       return { all, booked: counts.flatMap(({ data }) => data.check_item).filter((line) => compare(line.total, line.before_total)) }
     }
     const found = await waitFor(loadNewlyReviewed()).catch(() => undefined)
