@@ -90,7 +90,7 @@ test('a referral campaign keeps the typed commissions while its goods are change
   await expect(toastOf(page)).toHaveText('新增成功')
   const [campaign] = demo.shop.campaigns.slice(-1)
   expect(campaign.items).toMatchObject([{ worker: '12.50', wholesaler: '5.00' }])
-  // Wait until the app has gone back to the workbench: otherwise this would interrupt the next start.
+  // Wait until the app has gone back to the workbench: otherwise going back would interrupt the next start.
   await expect(page.getByText('订单相关')).toBeVisible()
 
   await demo.open(`pages/market/attract/change?attract_id=${campaign.attract_id}`)

@@ -4,7 +4,7 @@ test('a category is added below another, moved and deleted', async ({ demo, page
   await demo.open('pages/goods/goods-category/index')
   const find = (name: string) => demo.shop.categories.find((category) => category.name === name)!
 
-  await test.step('a photo that is still made smaller holds up its own category, not the next one', async () => {
+  await test.step('a photo that is still being resized delays saving its own category, but not the next one', async () => {
     await page.evaluate(() => (window.createImageBitmap = () => new Promise(() => {})))
     await page.getByRole('button', { name: '编辑粮油' }).dblclick()
     await page.getByRole('button', { name: '删除图片' }).tap()

@@ -48,7 +48,7 @@ test('a batch change reaches the ticked customers and nobody else', async ({ pag
     expect(first.department_id).toBe(salesman.department_id)
   })
 
-  await test.step('an area, where only what has nothing below it counts', async () => {
+  await test.step('an area: only those without areas below them can be chosen', async () => {
     await page.getByText('批量操作').tap()
     await tick(page, second)
     await page.getByRole('button', { name: '更多' }).tap()

@@ -82,7 +82,7 @@ test('a choice made on a picker page goes to the filter that opened it', async (
   await page.locator('[data-route*=selectManage]').getByText(salesman.true_name).tap()
   await expect(row(drawer(page), '业务员')).toContainText(salesman.true_name)
 
-  await test.step('a kind of recommender leads on to who it was', async () => {
+  await test.step('after the kind of recommender, the recommender is chosen', async () => {
     await row(drawer(page), '推荐人').tap()
     await row(chooser(page), '客户').tap()
     await page.locator('[data-route*=select-customer]').getByText(customers[0].name).tap()
@@ -98,7 +98,7 @@ test('a choice made on a picker page goes to the filter that opened it', async (
   const query = await asked(page, '/wholesaler/index', () => confirm(drawer(page)))
   expect(query).toMatchObject({ manage_id, recommend_type: '2', recommend_id: manage_id })
 
-  await test.step('a cleared entry leaves the list at once, with what hung on it', async () => {
+  await test.step('clearing a filter reloads the list at once, and also clears the filter that depends on it', async () => {
     await page.getByRole('button', { name: '筛选' }).tap()
     const cleared = await asked(page, '/wholesaler/index', () => page.getByRole('button', { name: '清除推荐人' }).tap())
     expect(cleared).toMatchObject({ manage_id, recommend_type: '', recommend_id: '' })

@@ -30,7 +30,7 @@ test('a batch change sets category and supplier of the ticked goods only', async
     await expect(button(page, '批量操作')).toBeVisible()
   })
 
-  await test.step('a supplier who ships himself leaves no other split type', async () => {
+  await test.step('goods that a supplier ships are always split by supplier', async () => {
     await button(page, '批量操作').tap()
     await tick(page, 0, 2)
     await button(page, '更多').tap()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { quantity } from '@/common/money'
 import { agree, button, expect, test, toastOf, top, type Demo } from './fixture'
 
-/** The user edits a record in a popup (`mine`). Before it is saved, a colleague changes the same record (`theirs`). */
+/** The user edits a record (`mine`). Before it is saved, a colleague changes other fields of the same record (`theirs`). */
 interface Edit {
   route: string
   record: () => object

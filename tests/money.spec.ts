@@ -42,7 +42,7 @@ test('one receipt collects all orders that a customer hasn’t paid in a period,
   await button(page, '收款').first().tap()
   await expect(top(page).getByLabel('金额:', { exact: true })).toHaveValue(plain(total))
 
-  await test.step('only what is unticked leaves the chosen ones, in sight or not', async () => {
+  await test.step('unticking an order removes only this one, even if the list hasn’t loaded all the others', async () => {
     await top(page).getByRole('button', { name: '关联源单' }).tap()
     await expect(top(page).getByText('已选50笔')).toBeVisible()
     await top(page).getByText(orders[2].order_sn).tap()
@@ -277,7 +277,7 @@ test('recording a payment asks first if a colleague has just recorded one, and u
   await agree(page)
   await expect.poll(() => demo.shop.bills.at(-1)).toMatchObject({ true_name: owner.true_name, date: localTime(later) })
 
-  // Wait until the app has gone back to the workbench: otherwise it would leave the next page.
+  // Wait until the app has gone back to the workbench: otherwise it would go back from the next page instead.
   await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
   await page.goto('about:blank')
   await page.goto(`${demo.url}/#/pages/finance/fundGathering/index`)

@@ -25,7 +25,7 @@ const goodsAmount = (lines: { is_gift: number; total_fee: Money }[]) =>
     (row) => row.total_fee,
   )
 
-/** Goods of every kind at round prices, and a customer with an earlier order of other goods. */
+/** Returns goods of every kind with fixed prices, and an earlier order of other goods, whose customer has no unreviewed order. */
 function prepare({ shop }: Demo) {
   Object.assign(shop, { specialPrices: [] })
   Object.assign(shop.orderSettings, { gifts: [], reductions: [] })
@@ -101,7 +101,7 @@ test('an order is entered, settled, shared, edited, reviewed, voided, copied and
   const { orders } = demo.shop
   let goods = goodsAmount(earlier.lines)
 
-  await test.step('it is taken for a customer, from an earlier order, by picking, typing a code, at a special price and with a gift', async () => {
+  await test.step('goods come from an earlier order, the picker, a typed code and the special offers, and a gift is added', async () => {
     await demo.open('', 'clerk')
     await button(page, '新增销售单').tap()
     await chooseCustomer(page, earlier.name)
@@ -176,7 +176,7 @@ test('an order is entered, settled, shared, edited, reviewed, voided, copied and
     await expect(button(page, '分享给客户')).toBeHidden()
   })
 
-  await test.step('it stands in the list, is searched for, scanned, filtered and edited', async () => {
+  await test.step('it is found in the list by search, code and status, and edited', async () => {
     await page.goBack()
     await page.getByPlaceholder('搜索客户/订单单号').fill(order.name)
     await expect(top(page).getByRole('article').first()).toContainText(order.order_sn)

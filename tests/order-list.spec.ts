@@ -7,7 +7,7 @@ test('a workbench tile opens the filtered order list, and searching a number fin
   const rows = top(page).getByRole('article')
   await expect(rows.first()).toContainText(/待发货|部分发货/)
 
-  // Searching for an order number finds only this order, also after the status was changed.
+  // Searching for an order number finds only this order, also after another status was chosen in the filter.
   const order = demo.shop.orders.findLast((row) => row.status === 50)!
   await page.getByRole('button', { name: '待发货', exact: true }).tap()
   await page.getByRole('button', { name: '已完成' }).tap()

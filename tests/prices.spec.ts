@@ -209,7 +209,7 @@ test('all special prices of one kind are deleted only after typing 确定清除'
   expect(kinds()).toEqual([1, 3])
 })
 
-// ——— what customers don't see ———
+// ——— hidden goods ———
 
 const shieldsOf = (demo: Demo, { item_id }: StoredGoods) =>
   demo.shop.shields

@@ -59,7 +59,7 @@ test('a long order is printed on a network printer, with a subtotal on each page
   await expect(top(page).getByText('已打印')).toBeVisible()
 })
 
-test('several orders are printed with the chosen template, each with its own QR code', async ({ demo, page }) => {
+test('several orders are shown by the chosen template, each with its own QR code, and saved as one picture', async ({ demo, page }) => {
   const text = (tid: string, top: number, more = {}) => ({ tid, options: { left: 20, top, width: 150, height: 11, ...more } })
   const panel = { width: 241, height: 140, paperHeader: 10, paperFooter: 380, paperNumberLeft: 640, paperNumberTop: 385 }
   const columns = [
@@ -166,7 +166,7 @@ test('each panel of a template is printed on its own paper size, with undistorte
   ])
 })
 
-test('one or several orders can be printed on cloud printers', async ({ demo, page }) => {
+test('an order can be printed on a cloud printer from its page, and on several from the list', async ({ demo, page }) => {
   const [first, second] = demo.shop.orders.slice(-2).reverse()
   for (const order of [first, second]) order.print_status = 1
   await demo.open(`pages/order/order-detail/index?id=${first.order_id}`)
@@ -213,7 +213,7 @@ test('going back while the printers load doesn’t open the printer selection on
   await expect(page.getByText('选择打印设备')).toBeHidden()
 })
 
-test('every kind of document is printed with its number and its lines', async ({ demo, page }) => {
+test('the print preview shows documents of different kinds with their numbers and lines', async ({ demo, page }) => {
   const { shop } = demo
   const out = (kind: number) => shop.stockDocs.findLast((row) => row.way === 'out' && row.status === 1 && row.intype === kind)!.stock_sn
   const came = shop.stockDocs

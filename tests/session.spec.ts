@@ -273,7 +273,7 @@ test('the tab bar is hidden while the on-screen keyboard is open', async ({ demo
   await expect(bar).toBeHidden()
   await page.setViewportSize({ width: 390, height: 844 })
   await expect(bar).toBeVisible()
-  // So does turning the phone.
+  // Turning the phone also makes the viewport lower.
   await page.setViewportSize({ width: 844, height: 390 })
   await expect(bar).toBeVisible()
 })

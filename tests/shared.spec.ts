@@ -30,7 +30,7 @@ const photo = async (page: Page) => {
   return { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(base64, 'base64') }
 }
 
-test('custom fields of every type are stored with the order, also pictures uploaded after a network error', async ({
+test('custom fields of different types are stored with the order, also pictures uploaded after a network error', async ({
   demo,
   page,
   context,

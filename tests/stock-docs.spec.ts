@@ -12,7 +12,7 @@ import { agree, button, expect, holdAnswers, swipe, test, toastOf, top, typeCode
 
 const PUTIN = 'pages/stock/stock-putin/putin-index/index'
 
-/** The row of a goods in a picker or an editor. */
+/** Finds goods by their title, in a picker or an editor. */
 const row = (page: Page, title: string) => top(page).locator('article').filter({ hasText: title })
 /** Chooses an option for a required row. */
 const choose = async (page: Page, label: string, option: string) => {

@@ -70,7 +70,7 @@ test('users without a role see that they have no access, and can close the phone
   await expect(page.getByText('您的账号暂未绑定手机号码')).toHaveCount(0)
 })
 
-test('search results replace the tiles until the search is cleared', async ({ demo, page }) => {
+test('search results replace the tiles, which return if nothing is found or the search is cleared', async ({ demo, page }) => {
   await demo.open()
   const search = page.getByPlaceholder('搜索应用')
   await search.fill('发货')
