@@ -225,8 +225,8 @@ test.describe('installed', () => {
     await expect(heading(page, '系统')).toBeVisible()
   })
 
-  for (const way of ['a reload', 'the answer to the update question'])
-    test(`${way} takes the new version`, async ({ page }) => {
+  for (const way of ['a reload', 'accepting the update'])
+    test(`a new version is installed by ${way}`, async ({ page }) => {
       const dist = process.env.DIST ?? 'dist'
       const next = mkdtempSync(join(tmpdir(), 'next-'))
       cpSync(dist, next, { recursive: true })

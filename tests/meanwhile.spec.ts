@@ -105,7 +105,7 @@ const edits: Record<string, (demo: Demo) => Edit> = {
 }
 
 for (const [name, begin] of Object.entries(edits))
-  test(`${name}: only what was changed is saved over what a colleague has made of it`, async ({ demo, page }) => {
+  test(`${name}: only changed fields are saved, and a colleague's changes stay`, async ({ demo, page }) => {
     const { route, record, type, mine, theirs, save } = begin(demo)
     await demo.open(route)
     await type(page)

@@ -230,9 +230,9 @@ test('a lost reply doesn’t merge the same goods into an open order twice, even
 
 for (const [what, prepare] of [
   ['an invoice', async (demo: Demo) => void (demo.shop.orders.findLast((row) => row.status === 10)!.is_invoice = 1)],
-  ['freight that was agreed on', (_: Demo, page: Page) => page.getByLabel('运费').fill('20')],
+  ['agreed freight', (_: Demo, page: Page) => page.getByLabel('运费').fill('20')],
 ] as const)
-  test(`${what} keeps an order from joining an open one`, async ({ demo, page }) => {
+  test(`an order with ${what} isn't merged into an open one`, async ({ demo, page }) => {
     const customer = await settle(demo, page)
     await fillField(page)
     const open = demo.shop.orders.findLast((row) => row.status === 10)!

@@ -11,7 +11,7 @@ const AT_ONCE = 12
 
 for (let first = 0; first < built.length; first += AT_ONCE) {
   const routes = built.slice(first, first + AT_ONCE)
-  test(`every page opens by its address, also without a query, from ${routes[0]} on`, async ({ context, demo, page }) => {
+  test(`every page opens from its URL, also without a query, from ${routes[0]} on`, async ({ context, demo, page }) => {
     await demo.open()
     await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()
     for (const route of routes) {
@@ -32,11 +32,7 @@ for (let first = 0; first < built.length; first += AT_ONCE) {
 
 for (let first = 0; first < built.length; first += AT_ONCE) {
   const routes = built.slice(first, first + AT_ONCE)
-  test(`every page shows its record from a server that says no more than it must, from ${routes[0]} on`, async ({
-    context,
-    demo,
-    page,
-  }) => {
+  test(`every page shows its record if the server sends only required fields, from ${routes[0]} on`, async ({ context, demo, page }) => {
     demo.frugal = true
     await demo.open()
     await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible()

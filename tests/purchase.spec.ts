@@ -225,10 +225,10 @@ test('the user is told if a colleague changes or receives the purchase at the sa
 })
 
 for (const [next, look] of [
-  ['the user looks again', (page: Page) => button(page, '点击重试').tap()],
-  ['the app is started anew', (page: Page) => page.reload()],
+  ['the user reloads the page', (page: Page) => button(page, '点击重试').tap()],
+  ['the app restarts', (page: Page) => page.reload()],
 ] as const)
-  test(`more came than was ordered, the answer is lost with the network, and ${next}`, async ({ page, demo }) => {
+  test(`more goods arrive than ordered, the reply is lost, and ${next}`, async ({ page, demo }) => {
     let isOff = false
     await page.route('**/purchase/purchaseInfo*', (route) => (isOff ? route.abort() : route.continue()))
     await page.route('**/purchase/stockItem', async (route) => {

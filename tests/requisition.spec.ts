@@ -15,7 +15,7 @@ const pick = async (page: Page, field: string, name: string) => {
 }
 
 for (const type of [1, 2] as const) {
-  test(`what a store ${type === 1 ? 'asks for' : 'gives back'} is cut down and becomes a transfer the right way round`, async ({
+  test(`a store's ${type === 1 ? 'request' : 'return'} can be reduced, and becomes a transfer in the right direction`, async ({
     page,
     demo,
   }) => {

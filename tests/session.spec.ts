@@ -196,7 +196,7 @@ test.describe('network and storage failures', () => {
     ['a reply without a code', { status: 200, body: '{"data":{}}' }, '发生未知错误'],
   ]
   for (const [what, answer, message] of answers) {
-    test(`${what} for an answer ends in a message and another try`, async ({ demo, page }) => {
+    test(`a login that gets ${what} shows a message and can be repeated`, async ({ demo, page }) => {
       await page.route('**/manage/**', (route) => (answer ? route.fulfill(answer) : route.abort()))
       await signIn(page, demo, 'demo')
       await expect(toastOf(page)).toHaveText(message)
@@ -205,7 +205,7 @@ test.describe('network and storage failures', () => {
       await expect(page.getByText('新增销售单')).toBeVisible()
     })
 
-    test(`${what} at the start leaves a workbench that asks again`, async ({ demo, page }) => {
+    test(`an app that gets ${what} at start-up offers to load the account again`, async ({ demo, page }) => {
       await page.route('**/v3/**', (route) => (answer ? route.fulfill(answer) : route.abort()))
       await demo.open('pages/system/system-menus/index')
       await expect(toastOf(page)).toHaveText(message)

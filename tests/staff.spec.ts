@@ -116,7 +116,7 @@ for (const [username, sees] of [
   ['multi', 0],
   ['demo', 1],
 ] as const)
-  test(`the owner's mobile can be freed by ${sees ? 'himself' : 'no manager'}`, async ({ demo, page }) => {
+  test(`${sees ? 'the owner can' : "managers can't"} release the owner's mobile number`, async ({ demo, page }) => {
     const owner = demo.shop.staff.find((row) => row.type === 1)!
     await demo.open(`pages/system/system_worker/details/index?manage_id=${owner.manage_id}`, username)
     await button(page, '修改').tap()

@@ -242,7 +242,7 @@ for (const [answer, lines] of [
   ['移除', 1],
   ['保留', 2],
 ] as const)
-  test(`two count the same shelf, and the first count is reviewed meanwhile: ${answer}`, async ({ demo, page }) => {
+  test(`two users count the same shelf, and the first count is approved meanwhile: ${answer}`, async ({ demo, page }) => {
     const { shop } = demo
     shop.info.is_stock_batch_status = 0
     const [shared, own] = stocked(demo, 2)
@@ -272,7 +272,7 @@ for (const [answer, book] of [
   ['之前', 0],
   ['之后', -3],
 ] as const)
-  test(`goods are counted without a network while others are sold: ${answer}`, async ({ demo, page }) => {
+  test(`goods are counted offline while some of them are sold: ${answer}`, async ({ demo, page }) => {
     const { shop } = demo
     shop.info.is_stock_batch_status = 0
     const [goods] = stocked(demo, 1)

@@ -41,7 +41,7 @@ test('the to-do counts load without an error for a user who may not see orders',
 })
 
 for (const username of ['clerk', 'store', 'sales8'])
-  test(`the server refuses ${username} nothing that his workbench opens`, async ({ demo, page }) => {
+  test(`the server allows ${username} everything that the workbench offers`, async ({ demo, page }) => {
     test.slow()
     const { role_id } = demo.shop.staff.find((row) => row.username === username)!
     const role = demo.shop.roles.find((row) => row.role_id === role_id)!
