@@ -17,7 +17,7 @@ import type {
   CustomerSupply,
 } from './customer'
 
-/** Filters left empty or at 0 ("全部") don't narrow the list. */
+/** Filters left empty or at 0 ("全部") don't narrow the list, except `recommend_type`. */
 export interface CustomerQuery extends Paging {
   /** name, contact, phone or short code */
   search?: string
@@ -58,7 +58,7 @@ export const customerFastAdd = post('/wholesaler/fastAdd')<
 >()
 export const customerLevelList = get('/wholesaler/getLevelList')<{}, CustomerLevel[]>([{ level_id: 0 }])
 export const markList = get('/wholesaler/getMarkList')<{}, CustomerMark[]>()
-/** Some servers send ids as strings. The 0 in the blank converts them to numbers. */
+/** Some servers send ids as strings. The default 0 makes `get` convert them to numbers. */
 const area: Defaults<BusinessArea> = { business_area_id: 0 }
 area.children = [area]
 export const areaList = get('/wholesaler/getAreaList')<{}, BusinessArea[]>([area])

@@ -156,7 +156,7 @@ export interface CustomerFigures {
   return_money: Money
   order_count: number
   order_debt: Money
-  /** '' = no order yet; the days and cycles below use '' in the same way */
+  /** '' = no order yet; the other days use '' in the same way. A cycle is also '' after only one order, visit or talk. */
   last_order_days: number | ''
   order_cycle: number | ''
   visit_cycle: number | ''

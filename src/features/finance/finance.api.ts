@@ -76,7 +76,7 @@ interface NewBill {
   examine_remark: string
 }
 
-/** `start` and `end` filter by: `time_type` 1 = time of creation, 2 = accounting date */
+/** `time_type`: `start` and `end` refer to 1 = the time of creation, 2 = the accounting date */
 export const receiptBillList = get('/receipt/receiptBillList')<
   BillQuery & { time_type?: 1 | 2 },
   Rows<ReceiptBill> & { info: BillSums & { total_receipt_money: Money } }

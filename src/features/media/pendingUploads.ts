@@ -9,7 +9,7 @@ import { waitingName } from '@/ui/uploads'
 interface PendingUpload {
   file?: Blob
   title: string
-  /** object URL for the preview, set once a photo has been shrunk */
+  /** object URL for the preview, set as soon as the file is ready to be sent */
   url?: string
   /** upload progress, from 0 to 1 */
   progress: number

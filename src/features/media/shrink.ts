@@ -1,5 +1,5 @@
 const LONGEST_EDGE = 1600
-/** Types that can be uploaded as they are. All others are converted to JPEG. */
+/** Types that can be uploaded as they are. Pictures of other types are always converted to JPEG, even small ones. */
 const KINDS = ['image/jpeg', 'image/png', 'image/gif', 'image/webp']
 
 /** Shrinks a photo for uploading over a phone's network. Rejects if the file isn't a picture. */

@@ -8,7 +8,7 @@ export interface RegionChoice {
   district: string
 }
 
-/** An address with its position in GCJ-02. Region codes have 2, 4 and 6 digits; unknown values are ''. */
+/** An address with its position in GCJ-02, the coordinates of Chinese maps. Region codes have 2, 4 and 6 digits; unknown values are ''. */
 export interface LocatedAddress extends RegionChoice {
   address: string
   latitude: number | ''

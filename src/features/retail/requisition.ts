@@ -3,7 +3,7 @@ import { atCost } from '@/features/stock/stockLine'
 import type { RequisitionLine } from './retailRequisition.api'
 import { storedRequisition } from './stored'
 
-/** Requisitions are created by the stores. The supplier can only change their lines. */
+/** Requisitions are created by the stores. The supplier can change their lines, but not add goods. */
 export const requisitions = manageDocuments<object, RequisitionLine>({
   ...storedRequisition,
   entry: {

@@ -3,7 +3,7 @@ import type { LocatedAddress } from '@/features/place/place'
 import type { Checks } from '@/ui/checks'
 import type { Flag, StoreHours, RetailStore, ServiceProvider, StoreForm, Weekday } from './retailStore.api'
 
-/** A store as the form edits it. Its address uses the field names of `LocatedAddress`, like all other addresses. */
+/** A store as the form edits it. Its address uses the field names of `LocatedAddress`, like the addresses in other forms. */
 export type EditedStore = Omit<
   StoreForm,
   'province_name' | 'city_name' | 'district_name' | 'detail_address' | keyof LocatedAddress | 'retail_store_type'

@@ -83,7 +83,7 @@ export const unBindCDB = post('/shop/unBindCDB')<{ device_id: string }, null>()
 export const verifyMobile = post('/manage/verifyMobile')<{ mobile: string; code: string }, null>()
 /** Sends an SMS code for protected actions. Only the user's own number and the shop's number are allowed. */
 export const sendExcelCode = post('/common/sendExcelCode')<{ mobile: string }, null>()
-/** Some servers send the codes as strings. The 0 in the blank converts them to numbers. */
+/** Some servers send the codes as strings. The default 0 makes `get` convert them to numbers. */
 const region: Defaults<Region> = { area_code: 0 }
 region.children = [region]
 export const getAreaList = get('/common/areaList')<{}, Region[]>([region])

@@ -6,8 +6,8 @@ const SORTING = ['fresh_goods_sorting', 'fresh_sorting_statistics']
 
 /**
  * The rights that are required to save a form. They are checked when its page is opened, so that nobody fills in a form that the
- * server will refuse. Not listed here: new documents, whose kind names the right, and pages that also show data, which check the
- * right when the user starts a change.
+ * server will refuse. Not listed here: new documents, whose right is `entry.right` of their kind, and pages that also show data,
+ * which check the right when the user starts a change.
  */
 export const formRights: { [R in Route]?: Rights | ((query: Partial<Pages[R]>) => Rights | undefined) } = {
   // A new document, but listed here because the app's shortcut on the phone's home screen opens the page directly.

@@ -64,7 +64,7 @@ export async function loadStaff(manage_id: number): Promise<StaffRecord> {
   return { ...data, ...lists }
 }
 
-/** The form of a staff member, or of a new one without an id. After saving it calls `done` instead of going back. */
+/** The form of a staff member, or of a new one without an id. With `done` it calls that after saving, instead of going back. */
 export function useStaffForm(manage_id?: number, done?: () => void) {
   const user = useUserStore()
   const record = useRecord<StaffEntry>('staff', {

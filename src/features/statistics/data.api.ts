@@ -99,7 +99,7 @@ export interface GoodsSalesQuery extends ReportQuery {
   status?: number[] | ''
 }
 
-/** `order_by`: 1 = by number of the goods, 3 = by amount, 4 = by quantity. */
+/** `order_by`: 1 = by the goods' serial numbers, 3 = the largest amount first, 4 = the largest quantity first. */
 export const itemSearch = get('/statistics/itemSearch')<
   GoodsSalesQuery,
   Rows<SoldGoods> & {

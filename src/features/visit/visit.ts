@@ -125,7 +125,10 @@ function parse(text: string): unknown {
   }
 }
 
-/** Returns by how many metres a sign-in or sign-out was outside the allowed distance. '' = it was inside, or this is unknown. */
+/**
+ * Returns by how many metres a sign-in or sign-out was outside the allowed distance. '' = it was inside, a position is unknown, or
+ * the shop doesn't require visits to be signed.
+ */
 export function signDeviation(customer: Location, signed: Location, settings?: VisitSettings): string {
   const [from, to] = [pointOf(customer), pointOf(signed)]
   if (settings?.must_sign !== 1 || !from || !to) return ''

@@ -7,7 +7,7 @@ export interface MenuEntry {
   url: RouteFor<{}>
   /** icon and its colour */
   icon: string
-  /** Shows only while the shop splits orders. */
+  /** The workbench shows the entry only if the shop splits orders. The search finds it anyway. */
   permission?: 'order_split_status'
 }
 
