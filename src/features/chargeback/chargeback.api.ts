@@ -64,7 +64,7 @@ export interface ReturnLine extends DocumentLine {
   purchase_price?: Money
   /** what can still be returned, or put into stock */
   residue_total?: Quantity
-  /** The line before the user changed it. As long as the price is the same, a smaller quantity costs its share of this `total_fee`. */
+  /** The line before the user changed it. As long as the price is the same, another quantity costs its share of this `total_fee`. */
   proposed?: Pick<ReturnLine, 'total' | 'unit_total' | 'price' | 'total_fee'>
 }
 

@@ -41,7 +41,7 @@ const SENT_FIELDS = [
   'unit_total',
 ] as const
 
-/** Sends boxes that don't come from an order by weight, in the base unit. */
+/** Converts a line in boxes to its weight in the base unit, unless it comes from an order. */
 const inWeight = (line: ReturnLine): ReturnLine =>
   line.type_unit === AUXILIARY_UNIT && !line.order_item_id
     ? { ...line, type_unit: 1, unit_id: line.unit_info?.[0]?.unit_id, total: quantity(line.unit_total), unit_total: undefined }
@@ -49,7 +49,7 @@ const inWeight = (line: ReturnLine): ReturnLine =>
 
 /**
  * Returns a line's share of the proposed subtotal. That way partial returns add up to the cent, and a rounded price doesn't make
- * the app ask why the subtotal isn't price × quantity.
+ * the app warn that the subtotal isn't price × quantity. `undefined`: the user has changed the price, or nothing was proposed.
  */
 function shareOf({ type_unit, total, unit_total, price, proposed }: ReturnLine) {
   if (!proposed || compare(price, proposed.price) !== 0) return

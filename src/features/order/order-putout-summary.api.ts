@@ -45,7 +45,9 @@ export interface SummedOrder extends Outgoing {
   wholesaler_name: string
   order_sn: string
   order_time: string
+  /** the unit that `total` is in, usually the one that was ordered in; the other quantities are in base units */
   assist_name: string
+  /** the same quantity in base units, and their name */
   unit_total: Quantity
   unit_name: string
 }

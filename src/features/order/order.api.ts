@@ -79,7 +79,7 @@ export const editAmount = post('/order/discountMoney')<OrderId & { discount_mone
 
 // ——— logs, remarks and vouchers of an order ———
 
-/** A photo of a signed bill or of the goods at the customer's door. */
+/** Proof that the customer has received the goods: pictures of the signature or of the delivery. */
 export interface ReceiptVoucher {
   /** 1 = signature, 2 = delivery */
   voucher_type: number

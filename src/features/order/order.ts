@@ -51,6 +51,7 @@ export interface OrderLine extends InUnits, UnitNames, OrderMultiples {
 
   /** only on lines of a stored order */
   order_item_id?: number
+  /** 1 = the line was in the order before the user began to edit it. The app sets this itself. */
   is_raw?: 1 | -1
   return_total?: Quantity
   /** 2 = marked as out of stock, in a split order */
@@ -100,7 +101,7 @@ export interface Receiver {
   receiver_lng: number | ''
 }
 
-/** The amounts of an order: its total with all parts of it, and how much is paid. */
+/** The total of an order (`total_payed`), the amounts that it is calculated from, and how much of it is paid. */
 export interface OrderMoney {
   ship_money: Money
   coupon_money: Money
@@ -179,8 +180,11 @@ export interface HomeDelivery {
 export interface PresellProgress {
   /** 1 = full payment, 2 = deposit first */
   presell_type: 1 | 2
+  /** 2 = paid */
   deposit_status: number
+  /** 3 = paid */
   final_pay_status: number
+  /** ships: 1 = at `ship_time`, 2 = `pay_ship_day` days after `final_pay_end` */
   ship_time_type: 1 | 2
   ship_time: string
   final_pay_end: string

@@ -33,7 +33,7 @@ export interface ShipBill
   pay_status: number
   /** 1 = the customer has asked to return goods */
   return_status: number
-  /** 1 = the supplier ships it directly */
+  /** 1 = its goods are supplied directly by a supplier with its own login */
   joint_status: number
   manage_name: string
   salesman_name: string
@@ -49,7 +49,7 @@ export interface ShipBillLine extends Omit<DocumentLine, 'item_cover'> {
 }
 
 export interface ShipBillQuery extends Paging {
-  /** customer, bill, contact, receiver or order */
+  /** name of the customer, contact or receiver, or number of the bill or its order */
   key_word?: string
   ship_status?: number | ''
   start?: string

@@ -4,7 +4,8 @@ import type { Shipment, WaitingLine } from './shipping.api'
 
 /**
  * Returns the weight of the rest of a partly delivered line: the line's weight minus what has already been sent.
- * `undefined`: the weight isn't known, or less than the rest is sent now.
+ * Some servers don't say which lines the shipments contain: then it is the rest's share of the line's weight. `undefined`: the
+ * weight isn't known, or less than the rest is sent now.
  */
 export function remainingWeight(line: WaitingLine, count: Quantity, shipments: Shipment[]): Quantity | undefined {
   const { type_unit, total, unit_total, sum_total, order_item_id } = line

@@ -158,7 +158,7 @@ export const getOrderShipLogistics = get('/order/getOrderShipLogistics')<
 })
 export const editOrderShipLogistics = post('/order/editOrderShipLogistics')<Partial<Logistics> & { ship_type: ShipType }, null>()
 
-/** Also used for shipping bills: they show the remark of their order. */
+/** Changes the remark of an order. The app does this on the pages of its shipping bills, which show it, too. */
 export const editOrderRemark = post('/order/editRemark')<OrderId & { receiver_remark: string }, null>()
 
 // ——— many orders at once ———

@@ -9,7 +9,7 @@ export interface Supplier {
   mobile: string
   /** -1 = no longer used */
   status: 1 | -1
-  /** 1 = has its own login and ships directly to customers */
+  /** 1 = has its own login and fills customers' orders for its goods itself. `delivery_mode` says who delivers them. */
   joint_status: 1 | -1
   /** its price for the goods in question, if the server sends it */
   price?: Money
@@ -59,12 +59,15 @@ export interface SupplierRecord extends Omit<SupplierForm, 'password'> {
   advance: Money
 }
 
-/** How many suppliers are found, and how many may have a login. */
+/** Totals of the supplier list. */
 export interface SupplierCounts {
+  /** suppliers found */
   count: number
+  /** how many suppliers with their own login the shop may have, has, and can still add */
   shop_joint_supplier_count: number
   joint_supplier_count: number
   remain_count: number
+  /** what the shop has paid them in advance */
   total_advance: Money
 }
 

@@ -1,7 +1,7 @@
 import type { Order, PresellProgress } from '../order'
 import { OrderStatus } from '../status'
 
-/** Returns the steps of a presale order and the index of its current step. `undefined`: not a presale. */
+/** Returns the steps of a presale order and the index of its current step. `undefined`: not a presale, or its record is missing. */
 export function presellSteps(order: Order, now = Date.now()): { steps: string[]; current: number } | undefined {
   const presell = order.order_presell as PresellProgress
   if (order.order_type !== 4 || !Object.keys(presell ?? {}).length) return

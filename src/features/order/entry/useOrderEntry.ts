@@ -55,7 +55,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
 
   let latestUpdate = 0
   let runningUpdate = Promise.resolve()
-  /** The goods that the running update is for. */
+  /** The goods that the latest update is for, also once it has finished. */
   let goods: OrderLine[] = []
 
   function update(): void {
@@ -140,7 +140,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     return order.orderPrice({ arr, wholesaler_id, isInitLoad })
   }
 
-  /** Returns the rule to apply. With `ask`, the user chooses if prices are outdated. */
+  /** Returns the rule to apply. If it is `ask` and a price is outdated, the user chooses; without an answer, the prices stay. */
   async function chosenRule(currentPrices: PricedLines): Promise<PriceRule> {
     if (rule.value !== 'ask' || !isOutdated(goods, currentPrices)) return rule.value
     const choice = await choose({

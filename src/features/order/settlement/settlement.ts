@@ -15,6 +15,7 @@ export type Settlement = Omit<NewOrder, 'wholesaler_id' | 'item_info'>
 export interface DeliveryRules {
   /** 1 = the shop's default style is taken at once */
   ship_type?: number
+  /** 1 = a delivery needs an address. With a `ship_type` other than 1, it always does. */
   is_address_status: number
   styles: { id: number }[]
 }
@@ -78,9 +79,10 @@ export function settlementProblem(
     if (!form.consignee_name.trim()) return { field: 'consignee', message: '请填写提货人姓名' }
     if (!form.consignee_mobile.trim()) return { field: 'consignee', message: '请填写提货人电话' }
   } else {
-    const isFetched = ship_type === 1 && (is_address_status !== 1 || Number(form.ship_style) === 1)
+    // Style 1: the customer fetches the goods.
+    const isAddressOptional = ship_type === 1 && (is_address_status !== 1 || Number(form.ship_style) === 1)
     const address = (message: string) => ({ field: 'receiver', message })
-    if (!hasAddress && !isFetched) return address('请选择收货地址')
+    if (!hasAddress && !isAddressOptional) return address('请选择收货地址')
     if (hasAddress && !form.receiver_name.trim()) return address('请填写收货人姓名')
     if (hasAddress && !form.receiver_mobile.trim()) return address('请填写收货人电话')
     if (!form.ship_style && (ship_type !== 1 || styles.length)) return { field: 'ship_style', message: '请选择配送方式' }

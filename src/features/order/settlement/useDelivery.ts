@@ -29,7 +29,8 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
 
   /**
    * Loads the delivery styles for the receiver's region. Stale replies are dropped. With `keepChoice`, the chosen style and a typed
-   * freight stay if the style is still offered. The same applies to what the user enters while the request is in flight.
+   * freight stay if the style is still offered, or if none was chosen yet. What the user enters while the request is in flight stays
+   * in the same way.
    */
   async function loadStyles(keepChoice = false): Promise<void> {
     const thisLoad = ++latestLoad
@@ -59,7 +60,7 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
     state.value = 'ready'
   }
 
-  /** After a refusal, the current values stay valid. Without a reply, the freight is unknown and the state is `failed`. */
+  /** After a refusal, the offered styles and the freight stay as they were. Without a reply, the freight is unknown (`failed`). */
   function fail(error: unknown, isCurrent: boolean): never {
     if (isCurrent) state.value = isRefused(error) ? 'ready' : 'failed'
     throw error

@@ -11,7 +11,7 @@ import { checkMerge, mergeOrderData, orderCreate, orderInfo, orderItemShow, orde
 import { orderDocuments, type OrderHead } from '../order.store'
 import { differingDestination } from './settlement'
 
-/** Returns the total quantity for each kind of goods. Gifts are counted separately. */
+/** Returns the total quantity of the same goods in the same unit. Gifts are counted separately. */
 function countLines(lines: OrderLine[]): Map<string, Quantity> {
   const counts = new Map<string, Quantity>()
   for (const line of lines) {
@@ -26,7 +26,10 @@ async function findOrderId(order_sn: string): Promise<number | undefined> {
   return found && rowsOf<OrderRow>(found).find((row) => row.order_sn === order_sn)?.order_id
 }
 
-/** Places an order only once, even if the connection fails. Meanwhile the user may begin another order on a page above. */
+/**
+ * Places the order `doc` only once, even if the connection fails. It doesn't use the current order, because the user may begin
+ * another one on a page above before the reply arrives.
+ */
 export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc: OpenDocument<OrderHead>) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget; place?: string }>({ show: false })
