@@ -74,7 +74,7 @@ test('all returns of an order together take back no more goods than were deliver
   const left = Number(returnable(context().shop, line))
   const first = createReturn(context(), form(left - 1))
   expect(() => createReturn(context(), form(2))).toThrow('最多还可退1')
-  // A line without a link to the order still counts as returned goods of the order.
+  // A return that doesn't name the order counts, too, because its lines refer to those of the order.
   expect(() => createReturn(context(), form(2, { order_id: '', type: 1 }))).toThrow('最多还可退1')
   expect(() => editLines(context(), first, [item(left + 1)])).toThrow(`最多还可退${left}`)
   editLines(context(), first, [item(left)])

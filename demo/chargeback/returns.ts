@@ -268,7 +268,6 @@ export function refuse(context: ActionContext, row: StoredReturn): void {
   updateOrderReturns(context.shop, row)
 }
 
-/** Moves a return one step back. */
 export function sendBack(context: ActionContext, row: StoredReturn): void {
   needStatus(row, ReturnStatus.sending, ReturnStatus.underWay)
   step(context, row, row.status, row.status === ReturnStatus.underWay ? ReturnStatus.sending : ReturnStatus.review, '退回退货单')

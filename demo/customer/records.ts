@@ -37,7 +37,6 @@ export function customerOf(customer: StoredCustomer, call: Call): Customer {
   }
 }
 
-/** Returns the default values of a new customer. */
 export function blankCustomer(
   shop: Shop,
 ): Omit<StoredCustomer, 'wholesaler_id' | 'wholesaler_sn' | 'name' | 'mobile' | 'user_name' | 'created' | 'department_id' | 'manage_id'> {

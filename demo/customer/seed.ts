@@ -34,7 +34,7 @@ const AREAS: [number, string, number][] = [
   [8, '武汉', 0],
 ]
 
-/** Names of the first customers. Seeded documents and tests refer to them by these names. */
+/** Names of the first customers. Tests refer to them by these names. */
 const NAMED = [
   '福满果蔬批发(朝阳店)',
   '老张火锅食材',

@@ -87,7 +87,7 @@
 
   const known = new Map()
 
-  /** Shows a dialog of the phone itself, on top of the app, and resolves with the choice. */
+  /** Shows a dialog on top of the app, as the phone itself would, and resolves with the choice. */
   function ask(text, choices) {
     const dialog = document.body.appendChild(document.createElement('dialog'))
     dialog.style.cssText =

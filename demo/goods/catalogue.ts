@@ -1,6 +1,6 @@
-/** What the demo shop sells, by leaf category. */
+/** Goods of the demo shop that share a category, units and brands. */
 export interface Kind {
-  /** the names of up to three categories */
+  /** the category after those above it: "粮油/米面/大米" */
   category: string
   /** its picture */
   icon: string

@@ -28,7 +28,10 @@ export const salesWarehouses = ({ warehouses }: Pick<Shop, 'warehouses'>) =>
   warehouses.filter((row) => row.is_disable !== 1 && (row.area_status !== 2 || row.business_area_ids.length > 0))
 
 const bySku = createIndex<StoredGoods>((goods) => goods.sku.map((sku) => sku.item_sku_id))
-/** Returns the goods that a specification belongs to. The index lacks specifications that were added later, so these are searched for. */
+/**
+ * Returns the goods that a specification belongs to. Specifications that were added after the index was built aren't in it, so
+ * they are searched for.
+ */
 export const goodsOf = ({ goods }: Pick<Shop, 'goods'>, item_sku_id: number): StoredGoods | undefined =>
   bySku(goods, item_sku_id)[0] ?? goods.find((row) => row.sku.some((sku) => sku.item_sku_id === item_sku_id))
 

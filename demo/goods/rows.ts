@@ -22,7 +22,7 @@ export function stockSale(shop: Shop, skus: Sku[]): Quantity {
   )
 }
 
-/** Returns whether any warehouse has some of these specifications, including goods that customers can't order. */
+/** Returns whether any warehouse has stock of these specifications, including warehouses that serve no customers. */
 export const hasStock = (shop: Shop, skus: Sku[]): boolean =>
   skus.some((sku) => stockOf(shop, sku.item_sku_id).some((row) => !isZero(row.stock)))
 

@@ -88,7 +88,7 @@ function stockUp(world: World, shop: Shop, catalogue: Kind[]): void {
     stock: [],
     bargains: [],
   }
-  // One goods of every kind after the other, so that each page of a list shows a bit of everything.
+  // First one item of every category, then the next of each, so that every page of a list shows a bit of everything.
   const entries = catalogue.flatMap((kind) =>
     kind.brands
       .split(' ')

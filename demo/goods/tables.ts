@@ -3,7 +3,7 @@ import type { CustomField } from '@/features/fields/field'
 import type { Brand, Category, Goods, GoodsLabel, GoodsSettings, GoodsSupplier, Unit } from '@/features/goods/goods'
 import type { WarehouseForm } from '@/features/stock/stock.api'
 
-/** The goods side of a shop. `Shop` holds these tables beside its own. */
+/** The tables for goods. They are a part of `Shop`. */
 export interface GoodsTables {
   goods: StoredGoods[]
   goodsSettings: GoodsSettings
@@ -23,7 +23,7 @@ type Derived = 'category_name' | 'brand_name' | 'sku_count' | 'stock_sale' | 'it
 export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
   /** `skus`: the supplier's price for each specification that they deliver; missing if they deliver all of them at `price` */
   supplier_list: (GoodsSupplier & { skus?: Record<number, Money> })[]
-  /** -1 a supplier's goods that waits for review, 1 approved, 2 refused */
+  /** -1 = a supplier's goods that wait for review, 1 = approved, 2 = refused */
   check_status: -1 | 1 | 2
   refuse_reason?: string
   /** yyyy-mm-dd */
@@ -32,7 +32,7 @@ export interface StoredGoods extends Omit<Goods, Derived | 'supplier_list'> {
   is_deleted?: boolean
 }
 
-/** The areas that it serves are looked up when the record is sent. */
+/** The names of the business areas that it serves are looked up when the record is sent. */
 export type StoredWarehouse = WarehouseForm & { warehouse_id: number }
 
 /** A special price of one specification in one unit. */

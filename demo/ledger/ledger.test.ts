@@ -228,7 +228,7 @@ test('paying the whole debt settles all documents, with returns and the opening 
   expect(audit(shop)).toEqual([])
 })
 
-test("a payment can't exceed the debt or the deposit, and a discount never becomes a deposit", () => {
+test("a payment for an order can't exceed its debt or the customer's deposit, and a discount never becomes a deposit", () => {
   const order = { kind: 'purchase', id: 4 } as const
   setCharge(context, customer, order, money(100))
   const refused = [

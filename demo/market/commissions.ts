@@ -11,7 +11,7 @@ import { isWithin } from '../filters'
 
 /**
  * The commission that a staff member or customer gets for an order of a customer whom they
- * recruited. With `back`, the part of it that is lost again, because goods were returned.
+ * recruited. With `returnOrder`, the part of it that is lost again, because goods were returned.
  */
 export interface Commission {
   order: StoredOrder

@@ -37,7 +37,6 @@ const { addressList, addressParse, ...changes }: Handlers<AddressApi> = {
   addressParse: ({ address }) => parse(address),
 }
 
-/** The customers' address books. */
 export const addressRoutes = {
   addressParse,
   ...withRight(SALES, { addressList }),

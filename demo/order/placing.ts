@@ -62,7 +62,6 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
   },
 }
 
-/** Routes for placing a new order. */
 export const placingRoutes = {
   invoiceInfo,
   deliveryStyle,
@@ -126,7 +125,6 @@ function checked(call: Call, form: NewOrder): { head: steps.NewOrderHead; lines:
   return { head, lines }
 }
 
-/** The initial values of a new order. */
 export const blankOrder = () =>
   ({
     stock_status: Progress.none,

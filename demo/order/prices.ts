@@ -155,7 +155,7 @@ function findBargain(shop: Shop, sent: SentOrderLine, goods: StoredGoods) {
   return found
 }
 
-/** The best full-reduction offer that the goods amount reaches. */
+/** Returns the largest reduction that the shop grants for this amount of goods. */
 export const reductionOf = ({ orderSettings }: Shop, amount: Money) =>
   orderSettings.reductions
     .filter((offer) => compare(amount, offer.reduction_order_money) >= 0)

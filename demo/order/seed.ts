@@ -180,7 +180,10 @@ function shipPartly(context: ActionContext, order: StoredOrder, step: number): v
   if ((step === 2 || step === 4) && order.lines.length > 1) ship(context, order, shipments, shippingDetailsOf(shop, order))
 }
 
-/** Pays for an order. Customers end up with the debt that is planned for them: an order that would exceed it is paid in full. */
+/**
+ * Pays for an order. Customers end up with the debt that is planned for them: an order that would exceed it is paid in full,
+ * unless it is still in review.
+ */
 function pay(context: ActionContext, order: StoredOrder, { paid, customer, number }: Plan, debts: Debts): void {
   const part = paid === 1 ? order.total_payed : money(Math.floor(Number(order.total_payed) * paid))
   const owed = subtract(order.total_payed, part)

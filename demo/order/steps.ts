@@ -198,7 +198,7 @@ export function mergeOrder(
   )
 }
 
-/** Splits an order into shipping bills, one for each split value (like warehouse or brand) of its goods. */
+/** Splits an order into shipping bills, one for each split value (like warehouse or brand) of its goods, if the shop does so. */
 function splitOrder(context: ActionContext, order: StoredOrder): void {
   const { shop } = context
   if (shop.info.order_split_status === 1) {

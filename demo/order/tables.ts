@@ -50,7 +50,7 @@ export interface StoredLine {
   /** everything is out of stock, or shipped, even if weighed goods came to less than ordered */
   is_out?: boolean
   is_shipped?: boolean
-  /** 2 = short when the order was split */
+  /** 2 = short: there wasn't enough stock when a warehouse was chosen, or staff marked it */
   mark_status: 1 | 2
   split_type?: number
   split_value?: number

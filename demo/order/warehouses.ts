@@ -50,7 +50,7 @@ export function findWarehouses({ world, shop }: ActionContext, lines: PricedLine
     if (kept) return kept
     const open = openTotal(line)
     const isReassigned = shop.reassigned.some((row) => row.line.order_item_id === held?.order_item_id)
-    // A line that was reassigned, or has partly gone out, stays with its warehouse and its shipping bill.
+    // A line that has partly gone out stays with its warehouse. One that was reassigned also stays on its shipping bill.
     const bound = isReassigned || !isZero(line.out_total) ? held?.warehouse_id : undefined
     const [best] = stockOf(shop, line.item_sku_id)
       .filter((row) => places.includes(row.warehouse_id) && (!bound || row.warehouse_id === bound))

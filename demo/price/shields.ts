@@ -24,7 +24,6 @@ const shieldsOn = (shop: Shop, { wholesaler_id, level_id, business_area_id }: St
     type === 3 ? areasOf(shop, business_area_id).includes(of) : of === { 1: wholesaler_id, 2: level_id }[type],
   )
 
-/** Whether goods are hidden from a customer. */
 export const isHidden = (shop: Shop, customer: StoredCustomer, item_id: number) => shieldsOn(shop, customer, item_id).length > 0
 
 /** Hides goods from a customer (`type` 1), a customer level (2) or a business area (3). */

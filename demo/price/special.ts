@@ -11,7 +11,6 @@ const byGoods = createIndex<StoredSpecial>((row) => [row.item_id])
 /** If all specifications share one price, they share its special prices, too. These are stored with the id 0. */
 const keyOf = (goods: StoredGoods, item_sku_id: number) => (goods.sku_price_type === 1 ? item_sku_id : 0)
 
-/** Every special price of a specification. */
 export function specialsOf(shop: Shop, goods: StoredGoods, item_sku_id: number): StoredSpecial[] {
   const key = keyOf(goods, item_sku_id)
   return byGoods(shop.specialPrices, goods.item_id).filter((row) => row.item_sku_id === key)

@@ -12,7 +12,7 @@ export function checkCloudPrinters({ cloudPrinters }: Shop, type: PrintingTables
 
 export const printerOf = ({ networkPrinters }: Shop, id: unknown) => needRow(networkPrinters, 'network_printer_id', id, '打印设备不存在')
 
-/** Sends the pages to the printer at a port. */
+/** The demo has no real printers: printed pages are shown on the page of devices. */
 export function printPages({ world, shop }: Call, { print_data, network_printer_id, device_port }: PrintRequest): void {
   const { printer_name, ports } = printerOf(shop, network_printer_id)
   const port = needRow(ports, 'port', device_port, '设备端口已断开')

@@ -26,7 +26,7 @@ const SHOWN: Record<ReceiptType, string> = {
 /** Fields that receipts on narrow paper leave out to stay short: pictures, and what the driver doesn't need. */
 const SPARED = /order_serial_number|ship_style|manage_name|shop_address|qrcode|discounts|actual_payment|warehouse/
 
-/** An element of a label: its field, its position, and the height of a barcode, all in points. */
+/** An element of a label: its field, then its position and the height of a barcode in points. */
 type Element = [field: string, left: number, top: number, height?: number]
 
 const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]>> = {
@@ -89,7 +89,7 @@ const LABELS: Partial<Record<TemplateType, [module: string, elements: Element[]]
   ],
 }
 
-/** Seeds receipts for wide and narrow paper, and labels of two sizes for each kind of document. */
+/** Seeds receipts for wide and narrow paper, and each type of label in two sizes. */
 export function seedReceipts(world: World): void {
   const config = (type: ReceiptType, template_name: string, shown: string[], more: Partial<ReceiptConfig>) => ({
     template_id: nextId(world),

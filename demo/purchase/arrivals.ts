@@ -34,7 +34,7 @@ export function putPurchaseIn(
       ? [{ line, delivered, total: multiply(quantity(delivered.wait_total), unitSize(shop, line)) }]
       : []
   })
-  // Without any goods, a purchase that has partly arrived can only be closed, because nothing more will come.
+  // A delivery without goods is refused, unless it closes a purchase of which nothing more will come.
   if (!rows.length && !(status === 4 && purchase.status === PurchaseStatus.partlyIn)) throw new Refusal('请填写入库数量')
 
   const invoiced = sum(rows, ({ delivered }) => money(delivered.original_total_fee))

@@ -59,5 +59,4 @@ const handlers: Handlers<typeof printApi> = {
   },
 }
 
-/** Purchases and their returns as they are printed. */
 export const purchasePrintRoutes: ServerRoute[] = createRoutes(printApi, withRight(PURCHASES, handlers))

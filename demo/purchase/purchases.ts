@@ -33,7 +33,7 @@ import type { StoredPurchase } from './tables'
 type Line = StoredPurchase['lines'][number]
 const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.entered?.total_fee)
 
-/** All that is known of a purchase. Each reply names its own part of it. */
+/** Returns all fields of a purchase. Each reply picks those that it needs. */
 export function purchaseRecord(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase & PurchaseAccount & PurchaseRow {
   const ref = purchaseRef(row)
   const [payable_price, unpaid_price, paid_price] = [

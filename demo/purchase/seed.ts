@@ -34,7 +34,7 @@ const PLANS: [hours: number, stage: 'arrived' | 'partly' | 'approved' | 'waits' 
 const FREIGHT: Cost = { allocation_type: 2, allocation_fee: money(36), settlement_type: 1, remark: '货拉拉运费' }
 const REBATE: Cost = { allocation_type: 1, allocation_fee: money(-15), settlement_type: 2, remark: '破损折让' }
 
-/** Creates purchases in every status, paid and unpaid, and suppliers who were paid in advance. */
+/** Creates purchases and returns in every status, paid and unpaid, and payments in advance to some suppliers. */
 export function seedPurchases(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, { purchases: [], purchaseReturns: [] } satisfies PurchaseTables)

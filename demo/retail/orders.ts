@@ -94,7 +94,10 @@ const lineOf =
     return { ...retailLine(shop, line), return_total: sum(back, (row) => row.total) }
   }
 
-/** Returns a line of a shipment, with how much of it has been shipped and how much is still in the store. */
+/**
+ * Returns a line of a shipment. The app's names are misleading: `ship_total` is what still waits in the store, `stock_total` what
+ * has been shipped.
+ */
 const shipLineOf =
   (shop: Shop, order: StoredRetailOrder) =>
   (line: StoredRetailLine): ShipLine => {

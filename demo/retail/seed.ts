@@ -20,7 +20,7 @@ const RIDERS = [
   ['石磊', '15111479826'],
 ]
 
-/** Stores with three months of sales in every state and kind of delivery. */
+/** Creates stores, with three months of sales in every status and for every type of delivery. */
 export function seedRetail(world: World): void {
   for (const shop of world.shops) {
     Object.assign(shop, {
@@ -59,7 +59,10 @@ export function seedRetail(world: World): void {
 const orderSn = (prefix: string, time: number, serial: number) =>
   `${prefix}-${localTime(new Date(time)).slice(0, 10).replaceAll('-', '')}-${String(serial).padStart(4, '0')}`
 
-/** Creates an order. `place` counts from the newest order: the newest 18 are still open or just cancelled, the others are finished. */
+/**
+ * Creates an order. `place` counts from the newest order: the newest 18 are open, or were just cancelled. Of the others, most are
+ * completed and some cancelled.
+ */
 function sell(world: World, shop: Shop, time: number, place: number, random: Random): StoredRetailOrder {
   const isOpen = ({ status }: StoredStore) => status === 1 || time < Date.now() - 45 * DAY
   const stores = shop.retailStores.filter(isOpen)

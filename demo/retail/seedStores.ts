@@ -26,7 +26,7 @@ const hours = (start: number, end: number): StoreHours => ({ start: `${String(st
 const everyDay = (of: (day: number) => StoreHours) =>
   Object.fromEntries(Object.keys(SHORT_WEEKDAYS).map((day, index) => [day, of(index)])) as RetailStore['open_weekday']
 
-/** district, position, address, contact, what sets the store apart */
+/** name, district, position, address, contact, and the settings that differ from those of a new store */
 const STORES: [string, number, number, number, string, string, Partial<StoredStore>][] = [
   [
     '丰禾生鲜（高桥总店）',
@@ -143,7 +143,7 @@ const STORES: [string, number, number, number, string, string, Partial<StoredSto
   ],
 ]
 
-/** Stores, each with a warehouse of its own that serves no customers. */
+/** Creates the stores, each with its own warehouse that serves no customers of the shop. */
 export function seedStores(world: World, shop: Shop): void {
   for (const [retail_store_name, district, latitude, longitude, detail_address, contact_person, own] of STORES) {
     const place = shop.retailStores.length

@@ -20,7 +20,7 @@ interface Asked {
   /** text in the name, contact or phone of a store, and the district of a store */
   search?: string
   district_id?: unknown
-  /** a goods by its name or one of its codes */
+  /** text in the name or in a code of the goods */
   title?: string
   category_id?: unknown
   brand_id?: unknown
@@ -172,7 +172,7 @@ const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
 
 // ——— goods ———
 
-/** Counted in the units that were sold instead of in base units. */
+/** Returns the sales with their quantities in the units that were sold, instead of base units. */
 const inUnits = (lines: RetailSalesLine[]) => lines.map((line) => ({ ...line, total: line.sold.total }))
 
 const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {

@@ -34,7 +34,7 @@ export interface StoredRetailOrder extends Omit<RetailOrder, OfStore | 'item_cou
   /** of the courier or the store's rider; '' until one has accepted */
   courier_name: string
   courier_mobile: string
-  /** '' without a courier */
+  /** code of the courier service, '' if there is none */
   intra_code: string
   /** when the goods went out of stock, and when they were shipped; '' before */
   stocked: string

@@ -177,7 +177,10 @@ export const STOCK = [
   'storeDemandGoods',
 ]
 
-/** Each of these rights allows reading the documents of goods that came in or went out: the stock page links to both. */
+/**
+ * Rights that allow reading the documents of goods that came in (`PUTIN`) or went out (`PUTOUT`). The right to the stock page is
+ * in both lists, because the page links to these documents.
+ */
 export const PUTIN = ['stock_putinstorage', 'stock_inventory']
 export const PUTOUT = ['stock_putoutstorage', 'stock_inventory']
 

@@ -132,7 +132,7 @@ export function setPassword(staff: Staff, password: string, confirmed: string): 
   staff.password = password
 }
 
-/** Ends all sessions of an account, for example after a phone was lost. The session with the token `but` stays. */
+/** Ends all sessions of an account, for example after a phone was lost. The session with `keptToken` stays. */
 export function signOut({ sessions }: World, { manage_id }: Staff, keptToken?: string): void {
   for (const token of Object.keys(sessions)) if (sessions[token] === manage_id && token !== keptToken) delete sessions[token]
 }

@@ -19,8 +19,8 @@ export const billOf = (shop: Shop, order: StoredOrder, line: StoredLine) => bill
 export const findBill = (shop: Shop, id: unknown): StoredShipBill => needRow(shop.shipBills, 'ship_bill_id', id, '发货单不存在')
 
 /**
- * Updates the shipping bills of an order: one for each split mark of its lines. Existing bills keep their numbers. A bill whose
- * lines were all reassigned stays, as a void one.
+ * Updates the shipping bills of an order: one for each split mark of its lines, or none if the shop doesn't split orders.
+ * Existing bills keep their numbers. A bill whose lines were all reassigned stays, as a void one.
  */
 export function updateShipBills(context: ActionContext, order: StoredOrder): void {
   const { world, shop, now } = context

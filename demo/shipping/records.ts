@@ -118,6 +118,7 @@ export function shipmentRecord(shop: Shop, order: StoredOrder, shipment: StoredS
       ),
       unit_number: part.total,
       unit_total: part.unit_total,
+      // The app's names are misleading: `ship_…` is what waits to be shipped, `stock_…` what has been shipped.
       ship_total: isShipped ? none : part.unit_total,
       ship_unit_total: isShipped ? none : line.type_unit === AUXILIARY_UNIT ? part.total : share(line, part.unit_total),
       stock_total: isShipped ? part.total : none,

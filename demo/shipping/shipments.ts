@@ -36,7 +36,10 @@ export interface OutRow extends ShipmentLine {
   warehouse_id: number
 }
 
-/** Returns all that is left of some lines. The goods come from the warehouse where they are set aside, or all from `warehouse_id`. */
+/**
+ * Returns all that is left of some lines. The goods come from the warehouse where they are set aside, or all from `warehouse_id`.
+ * Lines of a split order that are marked as short are left out.
+ */
 export const remainingRows = (shop: Shop, order: StoredOrder, lines = order.lines, warehouse_id?: number): OutRow[] =>
   lines
     .filter((line) => line.mark_status !== 2 || !isSplit(order))
@@ -195,7 +198,7 @@ export const shipStatus = (lines: StoredLine[]) =>
     (line) => line.ship_total,
   )
 
-/** How goods are sent. Contains only the fields of the form that the server uses. */
+/** How goods are sent: the form without the ids of what is sent. Only `ship_type` is required. */
 export type ShippingDetails = Partial<Omit<ShipForm, 'order_id' | 'ship_bill_id' | 'order_ship_id' | 'ship_type'>> & {
   ship_type: 1 | 2 | 3
 }
@@ -257,8 +260,8 @@ function createDeliveryTask(
 }
 
 /**
- * Checks how goods are sent, and returns a waybill number for each parcel. For waybills made from a template (`ship_type` 1),
- * the numbers are generated like a carrier's.
+ * Checks how goods are sent, and returns the waybill number of each parcel, '' if it has none. For waybills made from a template
+ * (`ship_type` 1), the numbers are generated like a carrier's.
  */
 function checkedParcels(
   { world, shop }: ActionContext,

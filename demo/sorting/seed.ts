@@ -67,8 +67,8 @@ const CUSTOMERS = 60
 type Today = Pick<Call, 'world' | 'shop' | 'now'>
 
 /**
- * Adds the day's fresh orders to every shop. This runs before each request, so the
- * orders exist from the first one of a day on, and no figure jumps later.
+ * Adds the day's fresh orders to every shop. This runs before each request, so the orders
+ * exist from the first request of a day on, and no figure jumps later.
  */
 export function withFreshOrders(world: World): World {
   for (const shop of world.shops) takeFreshOrders({ world, shop, now: localTime() })

@@ -4,8 +4,8 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { isAccount, isSigned } from './signature'
 
 /**
- * Plays the dictation service. It understands nothing: for each part of a second in which it hears something it gives
- * out the next words of one order, some of them corrected by what follows.
+ * What the simulated dictation service answers. It doesn't recognise speech: after every half second of sound, it returns the
+ * next of these texts. `apd` appends a text, `rpl` replaces the one before.
  */
 const WORDS: ['apd' | 'rpl', string][] = [
   ['apd', '西瓜'],
@@ -15,13 +15,16 @@ const WORDS: ['apd' | 'rpl', string][] = [
   ['apd', '，可乐三'],
   ['rpl', '，可乐三箱'],
 ]
+/** bytes of sound in each message, which last 40 ms */
 const BLOCK = 1280
+/** messages with sound that it takes to get the next text */
 const PER_WORD = 12
+/** milliseconds of silence after which the dictation ends */
 const SILENCE = 5000
 
 const sockets = new WebSocketServer({ noServer: true })
 
-/** For the server's event `upgrade`. */
+/** Listener for the server's `upgrade` event. It connects phones to the dictation service. */
 export function dictation(request: IncomingMessage, socket: Duplex, head: Buffer): void {
   const address = new URL(request.url ?? '', 'http://demo')
   if (address.pathname !== '/v3/speech') return

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 
-/** Known to the server and the dictation service alone: phones get addresses signed for one session. */
+/** The server's account at the dictation service. Phones never get the secret, only an address that was signed with it. */
 const account = { appid: randomBytes(4).toString('hex'), key: randomBytes(16).toString('hex'), secret: randomBytes(16).toString('hex') }
 const HOST = 'speech.demo'
 const MINUTES = 5

@@ -89,7 +89,7 @@ test("editing another field of a staff record keeps the member's access to shipp
   expect(await bills()).toBe(before)
 })
 
-test("disabling staff signs them out, and editing a staff record can't change its password or mobile", async () => {
+test("disabling staff signs them out, and editing a staff record can't change its password or a bound mobile number", async () => {
   const { storeman } = await limited()
   expect((await ask('store', '/manage/manageInfo')).code).toBe(0)
   const { data } = await ask('demo', `/manage/workerInfo?manage_id=${storeman.manage_id}`)
@@ -259,7 +259,7 @@ test("staff can't grant access to warehouses, pick-up points or shipping bills t
   expect(await edit(mine, { split_type_id: [1, 2] })).toBe('不能分配超出自己权限的发货单')
   expect(await edit(mine, { qq: '80005678' })).toBe('修改成功')
 
-  // A colleague with the same role may handle everything. The storeman can neither reduce that nor change the colleague's account.
+  // A colleague with the same role may handle everything. Edits by the storeman keep that, and can't change the colleague's account.
   const colleague = shop.staff.find((row) => row.username === 'clerk')!
   colleague.role_id = storeman.role_id
   expect(await edit(colleague.manage_id, { qq: '80005679' })).toBe('修改成功')

@@ -27,7 +27,6 @@ export interface StaffTables {
 
 export const findStaff = (shop: Shop, manage_id: unknown): Staff => needRow(shop.staff, 'manage_id', manage_id, '员工不存在')
 
-/** Returns the customers that a salesman looks after. */
 const customersOf = (shop: Shop, { manage_id }: Pick<Staff, 'manage_id'>) =>
   shop.customers.filter((row) => row.manage_id === manage_id && !row.is_deleted)
 
@@ -113,8 +112,8 @@ const isAbove = (call: Call, role_id: number) =>
   call.shop.roles.some((role) => role.role_id === role_id && role.purview.some((right) => !hasRight(call, right)))
 
 /**
- * Returns the staff member whose account is to be changed. Refuses the accounts of the super
- * administrator, and of staff who have more rights than the user or may handle more.
+ * Returns the staff member whose account is to be changed. Unless it is the user's own, refuses the account
+ * of the super administrator, and those of staff who have more rights than the user or may handle more.
  */
 function accountOf(call: Call, manage_id: unknown): Staff {
   const own = findStaff(call.shop, manage_id)

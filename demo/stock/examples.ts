@@ -11,7 +11,7 @@ import { replenishHandlers } from './replenishments'
 import type { StockTables } from './tables'
 import { transferHandlers } from './transfers'
 
-/** Documents of the warehouse in every status, the newest of an hour ago. */
+/** Creates stock documents in every status. The newest are an hour old. */
 export function seedStockDocuments(world: World): void {
   world.shops.forEach((shop, index) => {
     Object.assign(shop, { transfers: [], replenishments: [], counts: [] } satisfies StockTables)

@@ -32,7 +32,10 @@ const create = (
   image?: string[],
 ) => replenishments.add(call, { ...entered, operator_id: call.staff.manage_id, add_time: call.now }, image)
 
-/** Returns what a warehouse lacks to reach its safety levels, without what open replenishments already contain. */
+/**
+ * Returns what a warehouse lacks to reach its safety levels, without what open replenishments already contain. Goods of which
+ * these contain enough are listed, too, with a total of 0 or less.
+ */
 function missing(shop: Shop, warehouse_id: number) {
   const noted = new Map<number, Quantity>()
   for (const { status, warehouse_id: place, lines } of shop.replenishments)

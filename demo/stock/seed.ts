@@ -15,8 +15,8 @@ interface Need {
 }
 
 /**
- * Plans the deliveries that bring in today's stock and all that the orders take out: goods that keep come at the start, fresh
- * ones every week. The returned function books the deliveries up to `until`.
+ * Plans the deliveries of all goods that the orders take out and that are in stock today. What the orders need comes at the start,
+ * or every week if it is fresh, and today's stock came some days ago. The returned function books the deliveries up to `until`.
  */
 export function planDeliveries(world: World, shop: Shop, start: number, orders: Need[]): (until: number) => void {
   const homes = new Map(shop.stock.map((row) => [row.item_sku_id, row.warehouse_id] as const).reverse())

@@ -15,7 +15,6 @@ export type StoredEntry = LogEntry & { kind: LogKind; wholesaler_id: number; man
 
 const find = (shop: Shop, id: unknown) => shop.contactLog.find((row) => row.visit_id === Number(id))
 
-/** Returns the entries of one kind, the newest first. */
 function list(kind: LogKind, query: LogQuery & Paging, { shop }: Call): Answer<LogEntry[]> {
   const rows = filterRows(
     shop.contactLog.filter((row) => row.kind === kind),

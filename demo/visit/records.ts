@@ -80,7 +80,10 @@ export const findVisit = (shop: Shop, id: unknown): StoredVisit => needRow(shop.
 export const findVisitTask = (shop: Shop, id: unknown): StoredVisitTask =>
   needRow(shop.visitTasks, 'visit_task_id', id, '跟进任务不存在或已删除')
 
-/** Assigns a customer to another salesman, together with the former one's tasks that haven't been started. */
+/**
+ * Assigns a customer to another salesman, together with the former one's tasks that haven't been started. With `manage_id` 0, the
+ * customer has no salesman any more, and the tasks stay where they are.
+ */
 export function assignSalesman(shop: Shop, customer: StoredCustomer, manage_id: number): void {
   const isMeant = (task: StoredVisitTask) =>
     task.wholesaler_id === customer.wholesaler_id && task.manage_id === customer.manage_id && !visitOfTask(shop, task)

@@ -102,7 +102,7 @@ test('clearing a choice also clears the filters that depend on it', () => {
   expect(query).toMatchObject({ ship_mode: '', ship_style: '' })
 })
 
-test('restarting the filters clears all of them, including the drawer, and sets the given ones', () => {
+test('resetting the filters clears all of them, including the drawer, and sets the given ones', () => {
   const { filters, query, entry } = open([...customerFilterList, time], customerPopupFilterList, { status: 1 })
   expect(filters.narrowed).toBe(false)
   query.search = '张'
