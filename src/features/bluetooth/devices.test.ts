@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { printerNameOf } from './models'
+import { modelNameOf } from './models'
 import { readWeight } from './scale.store'
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
   ['mpt', ''],
   ['', ''],
 ])('the printer %s is treated as model %s', (name, model) => {
-  expect(printerNameOf(name)).toBe(model)
+  expect(modelNameOf(name)).toBe(model)
 })
 
 test.each([

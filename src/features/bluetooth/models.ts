@@ -23,4 +23,4 @@ export const equipmentsConfig: Record<string, Model> = {
 /** Parts of Bluetooth device names that identify a model. If several match, the last one wins. */
 const NAMES = { 'HM-A3': 'A300', MPT: 'MPT', 'HM-A4': 'A400', A200: 'A200', TQ200B: 'TQ200B' }
 
-export const printerNameOf = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''
+export const modelNameOf = (device = ''): string => Object.entries(NAMES).findLast(([part]) => device.includes(part))?.[1] ?? ''

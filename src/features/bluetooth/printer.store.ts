@@ -8,14 +8,14 @@ import { cpclLabel, cpclReceipt, type Label } from './commands/cpcl'
 import { escpos } from './commands/escpos'
 import type { ReceiptLine } from './commands/lines'
 import { deviceLink, type KnownDevice } from './deviceLink'
-import { equipmentsConfig, printerNameOf, type PrinterSettings } from './models'
+import { equipmentsConfig, modelNameOf, type PrinterSettings } from './models'
 
 export interface KnownPrinter extends KnownDevice, Partial<PrinterSettings> {}
 
 /** Number of bytes that are sent at once. ESC/POS printers accept fewer. */
 const PIECE_SIZE = { ESC: 20, CPCL: 100 }
 
-const modelOf = (name = '') => equipmentsConfig[printerNameOf(name)]
+const modelOf = (name = '') => equipmentsConfig[modelNameOf(name)]
 
 /**
  * The app's Bluetooth printer. Jobs are printed one after the other. Each returns whether it was printed completely; if not,

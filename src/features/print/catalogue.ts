@@ -42,12 +42,15 @@ export interface Table {
 
 export type Cells = Record<string, (line: PrintLine) => unknown>
 
-/** Creates the rows below a table, such as sums. `page`: the lines of the table on this page. */
+/**
+ * Creates the rows below a table, such as sums. `page`: the lines on this page, or all lines if the rows are printed only at the
+ * end of the table.
+ */
 export type Footer = (columns: string[], page: PrintLine[], record: PrintRecord) => Markup
 
 /**
- * Adds the prefix of a kind to the names of its elements: `order_sn` becomes `order.order_sn`. An element that is only a string
- * is the label of the field with that name.
+ * Adds the prefix of a kind to the names of its elements: `order_sn` becomes `order.order_sn`. Names with a prefix keep it. An
+ * element that is only a string is the label of the field with that name.
  */
 export const withPrefix = (prefix: string, elements: Record<string, PrintElement | string>): Elements =>
   Object.fromEntries(

@@ -19,7 +19,10 @@ export function precise(value: unknown, accuracy: unknown): string {
 }
 const exact = (value: unknown, line: PrintLine) => precise(value, line.item_num_accuracy)
 
-/** Returns the quantity of a line. For weighed goods this is their weight, not the number of boxes. */
+/**
+ * Returns the quantity of a line. For weighed goods this is their weight, and the number of boxes only in stock documents that don't
+ * contain the weight.
+ */
 export const counted = (line: PrintLine): Quantity =>
   quantity(line.type_unit === AUXILIARY_UNIT ? (line.unit_total ?? line.stock_total) : line.total)
 
@@ -72,7 +75,7 @@ export function conversion(line: PrintLine): string {
 
 /**
  * Converts a line's quantity into another unit: 1 = base unit, 2 and 3 = assist units, 4 = auxiliary unit. `undefined`: the
- * goods have no such unit.
+ * goods have no such unit, or the quantity in it isn't known.
  */
 export function totalIn(line: PrintLine, targetUnit: number): Quantity | undefined {
   const size = [1, line.assist1_bsoperation, line.assist2_bsoperation]

@@ -56,7 +56,10 @@ export async function printInCloud(type: CloudPrinted, print: (printers: Printer
   void refreshPages(type)
 }
 
-/** Handles failed print requests. Without a reply the document may have been printed, so the user is told to check the printer first. */
+/**
+ * Handles failed print requests. Without a reply the document may have been printed all the same, so the user is told to check the
+ * printer before trying again.
+ */
 export function warnMaybePrinted(error: unknown): never {
   if (isUnanswered(error)) {
     toast('没有收到打印结果，可能已经打印，请先查看打印机', 5000)

@@ -1,6 +1,9 @@
 import { get, post } from '@/kit/request'
 
-/** The server's names for the documents and labels that shops can create their own templates for. */
+/**
+ * The server's names for the documents and labels that shops can create their own templates for. Returns have two: `returnOrder` in
+ * the list of templates, `returnorder` for a single template.
+ */
 export type TemplateType =
   | 'order'
   | 'returnOrder'

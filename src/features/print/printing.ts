@@ -7,7 +7,10 @@ import type { PrintRecord } from './record'
 
 const kind = <T>(templates: TemplateType, load: () => Promise<T>) => ({ templates, load })
 
-/** Everything that can be printed, each with the name of its templates and a function that loads its `PrintKind`. */
+/**
+ * All documents with a print preview, each with the name of its templates and a function that loads its `PrintKind`. Receipts and
+ * labels are printed by `features/bluetooth`.
+ */
 export const printKinds = {
   orderModule: kind('order', async () => (await import('./kinds/order')).order),
   returnOrderModule: kind('returnOrder', async () => (await import('./kinds/returnOrder')).returnOrder),

@@ -10,8 +10,9 @@ export interface PrintRecord {
 }
 
 export interface PrintLine extends Omit<DocumentLine, 'field_list'> {
-  /** quantity in base units; stock documents call it `stock_total` */
+  /** quantity in base units */
   unit_total?: Quantity
+  /** the same in stock documents, but for lines in the auxiliary unit the quantity in that unit */
   stock_total?: Quantity
   total_fee?: Money
   /** before discounts */

@@ -29,7 +29,7 @@ export interface PlacedOptions {
   top: number
   width: number
   height: number
-  /** replaces the default label */
+  /** replaces the default label; for the shape `text`, its content */
   title?: string
   hideTitle?: boolean
   /** URL of a picture that belongs to the template */

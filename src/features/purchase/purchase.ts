@@ -23,7 +23,7 @@ export const sentPurchaseLines = (goods: PurchaseLine[], gifts: PurchaseLine[]):
   ...gifts.map((line) => ({ ...line, price: money(0), total_fee: money(0), is_gift: 1 as const })),
 ]
 
-/** Returns the supplier's price of a unit or, in shops with this setting (`purchasePriceType` 2), the price last paid for it. */
+/** Returns the supplier's price of a unit. In shops with `purchasePriceType` 2 it is the price last paid for the unit, if there is one. */
 function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: GoodsUnit): Money {
   const last = lastPriceOf(goods, unit)
   return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, sizeOf(unit))

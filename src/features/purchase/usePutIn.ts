@@ -24,7 +24,7 @@ const differs = (one: Place, other: Place) => String(one.warehouse_id ?? '') !==
 /** Fields of a line that are sent unchanged. */
 const SENT_FIELDS = ['purchase_item_id', 'stock_batch_sn', 'inventory_batch_id', 'shelf_life', 'production_time', 'maturity_time'] as const
 
-/** Stored with everything that the user types, to notice later if the purchase was corrected: a typed price is then dropped. */
+/** Stored with everything that the user types, to notice later if the purchase was corrected: `applyInput` then drops a typed price. */
 const PRICE_FIELDS = ['price', 'total', 'ordered_price'] as const
 
 /** Returns a line of which nothing comes in. It has to be sent, too, because the server expects every line of the purchase. */
@@ -91,7 +91,7 @@ export function usePutIn(page: ReturnType<typeof usePage<'pages/stock/procuremen
     first = undefined
     const { purchase, purchase_item } = found
     const rememberedLines = purchase_item.map((line) => pick(REMEMBERED_FIELDS, line))
-    // While a request is in flight, the user must not be told of its own goods as if a colleague had put them in.
+    // While a request is in flight, its goods may already have come in. They must not be reported as a colleague's.
     if (page.query.sent === undefined) {
       const hasNewWarehouse = moving.warehouse.isProposed && known && differs(known, purchase)
       const place = hasNewWarehouse ? (purchase.warehouse_name ?? '') : undefined

@@ -58,7 +58,7 @@ export interface CustomerTask extends Progress {
 type Tasks<T> = Rows<T> & { task_sort: number; task_un_sort: number }
 
 export interface StatisticsQuery {
-  /** 1 by goods, 2 by customer */
+  /** 1 = by goods, 2 = by customer */
   sort_mode: 1 | 2
   start?: string
   end?: string

@@ -14,7 +14,7 @@ export const useSortingStore = defineStore(
     const shopConfig = ref<api.SortingShop>({ company_name: '' })
     const thresholdInfo = ref<Threshold>({})
     const labelPrintConfig = shallowRef<Partial<LabelSettings>>({})
-    /** Weighings that were added up for a line, until it is stored, reset or given up. */
+    /** Weighings that were added up for a line. They are kept until the line is sorted or the user discards them. */
     const added = shallowRef<Pick<SortingLine, 'order_item_id' | 'item_sku_id'> & { weighings: Quantity[] }>()
 
     const getFreshBaseSettings = async () => void (baseSettings.value = (await api.getFreshBaseSettings()).data)

@@ -16,7 +16,7 @@ export interface SortingLine {
   wholesaler_sn: string
   wholesaler_remark_sn: string
   carry_name: string
-  /** 1 base unit, 2 and 3 assist units, 4 auxiliary unit */
+  /** 1 = base unit, 2 and 3 = assist units, 4 = auxiliary unit */
   type_unit: number
   /** 2 = the goods also have an auxiliary unit */
   unit_type: number
@@ -99,7 +99,7 @@ export function boundsOf(
   return [subtract(sort_total, tolerance), add(quantity(sort_total), tolerance)]
 }
 
-/** 1 above the bounds, -1 below them, 0 within. */
+/** Returns 1 above the bounds, -1 below them and 0 within them. */
 export function compareWithBounds(total: Quantity, bounds: ReturnType<typeof boundsOf>): -1 | 0 | 1 {
   if (!bounds) return 0
   return compare(total, bounds[1]) > 0 ? 1 : compare(total, bounds[0]) < 0 ? -1 : 0

@@ -26,7 +26,7 @@ export function useLineEntry() {
    */
   const reading = computed(() => (isWeighed.value && scale.isInUse ? weighed(scale.uncounted, line.value!) : undefined))
 
-  /** In base units. `undefined`: nothing was typed or weighed yet. */
+  /** In base units. `undefined`: nothing was typed, and the line isn't being weighed. An empty scale gives 0. */
   const total = computed(
     () => typed.value ?? (reading.value !== undefined || added.value.length ? add(...added.value, reading.value) : undefined),
   )

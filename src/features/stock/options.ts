@@ -1,5 +1,5 @@
 import { toOptions } from '@/ui/options'
 import { warehouseList } from './stock.api'
 
-/** Loads the warehouses in use as options. Called when a filter is opened. */
+/** Loads the warehouses that are in use, as options for filters. */
 export const warehouses = async () => toOptions((await warehouseList({ is_disable: 0 })).data, 'warehouse_id')

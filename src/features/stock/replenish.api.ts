@@ -34,7 +34,7 @@ export const replenishLish = get('/replenish/index')<
     start_time?: string
     end_time?: string
     warehouse_id?: number | ''
-    /** "-2" all */
+    /** "-2" = all */
     status?: string
     supplier_id?: number | ''
     item_title?: string

@@ -170,7 +170,7 @@ export interface ExceededGoods {
 
 export interface InventoryCheck {
   /**
-   * what brings goods back into stock: 0 = a customer's return, 1 = a goods-in document, 2 = a purchase, 3 = a count, 4 = a
+   * what brings goods into stock: 0 = a customer's return, 1 = a goods-in document, 2 = a purchase, 3 = a count, 4 = a
    * transfer, 5 = an order is voided, 6 = a delivery is voided
    */
   type: 0 | 1 | 2 | 3 | 4 | 5 | 6

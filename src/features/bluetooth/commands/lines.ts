@@ -33,7 +33,10 @@ export interface Paper {
 /** A line break or another control character in somebody's remark must not reach the printer as a command. */
 export const inOneLine = (text: string) => text.replace(/\r\n|[\r\n\t]/g, ' ').replace(/\p{Cc}/gu, '')
 
-/** Splits a text into pieces. Each ends with the character that reaches the given number of columns. A unit in brackets is never split. */
+/**
+ * Splits a text into pieces. Each ends with the character that reaches the given number of columns. Up to three characters in
+ * brackets, such as a unit, are never split.
+ */
 function cut(text: string, columns: number): string[] {
   const pieces = ['']
   let width = 0
@@ -65,8 +68,8 @@ const NUMBER_WIDTH = 8
 const MIN_TITLE_WIDTH = 8
 
 /**
- * Returns the lines of one row in the goods table: the title with its numbers beside it, or below it on narrow paper. Large
- * numbers leave less room for the title.
+ * Returns the lines of one row in the goods table: the title with its numbers beside it, or below it if the paper is narrow or
+ * the numbers leave too little room for the title.
  */
 export function goodsLines({ title, numbers, code, isHead }: ReceiptGoods, columns: number, isNarrow: boolean): string[] {
   const cells = numbers.map((number, index) =>

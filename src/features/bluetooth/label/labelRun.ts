@@ -21,7 +21,7 @@ export interface LabelRun {
 
 /**
  * Prints labels one after the other: `labels.start(jobs)`, with `<LabelRunPopup :labels />` in the page. Each label is created
- * right before it is printed. If the printer disconnects, the run stops and can be continued from there.
+ * right before it is printed. If a label fails, the run stops and can be continued from there.
  */
 export function useLabelRun() {
   const printer = usePrinter()

@@ -49,7 +49,10 @@ export function sortingLabel({ paperSettings, shop_print_config }: SortingLabelC
   return { ...paper, items: items.flat() }
 }
 
-/** Splits a text into as many lines as fit into `room` (in dots). The last line keeps the rest of the text, in case the paper is wider. */
+/**
+ * Splits a text into as many lines as fit into `room` (in dots). The last line keeps the rest of the text: label printers cut it
+ * off, but receipt printers print all of it.
+ */
 function inLines(item: LabelItem, paper: Omit<Label, 'items'>, room: number): LabelItem[] {
   const [text, ...rest] = linesOf(item, paper)
   if (!rest.length || heightOf(item) > room) return [item]

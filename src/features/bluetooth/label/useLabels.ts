@@ -22,7 +22,7 @@ export interface LabelsToPrint {
 
 /**
  * Prints labels with one of the shop's templates: `labels.print(rows, captions)`. `load` selects the template that was used
- * last, and returns whatever else the page has stored with it.
+ * last (the first time, the first one), and returns whatever else the page has stored with it.
  */
 export function useLabels(type: TemplateType, key: string) {
   const run = useLabelRun()

@@ -16,8 +16,8 @@ import { asPrinted, goodsNumber, payStatusWord } from './common'
 function orderAmount(line: PrintLine) {
   if (line.is_gift === 1) return money(0)
   if (!isZero(line.total_fee)) return money(line.total_fee)
-  const isLarger = line.type_unit !== AUXILIARY_UNIT && !isZero(line.unit_total)
-  return roundMoney(multiply(money(line.order_price), isLarger ? divide(line.unit_total, baseUnits(line)) : counted(line)))
+  const usesBaseUnits = line.type_unit !== AUXILIARY_UNIT && !isZero(line.unit_total)
+  return roundMoney(multiply(money(line.order_price), usesBaseUnits ? divide(line.unit_total, baseUnits(line)) : counted(line)))
 }
 
 const cells: Cells = {

@@ -10,7 +10,7 @@ import { asPrinted } from './common'
 
 const LIMIT = 100
 
-/** As ordered: "2箱3瓶", or for weighed goods "2箱(24.6kg)" */
+/** As ordered in each unit: "3瓶2箱". For weighed goods, what was ordered by weight is in brackets: "2箱(24.6kg)". */
 function ordered(line: PrintLine) {
   const part = (total: string, name: string) =>
     isZero(quantity(line[total])) ? '' : `${plain(quantity(line[total]))}${(line[name] as string) ?? ''}`
