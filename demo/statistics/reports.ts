@@ -103,13 +103,13 @@ function warehouseTotals(lines: SalesLine[]): WarehouseTotals {
 }
 
 /** Returns the lines of the warehouses that the user may handle. */
-const factsOfHis = (call: Call, query: ReportFilters) =>
+const linesOfOwnWarehouses = (call: Call, query: ReportFilters) =>
   filterSalesLines(call.shop, query, {}).filter((line) => canHandleWarehouse(call, line.warehouse_id))
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
   profitWarehouse({ page: number, limit, ...query }, call) {
     const { shop } = call
-    const lines = factsOfHis(call, query)
+    const lines = linesOfOwnWarehouses(call, query)
     const rows = groupRows(
       lines,
       (line) => line.warehouse_id,
@@ -120,7 +120,7 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
   },
   profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, call) {
     const { shop } = call
-    const lines = factsOfHis(call, query)
+    const lines = linesOfOwnWarehouses(call, query)
     const rows = groupRows(
       lines,
       (line) => line.item_sku_id,
