@@ -81,7 +81,7 @@ const TEXTS = ['item_title', 'remark']
 
 /**
  * Returns the table of goods, narrow enough for a phone: without codes and empty columns, with
- * the specification next to the title and the number of boxes below the weight.
+ * each specification next to its title and the number of boxes below the weight.
  */
 function goodsOf({ cells, footer }: Table, all: Column[], record: PrintRecord): Markup {
   const printed = (field: string, line: PrintLine) => (cells[field] ? cells[field](line) : line[field])

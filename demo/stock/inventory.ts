@@ -41,7 +41,7 @@ const levelOf = (pick: (row: Stock) => Quantity) => (row: Stock & { goods: Store
   return compare(has, 0) > 0 === (level === 'H')
 }
 
-/** Adds the goods and the specification to each row of a table. */
+/** Adds the goods and their specification to each row of a table. */
 function withGoods<T extends { item_sku_id: number }>(shop: Shop, rows: T[]) {
   const skus = new Map(shop.goods.flatMap((goods) => goods.sku.map((sku) => [sku.item_sku_id, { goods, sku }] as const)))
   return rows.flatMap((row) => (skus.has(row.item_sku_id) ? { ...row, ...skus.get(row.item_sku_id)! } : []))

@@ -56,7 +56,7 @@ export function unlink(shop: Shop, supplier: StoredSupplier, item_sku_id: number
   setLinks(goods, supplier, left)
 }
 
-/** A link's key contains the ids of the supplier and of the specification. */
+/** A link's key contains the ids of the supplier and of the goods' specification. */
 const KEY = 10_000_000
 export const linkKey = (supplier_id: number, item_sku_id: number) => supplier_id * KEY + item_sku_id
 export const endsOf = (key: number) => ({ supplier_id: Math.floor(key / KEY), item_sku_id: key % KEY })

@@ -42,7 +42,7 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object } | string
   /** Turns goods from that list into lines without a quantity: one for each unit, or one whose unit can be changed. */
   offers: (goods: any, head: H, isGift: boolean) => L[]
-  /** Returns the key that identifies a line: goods with the same key share one. Default: the id of the specification. */
+  /** Returns the key that identifies a line: goods with the same key share one. Default: the id of their specification. */
   keyOf?: (line: L) => string
   /** Calculates quantities, prices and subtotals of its lines. Each kind gets the price of a unit from its own source. */
   lines: LineArithmetic<L>

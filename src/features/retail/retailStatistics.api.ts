@@ -15,7 +15,7 @@ interface Period extends Paging {
 export interface ProfitItemQuery extends Period {
   item_title?: string
   category_id?: number | ''
-  /** 1 = one row per goods, 2 = one row per specification */
+  /** 1 = one row for each goods, 2 = one for each specification */
   item_sku_type?: 1 | 2 | ''
   retail_store_id?: number | ''
 }

@@ -25,7 +25,7 @@ const goods = {
 }
 
 const order = { kind: orderKind, head: {}, isStored: false } as OpenDocument
-/** A document that has only one line per specification, whatever its unit. */
+/** A document that has only one line for each specification, whatever its unit. */
 const stock = {
   head: {},
   isStored: false,
@@ -95,7 +95,7 @@ test('scanned goods replace their own line, but not the line with the special pr
     [8, 3, false],
     [7, 4, false],
   ])
-  // In a document with one line per specification, the scanned line replaces all lines of its specification.
+  // In a document with one line for each specification, the scanned line replaces all lines of its specification.
   expect(
     withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total),
   ).toEqual([1, 3])

@@ -76,7 +76,7 @@ export function addScanned<L extends DocumentLine>(
 
 /**
  * Returns the document's lines with the scanned ones in place of their old versions. They are added at the end, or at the top if the
- * document has only one line per specification (no `keyOf`).
+ * document has only one line for each specification (no `keyOf`).
  */
 export function withScanned<L extends DocumentLine>(documentLines: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
   const key = keyOf ?? skuOf

@@ -80,7 +80,7 @@ export interface SoldGoods extends SoldFigures {
   item_id: number
   item_sku_id: number
   item_title: string
-  /** name of the specification */
+  /** name of the goods' specification */
   name: string
   /** all levels of the category, separated by "/" */
   category_name: string
@@ -91,7 +91,7 @@ export interface SoldGoods extends SoldFigures {
 }
 
 export interface GoodsSalesQuery extends ReportQuery {
-  /** 1 = one row per specification, 2 = one row per goods */
+  /** 1 = one row for each specification, 2 = one for each goods */
   sku_type?: '2' | number[] | ''
   category_id?: number | ''
   brand_id?: number | ''

@@ -59,7 +59,7 @@ export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields 
 /** Printed before the names of gifts. */
 export const GIFT = '赠 '
 
-/** Returns the specification's name, or '' for "无", which the server sends for goods without specifications. */
+/** Returns the name of a goods' specification, or '' for "无", which the server sends for goods without specifications. */
 export const specification = ({ sku_name }: Pick<DocumentLine, 'sku_name'>) => (sku_name === '无' ? '' : sku_name)
 
 /** Whether a line counts boxes that are priced by weight. */

@@ -82,7 +82,7 @@ test('new specifications take over what was typed for the same values, without d
   ])
 })
 
-test('goods with a price per specification show the lowest one, and empty prices are filled with it', () => {
+test('goods with a price for each specification show the lowest one, and empty prices are filled with it', () => {
   const goods = {
     ...blankGoods(),
     ...bottle,
