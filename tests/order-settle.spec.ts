@@ -367,6 +367,26 @@ test('an order isn’t placed until its freight has loaded', async ({ demo, page
   await expect.poll(() => demo.shop.orders.at(-1)).toMatchObject({ total_payed: 60.25, ship_money: 10 })
 })
 
+test('if the server refuses the freight of a delivery method, the order isn’t placed with that of the previous one', async ({
+  demo,
+  page,
+}) => {
+  await settle(demo, page)
+  await expect(page.getByLabel('运费')).toHaveValue('10')
+  await page.route('**/shop/freight', (route) => route.fulfill({ json: { code: 1, msg: '该配送方式暂停服务' } }))
+  await field(page, '配送方式').tap()
+  await page.getByRole('dialog').getByText('物流托运').tap()
+  await expect(page.getByLabel('运费')).toHaveValue('')
+  await expect(button(page, '点击重新计算')).toBeVisible()
+  await fillField(page)
+  await place(page)
+  await expect(toastOf(page)).toHaveText('该配送方式暂停服务')
+  await page.getByLabel('运费').fill('25')
+  const orders = demo.shop.orders.length
+  await place(page)
+  await expect.poll(() => demo.shop.orders.slice(orders)).toMatchObject([{ total_payed: 75.25, ship_money: 25 }])
+})
+
 test('the typed freight is kept if the delivery methods load only when the order is placed', async ({ demo, page }) => {
   await page.route('**/shop/deliveryStyle*', (route) => route.abort(), { times: 1 })
   await settle(demo, page, '点击重新计算')

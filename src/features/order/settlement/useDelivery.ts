@@ -53,6 +53,8 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
     form.ship_style = style?.id ?? ''
     styleName.value = style?.text ?? ''
     settlement.freight = typed
+    // The freight of the style before must neither be shown nor be sent with this one.
+    form.ship_money = typed ?? ''
     state.value = 'working'
     const amount = typed ?? (style ? await freightFor(style.id).catch((error) => fail(error, thisChoice === latestChoice)) : '0')
     if (thisChoice !== latestChoice) return
@@ -60,9 +62,12 @@ export function useDelivery(settlement: SettlementState, wholesaler_id: number, 
     state.value = 'ready'
   }
 
-  /** After a refusal, the offered styles and the freight stay as they were. Without a reply, the freight is unknown (`failed`). */
+  /**
+   * Without a reply, or if the server refuses the chosen style, the freight is unknown (`failed`). If it refuses to list styles
+   * before one is chosen, for example because there is no address yet, the user is told what is missing when placing the order.
+   */
   function fail(error: unknown, isCurrent: boolean): never {
-    if (isCurrent) state.value = isRefused(error) ? 'ready' : 'failed'
+    if (isCurrent) state.value = isRefused(error) && !form.ship_style ? 'ready' : 'failed'
     throw error
   }
 
