@@ -107,6 +107,21 @@ test('after a lost connection, label printing continues with the first missing l
   expect(demo.printed(LABELS).filter((text) => text === `商品名称:${second.item_title}`)).toHaveLength(Math.ceil(Number(second.total)))
 })
 
+test('if a template can’t be read, label printing stops and its popup can be closed', async ({ demo, page }) => {
+  const panels = [{ width: 60, height: 40, printElements: [{ tid: 'itemModule.title' }] }]
+  for (const template of demo.shop.printTemplates) template.template = JSON.stringify({ panels })
+  await demo.open('pages/goods/goods-label-print/index')
+  await page.getByRole('article').first().getByRole('checkbox').tap()
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  await connectFirst(page, LABELS)
+  await button(page, '打印').tap()
+  await button(page, '确定').tap()
+  await expect(page.getByText('起未打印')).toBeVisible()
+  await button(page, '关闭').last().tap()
+  await expect(page.getByText('起未打印')).toBeHidden()
+})
+
 test('goods labels have the barcode of the chosen unit, also after searching for other goods', async ({ demo, page }) => {
   const goods = demo.shop.goods.find(
     ({ unit1_barcode, assist1_unit_name, sku_attr }) => unit1_barcode && assist1_unit_name && !sku_attr.length,

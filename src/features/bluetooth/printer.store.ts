@@ -78,9 +78,12 @@ export const usePrinter = defineStore('printer', () => {
     isPrinting: computed(() => waiting.value > 0),
     printReceipt: (lines: ReceiptLine[] | Promise<ReceiptLine[]>) =>
       print(async (to) => (to.system === 'ESC' ? escpos : cpclReceipt)(await lines, to)),
-    /** Prints a label. Receipt printers print its texts one below the other. */
-    printLabel: (label: Label) =>
-      print((to) => (to.type === 'label' ? cpclLabel(label) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(label), to))),
+    /**
+     * Prints a label, which is created right before. Receipt printers print its texts one below the other. If it can't be created,
+     * for example because its template is malformed, it counts as not printed.
+     */
+    printLabel: (create: () => Label) =>
+      print((to) => (to.type === 'label' ? cpclLabel(create()) : (to.system === 'ESC' ? escpos : cpclReceipt)(asReceipt(create()), to))),
     /** Returns whether a printer is connected. If not, offers to open the page where one can be connected. */
     async isReady(): Promise<boolean> {
       if (link.connection.value) return true

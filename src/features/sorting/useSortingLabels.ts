@@ -27,7 +27,7 @@ export function useSortingLabels(onPrinted: (order_item_id: number) => void) {
     )
     const { order_item_id } = line
     printing.value.push(order_item_id)
-    const results = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(label)))
+    const results = await Promise.all(Array.from({ length: copies }, () => printer.printLabel(() => label)))
     if (results.every(Boolean)) {
       await setSortingPrint({ order_item_id }, { hideMsg: true }).catch(() => {})
       onPrinted(order_item_id)

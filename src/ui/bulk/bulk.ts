@@ -66,7 +66,6 @@ export function useBulk<R extends object>(
       }
       ticked.delete(row)
     }
-    thisRun.isBusy = false
   }
 
   /** Closes a finished run. A run that isn't finished stops after the current document, and stays open. */
@@ -89,7 +88,8 @@ export function useBulk<R extends object>(
       return run.value
     },
     chosen,
-    start: (...given: Parameters<typeof go>) => stayAwake(go(...given)),
+    /** After an unexpected error, too, the run has ended, so that it can be closed. */
+    start: (...given: Parameters<typeof go>) => stayAwake(go(...given).finally(() => (run.value!.isBusy = false))),
     close,
     has: (row: R) => ticked.has(row),
     toggle: (row: R) => void (ticked.delete(row) || ticked.add(row)),

@@ -20,8 +20,8 @@ export interface LabelRun {
 }
 
 /**
- * Prints labels one after the other: `labels.start(jobs)`, with `<LabelRunPopup :labels />` in the page. Each label is created
- * right before it is printed. If a label fails, the run stops and can be continued from there.
+ * Prints labels one after the other: `labels.start(jobs)`, with `<LabelRunPopup :labels />` in the page. If a label fails, the run
+ * stops and can be continued from there.
  */
 export function useLabelRun() {
   const printer = usePrinter()
@@ -36,7 +36,7 @@ export function useLabelRun() {
     Object.assign(current, { isBusy: true, isStopped: false, firstFailed: undefined })
     while (position.job < jobs.length && !current.isStopped) {
       const { name, copies, label } = jobs[position.job]
-      if (!(await printer.printLabel(label()))) {
+      if (!(await printer.printLabel(label))) {
         current.firstFailed = copies > 1 ? `${name}（第${position.copies + 1}张）` : name
         break
       }
