@@ -298,6 +298,14 @@ test('a shop without a stock-out step ships everything at once, and the waybill 
   await button(page, '修改发货信息').tap()
   await expect(page.getByPlaceholder('请填写物流单号')).toHaveValue('DB1')
   await page.getByPlaceholder('请填写物流单号').fill('DB2')
+  // When saving fails, the form already has a colleague's new remark. Editing the remark starts with that one.
+  for (const { logistics } of demo.shop.shipments) for (const parcel of logistics) parcel.deliver_remark = '放门卫处'
+  await page.route('**/editOrderShipLogistics', (route) => route.fulfill({ json: { code: 1, msg: '系统繁忙' } }), { times: 1 })
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('系统繁忙')
+  await button(page, '发货备注: 放门卫处').tap()
+  await expect(page.getByPlaceholder('请输入发货备注')).toHaveValue('放门卫处')
+  await button(page, '确定').tap()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('修改成功')
   expect(demo.shop.shipments.flatMap((row) => row.logistics).filter((row) => row.express_sn === 'DB2')).toMatchObject([
