@@ -30,6 +30,18 @@ test.each<[string, ReceiptLine[], { pageSize: number; count: number }, string]>(
   ['size and place', [{ kind: 'text', text: '送货单', size: 3, align: 'center' }], WIDE, '<1b>E<00><1d>!<11><1b>a<01>送货单↵'],
   ['40 letters', [{ kind: 'text', text: 'x'.repeat(40) }], NARROW, `${PLAIN}${'x'.repeat(29)}↵${'x'.repeat(11)}↵`],
   ['20 characters', [{ kind: 'text', text: '货'.repeat(20) }], NARROW, `${PLAIN}${'货'.repeat(15)}↵${'货'.repeat(5)}↵`],
+  [
+    'characters of double width',
+    [{ kind: 'text', text: '货'.repeat(20), size: 3 }],
+    NARROW,
+    `<1b>E<00><1d>!<11><1b>a<00>${'货'.repeat(8)}↵${'货'.repeat(8)}↵${'货'.repeat(4)}↵`,
+  ],
+  [
+    'letters of double width',
+    [{ kind: 'text', text: 'x'.repeat(40), size: 3 }],
+    WIDE,
+    `<1b>E<00><1d>!<11><1b>a<00>${'x'.repeat(23)}↵${'x'.repeat(17)}↵`,
+  ],
   ['wide brackets', [{ kind: 'text', text: '（'.repeat(16) }], NARROW, `${PLAIN}${'（'.repeat(15)}↵（↵`],
   ['an empty text', [{ kind: 'text', text: '' }], WIDE, PLAIN],
   ['a remark with a command in it', [{ kind: 'text', text: '备注:小心\n\x1b@轻放' }], WIDE, `${PLAIN}备注:小心↵@轻放↵`],

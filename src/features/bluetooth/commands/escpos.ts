@@ -19,8 +19,10 @@ export function escpos(lines: ReceiptLine[], { pageSize, count }: Paper): Uint8A
   for (const line of lines) {
     if (line.kind === 'text') {
       style(false, line.size, line.align)
-      if (line.rightText !== undefined) print(pair(line.text, line.rightText, Math.floor(count / FACTORS[line.size ?? 1][0])))
-      else if (line.text) print(wrap(line.text, count))
+      const [width] = FACTORS[line.size ?? 1]
+      if (line.rightText !== undefined) print(pair(line.text, line.rightText, Math.floor(count / width)))
+      // Text of double width uses the whole line, so that eight characters still fit on narrow paper.
+      else if (line.text) print(wrap(line.text, width > 1 ? count / width + 2 : count))
     } else if (line.kind === 'goods') {
       style(true, line.size)
       for (const row of line.rows) print(goodsLines(row, count, pageSize < 80))
