@@ -30,7 +30,12 @@ export function useCountdown(name = '') {
     if (name) storage.set(key, String(end.value))
   }
 
-  return { left, start, stop: () => (end.value = 0) }
+  function stop() {
+    end.value = 0
+    storage.remove(key)
+  }
+
+  return { left, start, stop }
 }
 
 /**
