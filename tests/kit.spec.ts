@@ -29,6 +29,19 @@ test('the back arrow and the browser’s Back lead through the same pages, also 
   await expect(heading('工作台')).toBeVisible()
 })
 
+test('a list that the browser’s Back builds again after a reload is loaded once', async ({ demo, page }) => {
+  await demo.open('pages/stock/warehouse/index')
+  await page.getByRole('article').first().tap()
+  await expect(page.getByRole('heading', title('仓库详情'))).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('heading', title('仓库详情'))).toBeVisible()
+  let requests = 0
+  page.on('request', (request) => (requests += Number(request.url().includes('/warehouse/index'))))
+  await page.goBack()
+  await expect(top(page).getByRole('article').first()).toBeVisible()
+  expect(requests).toBe(1)
+})
+
 test('two quick Backs lead two pages back, even if the phone stalls in between', async ({ demo, page }) => {
   await demo.open()
   await page.getByRole('button', title('系统')).tap()

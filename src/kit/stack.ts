@@ -194,7 +194,10 @@ export function navigateBack(steps = 1): void {
 
 /** Goes back like the Back button: closes the last opened popup, or leaves the page if its guards allow it. */
 export async function goBack(steps = 1): Promise<void> {
-  if (!closePopup() && (await mayLeave())) navigateBack(steps)
+  if (closePopup()) return
+  const may = mayLeave()
+  // Without a question it goes back at once: a page below that is only now being rebuilt would otherwise load its data twice.
+  if (may === true || (await may)) navigateBack(steps)
 }
 
 /** Closes the popup that was opened last, if there is one. */
