@@ -197,7 +197,7 @@ test('a new password ends all other sessions of the account', async () => {
   expect(world.sessions.clerk).toBeUndefined()
 })
 
-test("staff can't grant roles beyond their own rights, or change the login of users with more rights", async () => {
+test("staff can't grant roles beyond their own rights, or change the login, role or warehouses of users with more rights", async () => {
   const [{ staff, roles }] = world.shops
   const [clerk, other, chief] = ['clerk', 'sales1', 'multi'].map((name) => staff.find((row) => row.username === name)!)
   roles.find((row) => row.role_id === clerk.role_id)!.purview.push('system_worker')
@@ -212,7 +212,8 @@ test("staff can't grant roles beyond their own rights, or change the login of us
   chief.is_bind_mobile = -1
   const form = await formOf(chief)
   expect((await ask('clerk', '/manage/editWorker', { ...form, true_name: '冯小远' })).msg).toBe('修改成功')
-  expect((await ask('clerk', '/manage/editWorker', { ...form, mobile: '13900000000' })).msg).toBe('不能修改权限超出自己的员工账号')
+  for (const change of [{ mobile: '13900000000' }, { role_id: clerk.role_id }, { warehouse_status: 0, warehouse_ids: [] }])
+    expect((await ask('clerk', '/manage/editWorker', { ...form, ...change })).msg).toBe('不能修改权限超出自己的员工账号')
   const password = { new_password: 'other123', confirm_password: 'other123' }
   expect((await ask('clerk', '/manage/workerPassword', { manage_id, ...password })).msg).toBe('不能修改权限超出自己的员工账号')
   expect((await ask('clerk', '/manage/workerPassword', { manage_id: other.manage_id, ...password })).msg).toBe('重置成功')

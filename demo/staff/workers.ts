@@ -143,7 +143,8 @@ const { bindMobile, checkMobile, ...others }: Handlers<typeof workerApi> = {
     // A bound mobile number can't be changed here: that takes an SMS code (`bindMobile`).
     const mobile = staff.is_bind_mobile === 1 ? staff.mobile : others.mobile
     const isSame = mobile === staff.mobile && username === staff.username && status === staff.status
-    if (!isSame) accountOf(call, staff.manage_id)
+    const losesRights = staff.type === 2 && (role_id !== staff.role_id || findExcess(staff, { type: 2, scopes: others.scopes }))
+    if (!isSame || losesRights) accountOf(call, staff.manage_id)
     Object.assign(staff, others, { mobile, ...(staff.type === 2 && { role_id, username, status }) })
     if (staff.status === 1) return done('修改成功')
     signOut(call.world, staff)
