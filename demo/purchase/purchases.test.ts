@@ -245,14 +245,19 @@ test.each([
 test('purchased goods count as in transit from the approval until the purchase is completed', () => {
   const made = create()
   const { purchase_sn, lines } = made
-  const coming = () => Number(stockDetails(shop, { item_sku_id, warehouse_id }).transit_number)
+  // Without a warehouse, the figure covers all of them.
+  const coming = () => [warehouse_id, 0].map((id) => Number(stockDetails(shop, { item_sku_id, warehouse_id: id }).transit_number))
   const before = coming()
   const steps = [
     () => on.purchaseExamine({ purchase_sn, status: '2' }, call),
     () => on.purchaseStockItem({ purchase_sn, status: 3, ...arrival(lines[0].purchase_item_id, 4, 12) }, call),
     () => on.purchaseStockItem({ purchase_sn, status: 4, ...arrival(lines[0].purchase_item_id, 5, 15) }, call),
   ]
-  expect(steps.map((step) => (step(), coming() - before))).toEqual([10, 6, 0])
+  expect(steps.map((step) => (step(), coming().map((total, index) => total - before[index])))).toEqual([
+    [10, 10],
+    [6, 6],
+    [0, 0],
+  ])
 })
 
 test.each<[string, () => unknown, string]>([

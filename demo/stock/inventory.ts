@@ -95,21 +95,22 @@ function stockUnits(shop: Shop, goods: StoredGoods, sku: Sku): GoodsUnit[] {
     : units
 }
 
-/** What is on its way into a warehouse: goods-in documents that wait, transfers that have left, and what has been bought for it. */
+/**
+ * Returns what is on its way into a warehouse, or into any if none is chosen yet: goods-in documents that wait, transfers that
+ * have left, and purchases.
+ */
 function comingTo(
   { stockDocs, transfers, purchases }: Shop,
   { item_sku_id, warehouse_id }: { item_sku_id: number; warehouse_id: number },
 ): Quantity {
-  const waiting = stockDocs.filter((doc) => doc.status === StockStatus.waiting && doc.way === 'in' && doc.warehouse_id === warehouse_id)
-  const left = transfers.filter((transfer) => transfer.status === TransferStatus.underWay && transfer.in_warehouse_id === warehouse_id)
+  const isHere = (id: number | '') => !warehouse_id || Number(id) === warehouse_id
+  const waiting = stockDocs.filter((doc) => doc.status === StockStatus.waiting && doc.way === 'in' && isHere(doc.warehouse_id))
+  const left = transfers.filter((transfer) => transfer.status === TransferStatus.underWay && isHere(transfer.in_warehouse_id))
   const lines: { item_sku_id: number; total: Quantity }[] = [...waiting, ...left].flatMap(
     (doc) => doc.lines as { item_sku_id: number; total: Quantity }[],
   )
   const bought = purchases
-    .filter(
-      (row) =>
-        (row.status === PurchaseStatus.approved || row.status === PurchaseStatus.partlyIn) && Number(row.warehouse_id) === warehouse_id,
-    )
+    .filter((row) => (row.status === PurchaseStatus.approved || row.status === PurchaseStatus.partlyIn) && isHere(row.warehouse_id))
     .flatMap((row) => row.lines.filter((line) => line.item_sku_id === item_sku_id && compare(line.total, line.arrived) > 0))
   return add(
     sum(lines, (line) => (line.item_sku_id === item_sku_id ? line.total : undefined)),
