@@ -1,6 +1,7 @@
 import { money } from '@/common/money'
 import type { CustomerAddress, InvoiceHeader } from '@/features/customer/customer'
 import type { LocatedAddress } from '@/features/place/place'
+import { config } from '@/kit/config'
 import { seededRandom, type Random } from '../random'
 import { regionOf } from '../place/regions'
 import { localTime, nextId, type Shop, type World } from '../world'
@@ -129,6 +130,11 @@ function customer(world: World, shop: Shop, number: number, random: Random): Sto
   const salesmen = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1)
   const salesman = salesmen[number % salesmen.length]
   const place = placeIn(district, rest[0], rest[1], rest[2], random)
+  // A few customers are less than 300 m from where the app's maps start, so that these don't open on empty ground.
+  if (number % 33 === 11) {
+    place.latitude = Number((config.location.lat + ((number % 5) - 2) * 0.0008).toFixed(6))
+    place.longitude = Number((config.location.lng + ((number % 7) - 3) * 0.0007).toFixed(6))
+  }
   const company = number % 3 === 0
 
   const record: StoredCustomer = {
