@@ -74,8 +74,8 @@ export function usePage<R extends Route = any>() {
 }
 
 /**
- * Returns whether the calling component's page hasn't been shown yet: it is a tab that is built in advance, or Back is rebuilding it
- * after a reload.
+ * Returns whether the calling component's page hasn't been shown yet: it is a tab that is built in advance, or Back has built it again
+ * after a reload, while the page above still asks whether to leave.
  */
 export function isBuiltAhead(): boolean {
   const page = inject(PAGE, undefined)
