@@ -50,21 +50,26 @@ export function useBulk<R extends object>(
   async function go({ name, send, reason, form: asks }: BulkJob<R>, rows: R[], form: object = {}): Promise<void> {
     const thisRun: Run = reactive({ job: name, count: rows.length, success: 0, failed: [], isStopped: false, isBusy: true })
     run.value = thisRun
-    for (const row of rows) {
-      if (thisRun.isStopped) break
-      try {
-        await send!(row, form, { hideMsg: true })
-        thisRun.success++
-      } catch (error) {
-        if (!(error instanceof RequestFailure)) throw error
-        const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
-        thisRun.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
-        // Refused rows stay ticked, so that the user can correct the form for them.
-        if (asks && error.kind === 'refused') continue
-        // Without a reply it is unknown whether the document was changed, and the next request would probably fail, too.
-        if (error.kind !== 'refused') thisRun.isStopped = true
+    try {
+      for (const row of rows) {
+        if (thisRun.isStopped) break
+        try {
+          await send!(row, form, { hideMsg: true })
+          thisRun.success++
+        } catch (error) {
+          if (!(error instanceof RequestFailure)) throw error
+          const said = error.reply && (reason?.(error.reply) ?? (error.reply.msg as string | ShortStock[]))
+          thisRun.failed.push({ sn: String(row[own.sn]), reason: said || (isUnanswered(error) ? '未收到结果，请核对' : '请求异常') })
+          // Refused rows stay ticked, so that the user can correct the form for them.
+          if (asks && error.kind === 'refused') continue
+          // Without a reply it is unknown whether the document was changed, and the next request would probably fail, too.
+          if (error.kind !== 'refused') thisRun.isStopped = true
+        }
+        ticked.delete(row)
       }
-      ticked.delete(row)
+    } finally {
+      // After an unexpected error, too, so that the run can be closed.
+      thisRun.isBusy = false
     }
   }
 
@@ -88,8 +93,7 @@ export function useBulk<R extends object>(
       return run.value
     },
     chosen,
-    /** After an unexpected error, too, the run has ended, so that it can be closed. */
-    start: (...given: Parameters<typeof go>) => stayAwake(go(...given).finally(() => (run.value!.isBusy = false))),
+    start: (...given: Parameters<typeof go>) => stayAwake(go(...given)),
     close,
     has: (row: R) => ticked.has(row),
     toggle: (row: R) => void (ticked.delete(row) || ticked.add(row)),

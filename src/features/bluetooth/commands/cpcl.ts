@@ -102,7 +102,7 @@ export function heightOf(item: LabelItem): number {
 /** Splits a text into the lines that it needs on the label. Each ends with the first character beyond the label's columns. */
 export function linesOf({ text, size, left = 0 }: LabelItem, { width, offset = 0 }: Omit<Label, 'items'>): string[] {
   const columns = Math.floor(Math.floor((width - offset - Math.round(left)) / 13) / FACTORS[size ?? 1][0])
-  return wrap(inOneLine(text), columns + 4)
+  return wrap(inOneLine(text), columns, -1)
 }
 
 /** Encodes a label in CPCL. */

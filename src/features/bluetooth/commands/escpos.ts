@@ -22,7 +22,7 @@ export function escpos(lines: ReceiptLine[], { pageSize, count }: Paper): Uint8A
       const [width] = FACTORS[line.size ?? 1]
       if (line.rightText !== undefined) print(pair(line.text, line.rightText, Math.floor(count / width)))
       // Text of double width uses the whole line, so that eight characters still fit on narrow paper.
-      else if (line.text) print(wrap(line.text, width > 1 ? count / width + 2 : count))
+      else if (line.text) print(wrap(line.text, count / width, width > 1 ? 1 : 3))
     } else if (line.kind === 'goods') {
       style(true, line.size)
       for (const row of line.rows) print(goodsLines(row, count, pageSize < 80))

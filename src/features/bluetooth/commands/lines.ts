@@ -51,8 +51,12 @@ function cut(text: string, columns: number): string[] {
   return pieces
 }
 
-/** Splits a text into lines that leave two or three columns free. Its own line breaks are kept. */
-export const wrap = (text: string, columns: number) => text.split(/\r\n|\r|\n/).flatMap((line) => cut(inOneLine(line), columns - 3))
+/**
+ * Splits a text into lines. A line ends as soon as at most `free` columns are left, so a last character of two columns may take one
+ * of them. The text's own line breaks are kept.
+ */
+export const wrap = (text: string, columns: number, free = 3) =>
+  text.split(/\r\n|\r|\n/).flatMap((line) => cut(inOneLine(line), columns - free))
 
 const padded = (text: string, columns: number) => text + ' '.repeat(Math.max(0, columns - widthOf(text)))
 
