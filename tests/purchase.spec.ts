@@ -299,6 +299,8 @@ test('goods of a purchase are returned to the supplier and refunded', async ({ p
   await expect(page.getByText(`批次编号：${held.stock_batch_sn}`)).toBeVisible()
   await expect(page.getByText('批次编号：已空')).toBeHidden()
   await button(page, '确定').tap()
+  // "保存修改" appears under the finger and ignores taps for a moment.
+  await expect(button(page, '确定')).toBeHidden()
   await button(page, '保存修改').tap()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('新增成功')
