@@ -98,12 +98,15 @@ export function hasRight({ shop, staff }: Call, tag: string): boolean {
   return shop.roles.some((role) => role.role_id === staff.role_id && role.purview.includes(tag))
 }
 
-/** Returns one page of rows, each converted by `show`, with the total. Returns all rows if the query asks for no page. */
+/**
+ * Returns one page of rows, each converted by `show`, with the total. Returns all rows if the query asks for no page. `NoInfer`:
+ * rows that aren't what the endpoint declares don't compile.
+ */
 export function page<T, R = T>(
   rows: T[],
   query: { page?: number; limit?: number },
   show = (row: T): R => row as unknown as R,
-): { list: R[]; count: number } {
+): { list: NoInfer<R>[]; count: number } {
   const [number, limit] = [Number(query.page ?? 0), Number(query.limit ?? 10)]
   if (!Number.isInteger(number) || number < 0 || !Number.isInteger(limit) || limit < 1) throw new Refusal('分页参数不正确')
   const from = (number - 1) * limit
@@ -111,7 +114,7 @@ export function page<T, R = T>(
 }
 
 /** Like `page`, but answers with the rows as a plain array and the total beside it. */
-export function barePage<T, R = T>(...given: Parameters<typeof page<T, R>>): Answer<R[]> {
+export function barePage<T, R = T>(...given: Parameters<typeof page<T, R>>): Answer<NoInfer<R>[]> {
   const { list, count } = page(...given)
   return new Answer(list, { count })
 }
