@@ -33,6 +33,7 @@ export interface GoodsUnits {
 
 /** Price, barcode, weight and size of the base unit and of both assist units. The auxiliary unit has none. */
 export interface PerUnit {
+  /** what customers pay, not what the shop paid */
   purchase_price: Money
   unit1_price?: Money
   unit2_price?: Money
