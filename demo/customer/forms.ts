@@ -1,6 +1,6 @@
 import { compare, money } from '@/common/money'
 import type * as customerApi from '@/features/customer/customer.api'
-import type { EditedCustomer } from '@/features/customer/customer'
+import { contactNotes, finances, type EditedCustomer } from '@/features/customer/customer'
 import { customerFormOf } from '@/features/customer/form/formOf'
 import { receiverOf } from '@/features/order/address/address'
 import { valuesOf } from '@/features/fields/field'
@@ -106,25 +106,15 @@ function add(call: Call, form: Form, password: string): StoredCustomer {
   return customer
 }
 
-const TEXTS = [
+const TEXTS: (keyof Form)[] = [
   'contact_name',
   'mobile',
   'address',
   'province',
   'city',
   'district',
-  'remark',
-  'email',
-  'qq_number',
-  'wechat_number',
-  'finances_name',
-  'finances_code',
-  'finances_account',
-  'finances_bank',
-  'finances_bank_card',
-  'finances_mobile',
-  'finances_address',
-] as const
+  ...(Object.keys({ ...contactNotes, ...finances }) as (keyof Form)[]),
+]
 const CODES = ['province_id', 'city_id', 'district_id', 'latitude', 'longitude', 'recommend_id'] as const
 
 /** Writes the fields that a form may change. What the customer owes isn't among them: it follows from the documents. */
