@@ -18,7 +18,16 @@ interface OrderProgress {
   ship_status?: number
 }
 
-const texts: Record<number, string> = { [-20]: '已作废', [-10]: '已取消', 10: '待审核', 20: '待财务审核', 40: '已发货', 50: '已完成' }
+/** For pages that don't tell how far a delivery is. */
+export const orderStatusNames: Record<OrderStatus, string> = {
+  [-20]: '已作废',
+  [-10]: '已取消',
+  10: '待审核',
+  20: '待财务审核',
+  30: '待发货',
+  40: '已发货',
+  50: '已完成',
+}
 const shipTexts: Record<number, string> = { 1: '待发货', 2: '部分发货' }
 
 /** Texts for `finance_status`. */
@@ -26,7 +35,7 @@ export const paidTexts = { 1: '未收款', 2: '部分收款', 3: '已收款', 4:
 
 /** Returns the text for an order's status. In the status `delivery`, it tells how much has left the warehouse and is shipped. */
 export function orderStatusText({ status, stock_status, ship_status = 0 }: OrderProgress): string {
-  if (status !== OrderStatus.delivery) return texts[status] ?? ''
+  if (status !== OrderStatus.delivery) return orderStatusNames[status as OrderStatus] ?? ''
   if (stock_status === Progress.none) return '待出库'
   const shipped = shipTexts[ship_status] ?? ''
   if (stock_status === Progress.partly) return `部分出库${shipped && `（${shipped}）`}`
