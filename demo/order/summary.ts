@@ -31,10 +31,10 @@ const outgoing = (lines: Ordered[]) => ({
 })
 
 export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsummary', {
-  orderSummaryList({ page: number, limit, ...query }, { shop }) {
+  orderSummaryList(query, { shop }) {
     const lines = orderedIn(shop, query)
     return {
-      ...page([...groupBy(lines, (line) => line.item_sku_id).values()], { page: number, limit }, (rows) => {
+      ...page([...groupBy(lines, (line) => line.item_sku_id).values()], query, (rows) => {
         const [{ item_sku_id, sku_sn, sku_name, goods }] = rows
         const inUnit = (type: number) =>
           sum(
@@ -63,14 +63,14 @@ export const summaryRoutes = withRight<Handlers<typeof summaryApi>>('putoutsumma
       summary: outgoing(lines),
     }
   },
-  orderSummaryDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
+  orderSummaryDetail({ item_sku_id, ...query }, { shop }) {
     const rows = [
       ...groupBy(
         orderedIn(shop, query).filter((line) => line.item_sku_id === Number(item_sku_id)),
         (line) => line.order,
       ).values(),
     ].reverse()
-    return page(rows, { page: number, limit }, (lines) => {
+    return page(rows, query, (lines) => {
       const [{ order, goods, unit_name, type_unit }] = lines
       const isMixed = lines.some((line) => line.type_unit !== type_unit)
       return {

@@ -93,7 +93,7 @@ const ordersBehind = (shop: Shop, lines: RetailSalesLine[]): ProfitOrder[] =>
   ).sort((a, b) => b.created.localeCompare(a.created))
 
 const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetails' | 'getProfitStoreDetails'> = {
-  getProfitItem({ page: number, limit, item_title, item_sku_type, ...query }, { shop }) {
+  getProfitItem({ item_title, item_sku_type, ...query }, { shop }) {
     const lines = salesIn(shop, { ...query, title: item_title })
     const perSku = Number(item_sku_type) === 2
     const rows = groupRows(
@@ -111,9 +111,9 @@ const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetai
       },
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: profitInfo(lines) }
+    return { ...page(rows, query), info: profitInfo(lines) }
   },
-  getProfitStore({ page: number, limit, ...query }, { shop }) {
+  getProfitStore(query, { shop }) {
     const lines = salesIn(shop, query)
     const rows = groupRows(
       lines,
@@ -121,7 +121,7 @@ const profit: Pick<Api, 'getProfitItem' | 'getProfitStore' | 'getProfitItemDetai
       (group, retail_store_id) => ({ ...sumProfit(group), retail_store_id, retail_store_name: storeName(shop, retail_store_id) }),
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: profitInfo(lines) }
+    return { ...page(rows, query), info: profitInfo(lines) }
   },
   getProfitItemDetails: ({ start, end, time_type, retail_store_id, ...query }, { shop }) =>
     page(ordersBehind(shop, salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))), query),
@@ -151,14 +151,14 @@ function orderTotals(lines: RetailSalesLine[]): OrderTotals {
 }
 
 const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
-  getOrderSearch({ page: number, limit, type, ...query }, { shop }) {
+  getOrderSearch({ type, ...query }, { shop }) {
     const lines = salesIn(shop, query)
     const dayOf = (line: RetailSalesLine) =>
       (Number(query.time_type) === 2 ? line.accounting_date : line.created).slice(0, Number(type) === 2 ? 7 : 10)
     const rows = groupRows(lines, dayOf, (group, day) => ({ day, ...orderFigures(group) })).sort((a, b) => b.day.localeCompare(a.day))
-    return { ...page(rows, { page: number, limit }), ...orderTotals(lines) }
+    return { ...page(rows, query), ...orderTotals(lines) }
   },
-  getStoreOrderSearch({ page: number, limit, ...query }, { shop }) {
+  getStoreOrderSearch(query, { shop }) {
     const lines = salesIn(shop, query)
     const rows = groupRows(
       lines,
@@ -166,7 +166,7 @@ const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
       (group, retail_store_id) => ({ retail_store_id, retail_store_name: storeName(shop, retail_store_id), ...orderFigures(group) }),
       [(row) => row.amount, -1],
     )
-    return { ...page(rows, { page: number, limit }), ...orderTotals(lines) }
+    return { ...page(rows, query), ...orderTotals(lines) }
   },
 }
 
@@ -176,7 +176,7 @@ const orders: Pick<Api, 'getOrderSearch' | 'getStoreOrderSearch'> = {
 const inUnits = (lines: RetailSalesLine[]) => lines.map((line) => ({ ...line, total: line.sold.total }))
 
 const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
-  getItemSearch({ page: number, limit, sku_type, order_by = 1, ...query }, { shop }) {
+  getItemSearch({ sku_type, order_by = 1, ...query }, { shop }) {
     const kind = Number(sku_type) || 1
     const sales = salesIn(shop, query)
     const lines = kind === 3 ? inUnits(sales) : sales
@@ -221,7 +221,7 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
     const { total_fee, return_total_fee } = sumGoods(lines)
     const { order_total, return_order_total } = sumOrders(lines)
     return {
-      ...page(rows.sort(orderings[Number(order_by)] ?? orderings[1]), { page: number, limit }),
+      ...page(rows.sort(orderings[Number(order_by)] ?? orderings[1]), query),
       count_fee: subtract(total_fee, return_total_fee),
       count_order_total: order_total,
       count_total_payed: total_fee,
@@ -229,7 +229,7 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
       count_return_total_fee: return_total_fee,
     }
   },
-  getItemSearchList({ page: number, limit, start, end, time_type, retail_store_id, sku_type, type_unit, ...query }, { shop }) {
+  getItemSearchList({ start, end, time_type, retail_store_id, sku_type, type_unit, ...query }, { shop }) {
     const sales = salesIn(shop, { start, end, time_type, retail_store_id }).filter(isOf(shop, query))
     const lines = Number(sku_type) === 3 ? inUnits(sales).filter((line) => line.sold.type_unit === Number(type_unit)) : sales
     const rows = groupRows(
@@ -238,7 +238,7 @@ const goods: Pick<Api, 'getItemSearch' | 'getItemSearchList'> = {
       (group, id) => ({ ...sumGoods(group), retail_store_id: id, retail_store_name: storeName(shop, id) }),
       [(row) => row.amount, -1],
     )
-    return page(rows, { page: number, limit })
+    return page(rows, query)
   },
 }
 

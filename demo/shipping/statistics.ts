@@ -44,18 +44,18 @@ const figures = (lines: ReturnType<typeof shippedLines>) => ({
 export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSummary' | 'statsList' | 'statsDetail'>>(
   'invoice_manage_count',
   {
-    statsSummary({ page: _page, limit: _limit, ...query }, { shop }) {
+    statsSummary(query, { shop }) {
       const lines = shippedLines(shop, query)
       return { ...figures(lines), total_fee: sum(lines, (row) => row.shipped_fee) }
     },
-    statsList({ page: number, limit, ...query }, { shop }) {
+    statsList(query, { shop }) {
       const groups = [...groupBy(shippedLines(shop, query), (row) => row.item_sku_id).values()].sort((a, b) =>
         compare(
           sum(b, (row) => row.shipped_fee),
           sum(a, (row) => row.shipped_fee),
         ),
       )
-      return page(groups, { page: number, limit }, (rows) => {
+      return page(groups, query, (rows) => {
         const { item_sku_id, item_title, sku_name, item_sn } = rows[0]
         return {
           ...figures(rows),
@@ -68,11 +68,11 @@ export const statistics = withRight<Pick<Handlers<typeof shippingApi>, 'statsSum
         }
       })
     },
-    statsDetail({ page: number, limit, item_sku_id, ...query }, { shop }) {
+    statsDetail({ item_sku_id, ...query }, { shop }) {
       const rows = shippedLines(shop, query)
         .filter((row) => row.item_sku_id === Number(item_sku_id))
         .reverse()
-      return page(rows, { page: number, limit }, (row) => ({
+      return page(rows, query, (row) => ({
         ...figures([row]),
         wholesaler_name: row.order.name,
         order_sn: row.order.order_sn,

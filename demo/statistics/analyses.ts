@@ -54,7 +54,7 @@ const profitLines = (
 type Data = Handlers<typeof dataApi>
 
 const orders: Pick<Data, 'orderSearch'> = {
-  orderSearch({ page: number, limit, type, ...query }, { shop, now }) {
+  orderSearch({ type, ...query }, { shop, now }) {
     const lines = filterSalesLines(shop, query, { name: matchesCustomer(shop) })
     const dayOf = (line: SalesLine) =>
       (Number(query.time_type) === 2 ? line.accounting_date : line.created).slice(0, Number(type) === 2 ? 7 : 10)
@@ -65,7 +65,7 @@ const orders: Pick<Data, 'orderSearch'> = {
     })
     const all = sumOrders(lines)
     return {
-      ...page(list, { page: number, limit }),
+      ...page(list, query),
       count_order: all.order_total,
       count_wholesaler_total: all.wholesaler_total,
       count_total_payed: all.total_fee,
@@ -149,7 +149,7 @@ const goodsLines = (shop: Shop, query: GoodsQuery) => filterSalesLines(shop, que
 const perSku = (sku_type: unknown) => [sku_type].flat().map(Number).includes(1)
 
 const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
-  itemSearch({ page: number, limit, order_by = 3, sku_type, item_title, ...query }, { shop }) {
+  itemSearch({ order_by = 3, sku_type, item_title, ...query }, { shop }) {
     const titled = (line: SalesLine) =>
       !item_title?.trim() || search('title', 'item_sn')(goodsOf(shop, line.item_sku_id) ?? { title: '', item_sn: '' }, item_title)
     const lines = goodsLines(shop, query).filter(titled)
@@ -179,7 +179,7 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
     rows.sort((a, b) => (Number(order_by) === 1 ? place.get(a.item_id)! - place.get(b.item_id)! : compare<any>(b[figure], a[figure])))
     const all = sumGoods(lines)
     return {
-      ...page(rows, { page: number, limit }),
+      ...page(rows, query),
       count_number_total: all.number_total,
       count_return_total: all.return_number_total,
       count_total_payed: all.total_fee,
@@ -189,8 +189,6 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
   },
   itemInfoSearch(
     {
-      page: number,
-      limit,
       item_id,
       item_sku_id,
       sort_field = 'practical_number_total',
@@ -216,12 +214,12 @@ const goods: Pick<Data, 'itemSearch' | 'itemInfoSearch'> = {
       },
     )
     rows.sort((a, b) => compare<any>(a[sort_field], b[sort_field]) * Number(sort_direction))
-    return page(rows, { page: number, limit })
+    return page(rows, query)
   },
 }
 
 const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
-  wholesalerSearch({ page: number, limit, order_by = 2, ...query }, { shop }) {
+  wholesalerSearch({ order_by = 2, ...query }, { shop }) {
     const lines = filterSalesLines(shop, query, { wholesaler_name: matchesCustomer(shop) })
     const rows = groupRows(
       lines,
@@ -244,7 +242,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
     )
     const all = sumOrders(lines)
     return {
-      ...page(rows, { page: number, limit }),
+      ...page(rows, query),
       count_order_total: all.order_total,
       count_return_order_total: all.return_order_total,
       count_total_payed: all.total_fee,
@@ -252,7 +250,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
       count_fee: all.amount,
     }
   },
-  wholesalerInfoSearch({ page: number, limit, order_by: _order, wholesaler_id, wholesaler_name: _name, ...query }, { shop }) {
+  wholesalerInfoSearch({ order_by: _order, wholesaler_id, wholesaler_name: _name, ...query }, { shop }) {
     const lines = filterSalesLines(shop, query, {}).filter((line) => line.wholesaler_id === Number(wholesaler_id))
     const rows = groupRows(
       lines,
@@ -275,7 +273,7 @@ const customers: Pick<Data, 'wholesalerSearch' | 'wholesalerInfoSearch'> = {
       },
       [(row) => row.amount, -1],
     )
-    return page(rows, { page: number, limit })
+    return page(rows, query)
   },
 }
 

@@ -188,7 +188,7 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
     }
   },
 
-  manageInfoSearch({ page: number, limit, time_type, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
+  manageInfoSearch({ time_type, keywords = '', start_time: start, end_time: end, ...paging }, { shop, staff }) {
     const customer = (id: number) => customerById(shop, id)
     const lines = filterSalesLines(shop, { time_type, start, end, manage_id: staff.manage_id }, {}).filter((line) =>
       search('name', 'contact_name', 'mobile')(customer(line.wholesaler_id) ?? { name: '', contact_name: '', mobile: '' }, keywords),
@@ -205,7 +205,7 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
     return {
       ...page(
         rows.sort((a, b) => compare(b.amount, a.amount)),
-        { page: number, limit },
+        paging,
       ),
       info: figures(lines),
     }
@@ -219,11 +219,11 @@ export const homeRoutes: ServerRoute[] = createRoutes(homeApi, {
     // The fixed amount belongs to no customer, so a search for customers leaves it out.
     return { ...page(rows, paging), info: wholesaler_search.trim() ? performanceSums(rows) : payOf(own) }
   },
-  attractMoneyInfo({ page: number, limit, keywords = '', start_time: start, end_time: end }, { shop, staff }) {
+  attractMoneyInfo({ keywords = '', start_time: start, end_time: end, ...paging }, { shop, staff }) {
     const rows = attractOrders(shop, staff.manage_id, { start, end }).filter((row) => row.wholesaler_name.includes(keywords.trim()))
     const all = attractOf(shop, [staff.manage_id], { start, end }, keywords.trim())
     return {
-      ...page(rows, { page: number, limit }),
+      ...page(rows, paging),
       summary: {
         wholesaler_count: all.count_attract,
         order_money: all.order_money,

@@ -1,5 +1,6 @@
 import { compare, type Money } from '@/common/money'
 import type { ReportQuery } from '@/features/statistics/data.api'
+import type { Paging } from '@/kit/request'
 import { salesLinesOf, type SalesLine } from '../salesLines'
 import { goodsOf } from '../goods/records'
 import { groupBy } from '../ledger/documents'
@@ -18,7 +19,7 @@ export type ReportFilters = Omit<ReportQuery, 'page' | 'limit' | 'order_by'> & {
   time?: unknown
 }
 
-type Own<Q> = { [K in Exclude<keyof Q, keyof ReportFilters>]-?: (line: SalesLine, value: NonNullable<Q[K]>) => boolean } & {
+type Own<Q> = { [K in Exclude<keyof Q, keyof ReportFilters | keyof Paging>]-?: (line: SalesLine, value: NonNullable<Q[K]>) => boolean } & {
   status?: (line: SalesLine, states: unknown) => boolean
 }
 

@@ -16,7 +16,7 @@ import { categoryPath, filterSalesLines, groupRows, sortDirection, type ReportFi
 // ——— the staff ———
 
 const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
-  manageSearch({ page: number, limit, order_by, ...query }, { shop }) {
+  manageSearch({ order_by, ...query }, { shop }) {
     const lines = filterSalesLines(shop, query, { name: (line, text) => staffName(shop, line.manage_id).includes(text.trim()) })
     const rows = groupRows(
       lines,
@@ -26,7 +26,7 @@ const salesmen: Pick<Handlers<typeof statisticsApi>, 'manageSearch'> = {
     )
     const all = sumOrders(lines)
     return {
-      ...page(rows, { page: number, limit }),
+      ...page(rows, query),
       count_wholesaler_total: all.wholesaler_total,
       count_order_total: all.order_total,
       count_total_payed: all.total_fee,
@@ -107,7 +107,7 @@ const linesOfOwnWarehouses = (call: Call, query: ReportFilters) =>
   filterSalesLines(call.shop, query, {}).filter((line) => canHandleWarehouse(call, line.warehouse_id))
 
 const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'profitWarehouseDetails'> = {
-  profitWarehouse({ page: number, limit, ...query }, call) {
+  profitWarehouse(query, call) {
     const { shop } = call
     const lines = linesOfOwnWarehouses(call, query)
     const rows = groupRows(
@@ -116,9 +116,9 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
       (group, warehouse_id) => ({ warehouse_id, warehouse_name: warehouseName(shop, warehouse_id), ...sumProfit(group) }),
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: warehouseTotals(lines) }
+    return { ...page(rows, query), info: warehouseTotals(lines) }
   },
-  profitWarehouseDetails({ page: number, limit, warehouse_name: _name, ...query }, call) {
+  profitWarehouseDetails({ warehouse_name: _name, ...query }, call) {
     const { shop } = call
     const lines = linesOfOwnWarehouses(call, query)
     const rows = groupRows(
@@ -146,7 +146,7 @@ const warehouses: Pick<Handlers<typeof statisticsApi>, 'profitWarehouse' | 'prof
       },
       [(row) => row.profit, -1],
     )
-    return { ...page(rows, { page: number, limit }), info: warehouseTotals(lines) }
+    return { ...page(rows, query), info: warehouseTotals(lines) }
   },
 }
 
