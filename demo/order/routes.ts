@@ -106,33 +106,33 @@ const {
 
   editOrderAccountingDate({ order_id, accounting_date }, call) {
     if (!/^\d{4}-\d\d-\d\d$/.test(accounting_date)) throw new Refusal('请选择记账日期')
-    return edit(call, order_id, 10, { accounting_date }, `修改记账日期为${accounting_date}`)
+    return edit(call, order_id, { accounting_date }, `修改记账日期为${accounting_date}`)
   },
   editOrderManage({ order_id, create_manage_id }, call) {
     const creator = creatorOf(call.shop, create_manage_id)
-    return edit(call, order_id, 40, creator, `修改下单人为${creator.create_manage_name}`)
+    return edit(call, order_id, creator, `修改下单人为${creator.create_manage_name}`, OrderStatus.shipped)
   },
   editShipStyle({ order_id, ship_style }, call) {
     const style = styleOf(call.shop, ship_style)
-    return edit(call, order_id, 10, style, `修改配送方式为${style.ship_style_name}`)
+    return edit(call, order_id, style, `修改配送方式为${style.ship_style_name}`)
   },
   editInvoiceInfo({ order_id, ...invoice }, call) {
     const order = findOrder(call.shop, order_id)
-    return edit(call, order_id, 10, { invoice: { ...order.invoice, ...invoiceHeaderOf(invoice) } }, '修改发票信息')
+    return edit(call, order_id, { invoice: { ...order.invoice, ...invoiceHeaderOf(invoice) } }, '修改发票信息')
   },
-  editOrderField: ({ order_id, field_list }, call) => edit(call, order_id, 10, { field_list }, '修改自定义字段'),
+  editOrderField: ({ order_id, field_list }, call) => edit(call, order_id, { field_list }, '修改自定义字段'),
   editReceiver({ order_id, sync_wholesaler_address, ...fields }, call) {
     const receiver = receiverOf(fields)
     if (!receiver.receiver_address) throw new Refusal('请填写详细地址')
-    const answer = edit(call, order_id, 10, receiver, '修改收货信息')
+    const answer = edit(call, order_id, receiver, '修改收货信息')
     if (sync_wholesaler_address === 1) keepAddress(call, findOrder(call.shop, order_id).wholesaler_id, receiver)
     return answer
   },
   editFreight({ order_id, ship_money }, call) {
-    return edit(call, order_id, 40, { ship_money: readAmount(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`)
+    return edit(call, order_id, { ship_money: readAmount(ship_money, '运费') }, `修改运费为${Number(ship_money)}元`, OrderStatus.shipped)
   },
   editAmount({ order_id, discount_money }, call) {
-    return edit(call, order_id, 10, { discount_money: readAmount(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
+    return edit(call, order_id, { discount_money: readAmount(discount_money, '优惠金额') }, `修改订单优惠为${Number(discount_money)}元`)
   },
   orderInfoExcel({ order_id }, call) {
     const orders = order_id.map((id) => findOrder(call.shop, id))
@@ -275,7 +275,8 @@ export function filterOrders({ shop }: Call, query: OrderQuery): StoredOrder[] {
   return direction ? found.sort((a, b) => direction * compare(a.total_payed, b.total_payed)) : found
 }
 
-function edit(call: Call, id: number, last: number, change: Partial<StoredOrder>, remark: string) {
+/** Changes an order that hasn't got beyond the status `last`. */
+function edit(call: Call, id: number, change: Partial<StoredOrder>, remark: string, last: OrderStatus = OrderStatus.review) {
   const order = findOrder(call.shop, id)
   if (order.status < 0 || order.status > last) throw new Refusal('订单状态已变更，不能修改')
   steps.changeOrder(call, order, change, remark)

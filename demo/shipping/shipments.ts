@@ -179,7 +179,7 @@ export function updateFromShipments(context: ActionContext, order: StoredOrder):
   order.ship_status = shipStatus(order.lines)
   if (order.status < OrderStatus.delivery) return
   const isReceived = completed !== 1 || out.every((row) => row.is_complete === 1)
-  const status = order.ship_status !== Progress.all ? 30 : isReceived ? 50 : 40
+  const status = order.ship_status !== Progress.all ? OrderStatus.delivery : isReceived ? OrderStatus.completed : OrderStatus.shipped
   Object.assign(order, { status, complated: status === OrderStatus.completed ? order.complated || now : '' })
 }
 
