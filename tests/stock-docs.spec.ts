@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { today } from '@/common/dates'
 import { money, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { stockAt } from '../demo/ledger/stock'
@@ -250,13 +251,20 @@ test('a replenishment converts boxes into pieces, and becomes a stock-in documen
   expect(demo.shop.replenishments.filter((row) => row.isAutomatic)).toHaveLength(1)
 })
 
-test('looking at the batch of a line changes nothing', async ({ page, demo }) => {
+test('a line shows its new batch, even if that has only dates, and looking at it changes nothing', async ({ page, demo }) => {
   demo.shop.info.is_stock_batch_status = 1
   const { title } = boxed(demo)
   await demo.open('pages/stock/stock-putin/putin-add/index')
   await pick(page, title, 3)
   await button(page, '修改').tap()
   const batch = page.getByRole('dialog', { name: '设置批次' })
+  await button(page, '设置批次').tap()
+  await batch.getByRole('button', { name: '生产日期' }).tap()
+  const day = page.getByRole('dialog', { name: '生产日期' })
+  await expect(day.getByText(`${today().slice(0, 4)}年`)).toBeVisible()
+  await day.getByRole('button', { name: '确定' }).tap()
+  await batch.getByRole('button', { name: '确定' }).last().tap()
+  await expect(top(page).getByText(`生产日期：${today()}`)).toBeVisible()
   await button(page, '设置批次').tap()
   await batch.getByPlaceholder('请输入批次编号').fill('早市-07')
   await batch.getByRole('button', { name: '确定' }).tap()
