@@ -123,13 +123,13 @@ const daysAgo = (days: number) => localTime(new Date(Date.now() - days * 86_400_
 
 function customer(world: World, shop: Shop, number: number, random: Random): StoredCustomer {
   const wholesaler_id = nextId(world)
-  const [district, ...rest] = DISTRICTS[number % DISTRICTS.length]
+  const [district, longitude, latitude, streets, business_area_id] = DISTRICTS[number % DISTRICTS.length]
   const name = NAMED[number] ?? `${FRONT[number % FRONT.length]}${KINDS[Math.floor(number / FRONT.length + number) % KINDS.length]}`
   const contact_name = random(15) ? oneOf(SURNAMES, random) + oneOf(GIVEN, random) : ''
   const mobile = `1${oneOf(['37', '38', '39', '50', '86'], random)}${String(10_000_000 + number * 613_517 + shop.info.shop_id).slice(-8)}`
   const salesmen = shop.staff.filter((staff) => staff.is_salesman === 1 && staff.status === 1)
   const salesman = salesmen[number % salesmen.length]
-  const place = placeIn(district, rest[0], rest[1], rest[2], random)
+  const place = placeIn(district, longitude, latitude, streets, random)
   // A few customers are less than 300 m from where the app's maps start, so that these don't open on empty ground.
   if (number % 33 === 11) {
     place.latitude = Number((config.location.lat + ((number % 5) - 2) * 0.0008).toFixed(6))
@@ -154,7 +154,7 @@ function customer(world: World, shop: Shop, number: number, random: Random): Sto
     level_id: shop.customerLevels[number % 4].level_id,
     department_id: salesman.department_id,
     manage_id: salesman.manage_id,
-    business_area_id: rest[3],
+    business_area_id,
     mark_id: number % 3 ? [1 + (number % 6)] : [1 + random(3), 4 + random(3)],
     ...recommender(shop, number, salesman.manage_id),
     ...place,
