@@ -69,7 +69,10 @@ function layOutPanel(sheet: Document, panel: Panel, elements: Elements, record: 
   const contentTop = Math.max(panel.paperHeader, Math.min(...panel.printElements.map(({ options }) => options.top)))
   // Rows must not overlap the page number.
   const contentBottom = Math.min(panel.paperFooter, panel.paperNumberTop)
-  /** Bottom edges of what is already laid out. Elements further down the template keep their distance to it. */
+  /**
+   * Bottom edges of what is already laid out. Elements further down the template keep their distance to them. Edges before the last
+   * anchor, which is the end of a table or the start of a page, no longer count.
+   */
   const bottomEdges = [{ design: 0, page: 0, top: 0, isAnchor: true }]
   const positionOf = (design: number) => {
     const edgesAbove = bottomEdges.filter((other) => other.design <= design + ROUNDING)
