@@ -3,7 +3,7 @@ import { multiply, plain, quantity } from '@/common/money'
 import { audit } from '../demo/audit'
 import { withFreshOrders } from '../demo/sorting/seed'
 import { wholeBrowser } from '../playwright.config'
-import { agree, button, connect, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, connect, expect, holdAnswers, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 test.use({ launchOptions: { ...wholeBrowser, args: ['--enable-features=WebBluetooth'] } })
 test.beforeEach(({ demo }) => void withFreshOrders(demo.world))
@@ -484,6 +484,37 @@ test('a portion is added to a colleague’s quantity only after the user has see
   expect(line.unit_total).toBe(7)
   await popup.getByRole('button', { name: '确定' }).tap()
   await expect(popup).toContainText('已分拣: 9斤')
+})
+
+test('while a portion is being saved, the next one can be typed, also for another line', async ({ demo, page }) => {
+  demo.shop.sorting.label.is_print_tag = -1
+  await openGoods(demo, page, '带露小白菜')
+  const [first, second] = linesOf(demo, '带露小白菜')
+  const sorted = () => linesOf(demo, '带露小白菜').map(({ line }) => Number(line.unit_total))
+  const popup = page.getByRole('dialog')
+  const open = ({ order }: typeof first) =>
+    top(page).locator('article').filter({ hasText: order.order_sn }).getByRole('button', { name: '多次分拣' }).tap()
+  const save = async (portion: string) => {
+    await popup.getByLabel('分拣数').fill(portion)
+    await popup.getByRole('button', { name: '确定' }).tap()
+  }
+  await open(first)
+  let answer = await holdAnswers(page, '/fresh/manySorting')
+  await save('2')
+  await popup.getByLabel('分拣数').fill('3.5')
+  answer()
+  await expect(popup).toContainText('2.00斤')
+  await popup.getByRole('button', { name: '确定' }).tap()
+  await expect(popup).toContainText('5.50斤')
+
+  answer = await holdAnswers(page, '/fresh/manySorting')
+  await save('1')
+  await button(page, '关闭').tap()
+  await open(second)
+  answer()
+  await expect(popup.locator('.van-button--loading')).toBeHidden()
+  await save('4')
+  await expect.poll(() => sorted().slice(0, 2)).toEqual([6.5, 4])
 })
 
 test('printing all labels covers only the filtered lines, and sorting all lines asks first', async ({ demo, page }) => {
