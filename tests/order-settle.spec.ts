@@ -396,6 +396,37 @@ test('if the server refuses the freight of a delivery method, the order isn’t 
   await expect.poll(() => demo.shop.orders.slice(orders)).toMatchObject([{ total_payed: 75.25, ship_money: 25 }])
 })
 
+test('an order isn’t placed with a half-typed freight while its custom fields are loading', async ({ demo, page }) => {
+  demo.shop.orderFields = []
+  await settle(demo, page)
+  await expect(page.getByLabel('运费')).toHaveValue('10')
+  const orders = demo.shop.orders.length
+  const answer = await holdAnswers(page, '/order/fieldOrder')
+  await place(page)
+  await page.getByLabel('运费').fill('2')
+  answer()
+  await expect(page.locator('.van-button--loading')).toBeHidden()
+  await page.getByLabel('运费').fill('25')
+  await place(page)
+  await expect.poll(() => demo.shop.orders.slice(orders)).toMatchObject([{ total_payed: 75.25, ship_money: 25 }])
+})
+
+test('an order isn’t placed while the user is typing in a custom field', async ({ demo, page }) => {
+  await settle(demo, page)
+  await fillField(page)
+  const answer = await holdAnswers(page, '/shop/freight')
+  await field(page, '配送方式').tap()
+  await page.getByRole('dialog').getByText('物流托运').tap()
+  const orders = demo.shop.orders.length
+  await place(page)
+  await page.getByRole('textbox', { name: '结算备注' }).fill('月底')
+  answer()
+  await expect(page.locator('.van-button--loading')).toBeHidden()
+  await page.getByRole('textbox', { name: '结算备注' }).fill('月底一起结')
+  await place(page)
+  await expect.poll(() => demo.shop.orders.slice(orders)).toMatchObject([{ field_list: { order_field_1: '月底一起结' } }])
+})
+
 test('the typed freight is kept if the delivery methods load only when the order is placed', async ({ demo, page }) => {
   await page.route('**/shop/deliveryStyle*', (route) => route.abort(), { times: 1 })
   await settle(demo, page, '点击重新计算')
