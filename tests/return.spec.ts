@@ -4,7 +4,7 @@ import { createReturn, receive, returnable, returnRef, review, send } from '../d
 import * as steps from '../demo/order/steps'
 import { unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
-import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 test.afterEach(({ demo }) => expect(audit(demo.shop)).toEqual([]))
 
@@ -108,7 +108,12 @@ test('a creator chosen for a return stays when its order is chosen again', async
     await top(page)
       .getByRole('button', { name: /^订单单号/ })
       .tap()
+    const answer = await holdAnswers(page, '/returnOrder/relevanceOrder')
     await top(page).getByRole('article').filter({ hasText: order.order_sn }).tap()
+    // Until its goods are here, the return can't be saved with those of the order before.
+    await expect(page.getByRole('heading', { name: '退货单' })).toBeVisible()
+    await expect(page.getByRole('status')).toContainText('加载中')
+    answer()
     await expect(top(page).getByText('已选商品清单')).toBeVisible()
   }
   await demo.open(
