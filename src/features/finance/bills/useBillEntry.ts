@@ -93,8 +93,11 @@ export function useBillEntry(side: OwedSide) {
 
   /** Removes what a colleague has settled meanwhile, both documents and money, so that the same money isn't recorded twice. */
   async function removeSettled(form: BillForm): Promise<void> {
-    const before = unpaidTotal(form.docs)
+    const chosen = form.docs
+    const before = unpaidTotal(chosen)
     const [docs, partner] = await reloadDebt(form)
+    // The user has already chosen others, which are checked before the next try.
+    if (form.docs !== chosen) return
     const left = unpaidTotal(docs)
     const rest = subtract(left, money(form.discount))
     const isTooMuch = compare(left, before) < 0 && compare(settledAmount(form), left) > 0
