@@ -56,9 +56,12 @@ test('after a restart a line with added weighings is active again, and leaving i
   expect(sorting.added).toBeUndefined()
 })
 
-test("the user can't switch to another line while one is being saved", async () => {
-  const { activeLine, list, busy } = await open([line(1), line(2)])
+test('a line that is tapped while another one is being saved becomes active after that', async () => {
+  const { activeLine, list, busy } = await open([line(1), line(2), line(3)])
+  const activateNext = activeLine.prepareNext(list.rows[0])
   busy.value = true
-  await activeLine.switchTo(list.rows[1])
+  await activeLine.switchTo(list.rows[2])
   expect(activeLine.active.value).toBe(1)
+  activateNext()
+  expect(activeLine.active.value).toBe(3)
 })

@@ -3,7 +3,7 @@ import { compare, plain } from '@/common/money'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
-import { allowNextTap } from '@/kit/taps'
+import { allowNextTap, blockDoubleTap } from '@/kit/taps'
 import type { RowView } from '@/ui/pagedList'
 import { useLineEntry } from './useLineEntry'
 import type { SortingLines } from './useSortingLines'
@@ -54,8 +54,15 @@ export function useActiveLine(
     scale.resetIfDisconnected()
   }
 
-  /** Makes a line active, unless a request is in flight. Returns false if the user wants to keep the weighings of the active one. */
+  /** Id of the line that the user has tapped while the active one was being saved. */
+  let tapped: number | undefined
+
+  /**
+   * Makes a line active; while a request is in flight, only once the active line is saved. Returns false if the user wants to keep
+   * the weighings of the active one.
+   */
   async function switchTo(line: SortingLine): Promise<boolean> {
+    if (busy.value) tapped = line.order_item_id
     if (active.value === line.order_item_id || busy.value) return true
     if (!(await discardWeighings())) return false
     activate(line)
@@ -88,10 +95,20 @@ export function useActiveLine(
     return started ?? (added && mayBeLoadedLater ? undefined : waiting[0])
   }
 
-  /** Returns a function that activates the next unsorted line below this one. It also works when this line has left the list by then. */
+  /**
+   * Returns a function that activates the line that the user has tapped since, or else the next unsorted one below this one. It also
+   * works when this line has left the list by then.
+   */
   function prepareNext(line: SortingLine): () => void {
     const skippedIds = new Set(list.rows.slice(0, list.rows.indexOf(line) + 1).map((row) => row.order_item_id))
-    return () => void (skipped.value = skippedIds)
+    tapped = undefined
+    return () => {
+      const next = tapped === line.order_item_id ? undefined : find(tapped)
+      if (!next) return void (skipped.value = skippedIds)
+      activate(next)
+      // Users who doubt their tap may tap "确定" of this line again, which would now sort it.
+      void blockDoubleTap()
+    }
   }
 
   return { entry, active, discardWeighings, activate, switchTo, prepareNext }
