@@ -196,7 +196,7 @@ function demoSupplier(): Plugin {
           void server.ssrLoadModule('/demo/devices/devices.ts').then(({ deviceSockets }) => deviceSockets(() => world)(...call))
       })
       server.middlewares.use((request, response, next) => {
-        if (!/^\/(v3\/|places\b|devices\b)/.test(request.url ?? '')) return next()
+        if (!/^\/(v3\/|places\b|tiles\/|devices\b)/.test(request.url ?? '')) return next()
         void (async () => {
           const { seed } = await server.ssrLoadModule('/demo/seed.ts')
           const { supplier } = await server.ssrLoadModule('/demo/server.ts')

@@ -14,6 +14,7 @@ import { paymentService } from './settings/sms'
 import { storedFile } from './media/files'
 import { pictures } from './pictures'
 import { findPlaces } from './place/map'
+import { mapTile } from './place/tiles'
 import { courierRoute } from './retail/route'
 import { runTransaction } from './transaction'
 import { sharedPage } from './share/page'
@@ -39,6 +40,7 @@ export function supplier(
   })
   app.get('/v3/pictures/:path{.+}', pictures)
   app.get('/places', findPlaces)
+  app.get('/tiles/:z/:x/:y', mapTile)
   app.get('/v3/share/:key', (c) => sharedPage(c, world()))
   app.get('/v3/route/:id', (c) => courierRoute(c, world()))
   app.route('/', devicePages(world))
@@ -82,7 +84,7 @@ async function answerTo(route: ServerRoute, request: Request, world: World) {
 /** Forwards the app's requests to a supplier's own server. */
 export function forward(address: string): Hono {
   const app = new Hono()
-  app.on('ALL', ['/v3/*', '/places'], (c) => {
+  app.on('ALL', ['/v3/*', '/places', '/tiles/*'], (c) => {
     const { pathname, search } = new URL(c.req.url)
     const target = address.replace(/\/*$/, '') + pathname + search
     // Redirects are passed on to the phone, not followed here.

@@ -8,8 +8,8 @@ export const config = {
   imageUrl: `${server}/v3`,
   /** Finds places and addresses: a service that answers like the demo's `/places`. */
   places: (env.VITE_PLACES as string) ?? `${server}/places`,
-  /** URL of map tiles in GCJ-02, with {x}, {y} and {z}. Without it, maps have a plain background. */
-  mapTiles: (env.VITE_MAP_TILES as string) ?? '',
+  /** URL of map tiles in GCJ-02, with {x}, {y} and {z}. */
+  mapTiles: (env.VITE_MAP_TILES as string) ?? `${server}/tiles/{z}/{x}/{y}`,
   /** Default centre of maps, in GCJ-02. */
   location: pointOf((env.VITE_LOCATION as string) ?? '28.1943,112.9823'),
   /** The public key (VAPID) with which the server sends push messages to browsers. */
