@@ -172,6 +172,32 @@ test('a pick-up order needs a pick-up point and a phone number, and has no freig
     .toMatchObject({ ship_mode: 2, carry_name: '四方坪自提点', consignee_mobile: '13911112222', total_payed: 50.25, ship_money: 0 })
 })
 
+test('the delivery types and the rule that an order needs an address are waited for', async ({ demo, page }) => {
+  const { customer, addresses } = newcomer(demo)
+  customer.address = ''
+  demo.shop.customerAddresses = demo.shop.customerAddresses.filter((row) => !addresses.includes(row))
+  const answer = await holdAnswers(page, '/shop/shipMoney')
+  await settle(demo, page)
+  await fillField(page)
+  const before = demo.shop.orders.length
+  await place(page)
+  await expect(page.locator('.van-button--loading')).toBeVisible()
+  await field(page, '配送类型').tap()
+  answer()
+  await expect(toastOf(page)).toHaveText('请选择收货地址')
+  await expect(button(page, '自提模式')).toBeVisible()
+  expect(demo.shop.orders).toHaveLength(before)
+})
+
+test('an order can be placed even if the request for the delivery types is refused', async ({ demo, page }) => {
+  await page.route('**/shop/shipMoney', (route) => route.fulfill({ json: { code: 1, msg: '没有权限' } }))
+  await settle(demo, page)
+  await fillField(page)
+  const before = demo.shop.orders.length
+  await place(page)
+  await expect.poll(() => demo.shop.orders.length).toBe(before + 1)
+})
+
 test('Back cancels the merge with an open order, and after a refused merge a new order can be placed', async ({ demo, page }) => {
   const customer = await settle(demo, page)
   await fillField(page)
