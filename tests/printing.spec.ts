@@ -20,7 +20,9 @@ test('an order is printed as in the preview, and marked as printed only once the
   order.receiver_remark = '从后门进\nPRINT'
   order.print_status = 1
   await page.route('**/shop/wechatAppQrCode**', (route) => route.abort())
+  await page.route('**/shop/cloudPrintTemplateList**', (route) => route.abort(), { times: 1 })
   await demo.open(`pages/order/order-print/index?order_id=${order.order_id}`)
+  await button(page, '点击重试').tap()
   await page.getByText('打印模板:').tap()
   await button(page, '58mm小票').tap()
   const quantity = `${line.unit_total as unknown as number}${line.unit_name}(${line.total as unknown as number}${goods.assist_unit_name})`
