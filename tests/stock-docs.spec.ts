@@ -285,6 +285,19 @@ test('the default warehouse doesn’t replace one that the user is typing', asyn
   await expect(place).toHaveValue('冷链仓')
 })
 
+test('goods are offered with the stock of the default warehouse, however quickly the user asks for them', async ({ page, demo }) => {
+  const { title, stock } = boxed(demo)
+  const answer = await holdAnswers(page, '/warehouse/index')
+  await demo.open('pages/stock/stock-replenish/replenish-add/index')
+  await button(page, '手动添加商品').tap()
+  await expect(page.getByRole('status')).toHaveText('加载中...')
+  answer()
+  await top(page)
+    .getByPlaceholder(/搜索商品/)
+    .fill(title)
+  await expect(row(page, title).first()).toContainText(`库存: ${stock()}`)
+})
+
 test('the only warehouse of a user is filled in, even while they type in another field', async ({ page, demo }) => {
   const { name, warehouse_id } = demo.shop.warehouses[1]
   const storeman = demo.shop.staff.find((row) => row.username === 'store')!

@@ -27,6 +27,8 @@ export interface OpenDocument<H extends object = any, L extends DocumentLine = a
   isClosed?: boolean
   /** Fills in default values. A document that contains nothing else still counts as empty. */
   setDefaults: (fields: Partial<H>) => void
+  /** Default values that are being loaded. Goods are offered only afterwards, because their stock is that of the warehouse. */
+  loadingDefaults?: Promise<void>
   /** Schedules saving the draft. */
   saveSoon: () => void
 }
