@@ -183,11 +183,21 @@ test('replying to a visit keeps the text that a colleague has just changed', asy
   await expect(page.getByPlaceholder('请输入跟进信息')).toHaveValue('同事改过的内容')
 })
 
+test('a visit opens even if the request for the shop’s rules is refused', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  await page.route('**/visitTask/config', (route) => route.fulfill({ json: { code: 1, msg: '没有权限' } }))
+  await demo.open(addressOfNew(customer))
+  await expect(button(page, '签到')).toBeVisible()
+})
+
 test('signing in is refused too far from the customer, and can set a missing customer position', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   const address = customer.address
   demo.shop.visitSettings.sign_distance_status = 1
+  // The page can't be used without the shop's rules.
+  await page.route('**/visitTask/config', (route) => route.abort(), { times: 1 })
   await demo.open(addressOfNew(customer))
+  await button(page, '点击重试').tap()
   await button(page, '签到').tap()
   await expect(toastOf(page)).toHaveText('打卡失败，请在目标地200米范围内打卡！')
 
