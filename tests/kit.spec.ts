@@ -75,8 +75,11 @@ test('on a page opened by its address, Back first closes an open menu, then lead
   await page.getByRole('button', title('上周')).first().tap()
   await expect(page.getByText('上月')).toBeVisible()
   release()
+  // The popup closes at once, even if the code of the workbench takes long to load.
+  const arrive = await holdAnswers(page, '/assets/')
   await page.goBack()
   await expect(page.getByText('上月')).toBeHidden()
+  arrive()
   await expect(page.getByRole('heading', title('客户详情'))).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('heading', title('工作台'))).toBeVisible()

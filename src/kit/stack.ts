@@ -267,6 +267,8 @@ async function showEntry(entry: Entry): Promise<void> {
   goingBack = undefined
   const position = stack.findIndex((page) => page.key === entry.key)
   if (position < 0) {
+    // Closing a popup doesn't have to wait until the page below has been rebuilt.
+    if (!hasAgreed && closePopup()) return moveForwardFrom(entry.depth)
     goingBack = { hasAgreed }
     return rebuildPage(entry, hasAgreed).finally(() => (goingBack = undefined))
   }
