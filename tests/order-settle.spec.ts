@@ -387,6 +387,7 @@ test('an order isn’t placed until its freight has loaded', async ({ demo, page
   await page.route('**/shop/freight', (route) => route.abort(), { times: 2 })
   await settle(demo, page, '点击重新计算')
   await fillField(page)
+  await expect(toastOf(page)).toBeHidden()
   await place(page)
   await expect(toastOf(page)).toContainText('网络')
   await place(page)

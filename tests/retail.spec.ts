@@ -13,7 +13,9 @@ test('a new store is saved with its address, map position, warehouse and deliver
   await expect(toastOf(page)).toHaveText('请选择省市区')
 
   await form.getByText('请选择所在省市区').tap()
+  await expect(button(page, '北京市').first()).toBeVisible()
   await button(page, '确定').tap()
+  await expect(page.getByRole('dialog')).toBeHidden()
   await form.getByPlaceholder('请输入详细地址').fill('麓山南路186号')
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请在地图上选择门店位置')
@@ -34,7 +36,7 @@ test('a new store is saved with its address, map position, warehouse and deliver
   await top(page).getByText('冷链仓').tap()
   await button(page, '设置').tap()
   await top(page).getByRole('switch', { name: '商家自配:' }).tap()
-  await expect(top(page).getByRole('switch', { name: '即时配:' })).toHaveClass(/disabled/)
+  await expect(top(page).getByRole('switch', { name: '即时配:' })).toBeDisabled()
   await top(page).getByLabel('起送金额').fill('12345')
   await top(page).getByRole('button', { name: '划分方式:' }).tap()
   await top(page).getByPlaceholder('请输入配送范围').fill('6')

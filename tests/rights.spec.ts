@@ -42,7 +42,7 @@ test('a form opens only for users who may save it', async ({ demo, page }) => {
   giveClerk(demo, 'add_order')
   // The app starts with the rights that are stored on the phone, and loads the current ones in the background.
   await demo.open('', 'clerk')
-  await expect(page.getByText('订单相关')).toBeVisible()
+  await expect(page.getByText('新增销售单')).toBeVisible()
   await demo.open(form, 'clerk')
   await expect(toastOf(page)).toHaveText('没有权限')
 })

@@ -54,7 +54,7 @@ test('users can sign in with an SMS code, even if it begins with a zero', async 
   await send.tap()
   await expect(toastOf(page)).toHaveText('请填写图形验证码')
 
-  await expect.poll(() => Object.keys(demo.world.captchas)).toHaveLength(1)
+  await expect(page.getByLabel('换一张验证码图片').locator('img')).toBeVisible()
   await page.getByPlaceholder('图形验证码').fill(Object.values(demo.world.captchas)[0])
   await send.tap()
   await expect(toastOf(page)).toHaveText('发送成功')
@@ -126,7 +126,7 @@ test('a banner asks for a phone number after it was unbound, until it is bound a
 
   await page.getByRole('button', { name: '去绑定' }).tap()
   await expect(page.getByPlaceholder('请输入新的手机号码')).toHaveValue('13800000004')
-  await expect.poll(() => Object.keys(demo.world.captchas)).toHaveLength(1)
+  await expect(page.getByLabel('换一张验证码图片').locator('img')).toBeVisible()
   await page.getByPlaceholder('图片验证码').fill(Object.values(demo.world.captchas)[0])
   await page.getByRole('button', { name: '获取验证码' }).tap()
   await expect(page.getByText(/^\d+s后重试$/)).toBeVisible()

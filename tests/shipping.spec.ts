@@ -185,10 +185,10 @@ test('a line marked as short stays in the warehouse, and the rest is shipped fro
   expect(short.mark_status).toBe(2)
 
   while (order.lines.some((line) => line !== short && !line.is_out)) {
-    const out = order.lines.filter((line) => line.is_out).length
+    const gone = await top(page).locator('article').count()
     await top(page).getByRole('tab', { name: '待出库清单' }).tap()
     await button(page, '出库').tap()
-    await expect.poll(() => order.lines.filter((line) => line.is_out).length).toBeGreaterThan(out)
+    await expect(top(page).locator('article')).toHaveCount(gone + 1)
   }
   expect([short.is_out, order.stock_status]).toEqual([false, 2])
 
@@ -221,6 +221,7 @@ test('the second part of weighed goods leaves with the remaining weight', async 
   await crates.fill('1')
   await weight.fill('20.8')
   await button(page, '出库').tap()
+  await expect(top(page).locator('article')).toHaveCount(1)
   await page.getByRole('tab', { name: '待出库清单' }).tap()
   await expect(weight).toHaveValue('40.55')
   await crates.fill('1')

@@ -346,7 +346,8 @@ test('a weight far from the ordered one needs a confirmation, or is refused in s
   await expect(top(page).locator('article').first()).toContainText('高于阈值')
 
   demo.shop.sorting.threshold.fresh_sorting_threshold_status = 1
-  await page.reload()
+  // Until they are loaded again, the limits of the last time apply.
+  await Promise.all([page.waitForResponse('**/fresh/getSortingThreshold'), page.reload()])
   await amount(page).fill('0.1')
   await store(page).tap()
   await expect(page.getByRole('alertdialog')).toContainText('低于阈值,无法分拣')
