@@ -116,6 +116,19 @@ export const dataOr = <D>(request: Promise<Reply<D>>, fallback: NoInfer<D>): Pro
   )
 
 /**
+ * Returns the result of a request that the app can do without, or `fallback` if the server refuses it. If no reply comes it throws,
+ * so that the user can try again.
+ */
+export async function unlessRefused<T, F = undefined>(request: Promise<T>, fallback?: F): Promise<T | F> {
+  try {
+    return await request
+  } catch (error) {
+    if (isRefused(error)) return fallback as F
+    throw error
+  }
+}
+
+/**
  * Handles a write that got no answer: `ship(form).catch(unlessDone(hasLeft, '发货成功'))` treats it as successful if `isDone` finds
  * its result on the server. Otherwise, or if `isDone` fails too, the original error is thrown again.
  */

@@ -2,7 +2,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { inventoryCheck, type InventoryCheck } from '@/features/stock/stock.api'
 import { openOverlay } from '@/kit/device/overlay'
 import { topPage } from '@/kit/pages'
-import { isRefused, type ShortStock } from '@/kit/request'
+import { unlessRefused, type ShortStock } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 
 /** Lists the goods for which the server refused an action. */
@@ -28,10 +28,6 @@ export async function confirmExceeded(action: InventoryCheck): Promise<boolean> 
 
 /** Returns the goods to warn about. If the server refuses the check, the action goes on; if no reply comes, it doesn't. */
 async function exceededGoods(action: InventoryCheck) {
-  try {
-    const { data } = await inventoryCheck(action)
-    return data?.is_hint ? data.err_list : undefined
-  } catch (error) {
-    if (!isRefused(error)) throw error
-  }
+  const reply = await unlessRefused(inventoryCheck(action))
+  return reply?.data?.is_hint ? reply.data.err_list : undefined
 }

@@ -7,7 +7,7 @@ import { useUserStore } from '@/features/session/user.store'
 import { readSetting, shopSettings } from '@/features/settings/shopSettings'
 import { choose } from '@/kit/dialog'
 import { navigateBack, type usePage } from '@/kit/pages'
-import { isRefused, RequestFailure } from '@/kit/request'
+import { RequestFailure, unlessRefused } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { showUnavailable } from '../lines/unavailable'
 import type { OrderLine, PricedLines } from '../order'
@@ -157,7 +157,7 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
       .filter((line) => line.item_sku_id !== '')
       .map((line) => ({ ...pick(GIFT_RULE_FIELDS, line), is_bargain: line.is_bargain || -1 }))
     // If the server can't apply a gift rule, the user can still order.
-    const { data } = await unlessOutdated(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }).catch(unlessRefused))
+    const { data } = await unlessOutdated(unlessRefused(getGiftItem({ wholesaler_id, item_info: JSON.stringify(rows) }), { data: [] }))
     if (!data.length && !hasGrantedGifts.value) return
     const gifts = data.map((gift) => ({ ...gift, item_title: gift.title, price: gift.purchase_price, is_buyFree: true }))
     order.setActiveGoods({ arr: gifts, isGift: 1 })
@@ -215,9 +215,4 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     /** Whether the lines can be edited. If staff may set prices, missing prices are loaded first. */
     isEditable: async () => !canSetPrices.value || isPriced.value || isReady(),
   })
-}
-
-function unlessRefused(error: unknown): { data: [] } {
-  if (isRefused(error)) return { data: [] }
-  throw error
 }
