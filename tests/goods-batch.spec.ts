@@ -80,6 +80,8 @@ test('a batch change replaces the labels of goods, but adds to their suppliers',
   await expect(button(page, '批量操作')).toBeVisible()
   expect(first.supplier_list).toHaveLength(linked + 1)
   expect(first.supplier_list.at(-1)).toMatchObject({ supplier_id: other.supplier_id, is_default: 0 })
+  await button(page, '批量操作').tap()
+  await expect(top(page).getByText('已选0')).toBeVisible()
 })
 
 test('goods under review can be rejected without a reason, and several can be approved at once', async ({ demo, page }) => {
