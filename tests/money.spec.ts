@@ -52,6 +52,17 @@ test('one receipt collects all orders that a customer hasn’t paid in a period,
     await expect(top(page).getByText('核销差额：￥22.00')).toBeVisible()
   })
 
+  await test.step('unticking "全选" leaves no order ticked, not even those that the list hasn’t loaded', async () => {
+    await top(page).getByRole('button', { name: '关联源单' }).tap()
+    await expect(top(page).getByText(orders[2].order_sn)).toBeVisible()
+    const all = top(page).getByRole('checkbox', { name: '全选' })
+    await all.tap()
+    await expect(all).toBeChecked()
+    await all.tap()
+    await expect(top(page).getByText('已选0笔')).toBeVisible()
+    await page.goBack()
+  })
+
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('收款金额不能大于待收金额')
   await top(page).getByLabel('金额:', { exact: true }).fill('100')

@@ -19,7 +19,6 @@ export function useTicks<T extends object>(key: keyof T & string, given: readonl
     has: (row: T) => held.has(keyOf(row)),
     toggle: (row: T) => void (held.delete(keyOf(row)) || held.set(keyOf(row), row)),
     add: (rows: readonly T[]) => rows.forEach((row) => held.set(keyOf(row), row)),
-    remove: (rows: readonly T[]) => rows.forEach((row) => held.delete(keyOf(row))),
     clear: () => held.clear(),
   })
 }
