@@ -37,6 +37,11 @@ const stock = {
     },
   },
 } as unknown as OpenDocument
+/** A stock count: its lines have no units. */
+const count = {
+  ...stock,
+  kind: { entry: { ...stock.kind.entry, offers: ({ unit_info: _units, ...row }: typeof goods) => [{ ...row, total: quantity(0) }] } },
+} as unknown as OpenDocument
 
 const line = (fields: object) => ({ item_sku_id: 7, type_unit: 1, total: 3, price: 4, total_fee: 12, ...fields }) as unknown as DocumentLine
 const special = line({ total: 9, price: 1, total_fee: 9, is_bargain: 1 })
@@ -66,6 +71,7 @@ test.each([
   ],
   ['goods that it has by the box, found by their name', order, [line({ type_unit: 2, total: 4 })], ['米'], [{ type_unit: 2, total: 4 }]],
   ['goods that it has at a special price only', order, [special], ['690'], [{ total: 1, price: 5, is_bargain: -1 }]],
+  ['cartons and a bag into a count', count, [], ['1690', '690', '1690'], [{ total: 25 }]],
   ['a carton into a line of bags', stock, [line({ total: 5 })], ['690', '1690'], [{ type_unit: 1, total: 17, total_fee: 68 }]],
   [
     'a bag into a line of cartons',

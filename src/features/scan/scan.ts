@@ -1,5 +1,5 @@
 import { add, compare, divide, multiply, quantity } from '@/common/money'
-import { AUXILIARY_UNIT, barcodesOf, baseUnits, sizeOf } from '@/common/units'
+import { AUXILIARY_UNIT, barcodesOf, baseUnits, sizeOf, unitAt, type InUnits } from '@/common/units'
 import { updateBookQuantity } from '@/features/document/bookQuantities'
 import type { OpenDocument } from '@/features/document/openDocuments'
 import { skuOf } from '@/features/document/picking'
@@ -30,7 +30,7 @@ export function filterByCode<G extends Partial<PerUnit> & { sku_sn?: string }>(f
  */
 export function addScanned<L extends DocumentLine>(
   rows: Scanned<L>[],
-  goods: Partial<PerUnit>,
+  goods: Partial<PerUnit> & Pick<InUnits, 'unit_info'>,
   code: string,
   { doc, documentLines, isGift = false, decimals }: { doc: OpenDocument<any, L>; documentLines: L[]; isGift?: boolean; decimals: number },
 ): Scanned<L>[] {
@@ -38,12 +38,14 @@ export function addScanned<L extends DocumentLine>(
   const offered = offers(goods, doc.head, isGift)
   const unit = unitOf(goods, code)
   const offer = offered.find(({ type_unit }) => type_unit === unit) ?? offered[0]
+  /** Lines without units, as in stock counts, are in base units. */
+  const one = offer.unit_info ? quantity(1) : sizeOf(unitAt(goods, unit))
   const withTotal = (line: L, total: L['total']) => ({ ...line, ...lines.changeTotal(line, fit(total, line, doc), decimals) })
 
   /** Adds one scanned unit: a carton adds, say, 12 to a line of pieces; a piece turns a line of cartons into a line of pieces. */
   function addOne(line: L): L {
     const scanned = line.unit_info?.find(({ type_unit }) => type_unit === unit)
-    const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(sizeOf(scanned), baseUnits(line)) : quantity(1)
+    const step = scanned && line.type_unit !== AUXILIARY_UNIT ? divide(sizeOf(scanned), baseUnits(line)) : one
     if (!scanned || compare(step, 1) >= 0) return withTotal(line, add(line.total, step))
     const inPieces = { ...line, ...lines.changeUnit(line, scanned) }
     return withTotal(inPieces, add(multiply(line.total, divide(baseUnits(line), sizeOf(scanned))), quantity(1)))
@@ -71,7 +73,7 @@ export function addScanned<L extends DocumentLine>(
   }
   const other =
     offered.length === 1 && ![unit, 4].includes(offer.type_unit ?? 1) && offer.unit_info?.find(({ type_unit }) => type_unit === unit)
-  return [...rows, { line: withTotal(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, quantity(1)) }]
+  return [...rows, { line: withTotal(other ? { ...offer, ...lines.changeUnit(offer, other) } : offer, one) }]
 }
 
 /**
