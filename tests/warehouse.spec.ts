@@ -4,7 +4,7 @@ import { goodsOf, skusOf } from '../demo/goods/records'
 import { batchesAt, moveNow, stockAt } from '../demo/ledger/stock'
 import { createCount, reviewCount } from '../demo/stock/counts'
 import { localTime } from '../demo/world'
-import { agree, button, expect, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
 test.afterEach(({ demo }) => expect(demo.world.shops.flatMap(audit)).toEqual([]))
 
@@ -143,6 +143,31 @@ test('goods with no stock in the books can be scanned and counted', async ({ dem
   await top(page).getByRole('checkbox', { name: '隐藏0库存批次' }).tap()
   await top(page).getByRole('article').last().getByRole('button', { name: '盘点' }).tap()
   await expect(top(page).getByText('共盘点1个商品 1个批次')).toBeVisible()
+})
+
+test('a scan never opens the goods of the previous code, even if the phone comes back online meanwhile', async ({ demo, page }) => {
+  const [first, second] = stocked(demo, 2)
+  await withoutCamera(page)
+  await demo.open('pages/stock/stock-check/check-add/index')
+  await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
+  await top(page).getByText('扫码添加商品').tap()
+  await typeCode(page, skusOf(first.goods)[0].barcode)
+  await button(page, '加入盘点单').tap()
+  const path = '/inventory/inventoryList'
+  const answerScan = await holdAnswers(page, path)
+  const scan = page.waitForRequest(`**${path}*`)
+  await typeCode(page, skusOf(second.goods)[0].barcode)
+  await scan
+  const answerRefresh = await holdAnswers(page, path)
+  const refresh = page.waitForRequest(`**${path}*`)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await refresh
+  answerScan()
+  await (await scan).response()
+  answerRefresh()
+  await top(page).getByRole('article').filter({ hasText: second.goods.title }).tap()
+  await expect(button(page, '加入盘点单')).toBeVisible()
+  await expect(top(page).getByText(second.goods.title)).toBeVisible()
 })
 
 test('goods without a batch are counted separately from the batches', async ({ demo, page }) => {

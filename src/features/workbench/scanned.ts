@@ -2,7 +2,7 @@ import { confirm } from '@/kit/dialog'
 import { scanCode } from '@/kit/device/scan'
 import { navigateTo } from '@/kit/pages'
 import { RequestFailure, unlessRefused, type Reply } from '@/kit/request'
-import { toast } from '@/kit/toast'
+import { toast, waitFor } from '@/kit/toast'
 import { rowsOf } from '@/ui/pagedList'
 import { bindCDB, unBindCDB } from '@/features/session/base.api'
 
@@ -37,7 +37,7 @@ async function openGoods(search: string): Promise<void> {
   else toast('未查到到条码信息，请重新扫描')
 }
 
-const loadRows = <T>(reply: Promise<Reply<{ list: T[] }>>): Promise<T[]> => unlessRefused(reply.then(rowsOf<T>), [])
+const loadRows = <T>(reply: Promise<Reply<{ list: T[] }>>): Promise<T[]> => waitFor(unlessRefused(reply.then(rowsOf<T>), []))
 
 async function bindDevice(device_id: string): Promise<void> {
   try {
