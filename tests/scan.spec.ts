@@ -129,6 +129,9 @@ test('the barcode of a box selects its specification and its unit', async ({ dem
   const field = page.getByPlaceholder('也可在此输入条码')
   await sheet(page).getByText(sku_sn).tap()
   await expect(field).toBeFocused()
+  // A scanner that types doesn't wait for the user.
+  await page.keyboard.type('6901234567892\n')
+  await expect(toastOf(page)).toContainText('条码6901234567892未录入')
   await button(page, '添加并继续扫码').tap()
   await expect(field).toBeFocused()
 

@@ -58,6 +58,7 @@ test('goods entered in boxes survive a restart, and are in stock once the docume
   await page.keyboard.type('6901234567892\n')
   await found.getByLabel('数量').last().tap()
   await page.keyboard.type('6901234567892\n')
+  await expect(toastOf(page)).toContainText('条码未录入')
   await page.reload()
   await expect(top(page).getByText(`x2${goods.assist1_unit_name}`)).toBeVisible()
 

@@ -1,5 +1,6 @@
 import { nextTick, shallowRef } from 'vue'
 import { lastWriteTime } from './request'
+import { toast } from './toast'
 
 /**
  * Blocks accidental taps. A second tap in the same place is meant for what was there before, so it must not press anything that
@@ -103,20 +104,26 @@ let burst = { keys: 0, last: -Infinity, before: '' }
 
 /**
  * Handles barcode scanners that act as keyboards. They end each code with Enter, which would press the focused button again. In
- * a quantity or price field the code is removed, because it would be taken for a number.
+ * a quantity or price field the code is removed, because it would be taken for a number. Users who scan without looking at the
+ * screen are told if a code went there, or if no field had the focus.
  */
 function onKeyDown(event: KeyboardEvent): void {
   const { key, timeStamp } = event
   const field = event.target as HTMLInputElement
   const pause = timeStamp - burst.last
-  // When the browser fills in a saved password, the event has no `key`.
-  if (key?.length === 1) {
+  // When the browser fills in a saved password, the event has no `key`. A key that is held down repeats as fast as scanners type.
+  if (key?.length === 1 && !event.repeat) {
     if (pause > 60) burst = { keys: 0, last: 0, before: field.value }
     burst.keys++
     burst.last = timeStamp
   } else if (key === 'Enter' && pause < 300) {
     if (field instanceof HTMLButtonElement) event.preventDefault()
-    if (burst.keys < 8 || !field.matches('[inputmode=numeric], [inputmode=decimal]')) return
+    if (burst.keys < 8) return
+    // Some scanners press Enter twice.
+    burst.keys = 0
+    const isNumber = field.matches('[inputmode=numeric], [inputmode=decimal]')
+    if (isNumber || !field.matches('input, textarea, [contenteditable]')) toast('条码未录入，请先点击条码框或搜索框，再重新扫描')
+    if (!isNumber) return
     field.value = burst.before
     field.dispatchEvent(new Event('input', { bubbles: true }))
   }
