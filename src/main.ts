@@ -39,7 +39,7 @@ async function offerRestart(error: unknown) {
 }
 
 const user = useUserStore()
-replyHooks.signedOut = user.logout
+replyHooks.signedOut = user.handleEndedSession
 replyHooks.writeUnanswered = refreshPages
 replyHooks.shortStock = (goods) => {
   void import('./features/document/lines/stockHints').then(({ showShortStock }) => showShortStock(goods))

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { agree as sayYes, button, expect, test, toastOf, top, type Demo } from './fixture'
+import { agree as sayYes, button, expect, holdAnswers, test, toastOf, top, type Demo } from './fixture'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 const agree = (page: Page) => page.getByText('我已阅读并同意').tap({ position: { x: 5, y: 5 } })
@@ -90,6 +90,7 @@ test('a double tap on the login button sends only one request', async ({ demo, p
 })
 
 test('after switching accounts, nothing of the previous account is shown', async ({ demo, page }) => {
+  const answer = await holdAnswers(page, '/home/todo')
   await signIn(page, demo, 'multi')
   await expect(heading(page, '账号列表')).toBeVisible()
   await page.getByRole('button', { name: '返回' }).tap()
@@ -98,6 +99,14 @@ test('after switching accounts, nothing of the previous account is shown', async
   await page.getByRole('button', { name: '系统', exact: true }).tap()
   await expect(page.getByText('丰禾食品批发')).toBeVisible()
   await page.getByRole('button', { name: '切换账号' }).tap()
+  // The server has already ended the old session when it gets an earlier request, whose reply arrives first.
+  await page.route('**/switchoverManage', async (route) => {
+    const response = await route.fetch()
+    const refusal = page.waitForResponse('**/home/todo')
+    answer()
+    await refusal
+    await route.fulfill({ response })
+  })
   await page.getByRole('button', { name: '进入管理员账号' }).tap()
   await expect(heading(page, '工作台')).toBeVisible()
   await expect(page.getByText('新增销售单')).toBeVisible()

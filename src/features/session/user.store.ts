@@ -3,7 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { restoreStaffFields } from '@/kit/persist'
 import { restartApp } from '@/kit/pages'
 import { readRecord, storage } from '@/kit/storage'
-import type { RequestOptions } from '@/kit/request'
+import type { Reply, RequestOptions } from '@/kit/request'
 import { toast } from '@/kit/toast'
 import { homeIndex, manageInfo as fetchManageInfo, type ServerInfo } from './home.api'
 import { hostConfig } from './base.api'
@@ -69,10 +69,21 @@ export const useUserStore = defineStore(
       await loadSession()
     }
 
-    /** Switches to another account. The app restarts, so that no data of the previous account stays in memory. */
-    function switchTo(token: string): void {
+    /** Whether the request that switches accounts has succeeded. `undefined`: there was none. */
+    let hasSwitched: Promise<boolean> | undefined
+
+    /**
+     * Switches to another account with the token that `request` returns. The app restarts, so that no data of the previous account
+     * stays in memory.
+     */
+    async function switchWith(request: Promise<Reply<{ token: string }>>): Promise<void> {
+      hasSwitched = request.then(
+        () => true,
+        () => false,
+      )
+      const { data } = await request
       storage.remove(RECORD_KEY)
-      storage.set('token', token)
+      storage.set('token', data.token)
       // The restart has to wait until the stores have written their latest changes, which they do in a microtask.
       setTimeout(restartApp)
     }
@@ -82,6 +93,11 @@ export const useUserStore = defineStore(
       storage.remove(RECORD_KEY)
       storage.remove('token')
       setTimeout(restartApp, 0, reason)
+    }
+
+    /** Called when the server says that the session has ended. It also ends the old one before the reply to a switch arrives. */
+    async function handleEndedSession(reason: string): Promise<void> {
+      if (!(await hasSwitched)) logout(reason)
     }
 
     return {
@@ -98,8 +114,9 @@ export const useUserStore = defineStore(
       getHostConfig,
       loadSession,
       login,
-      switchTo,
+      switchWith,
       logout,
+      handleEndedSession,
       hasRight: (tag: string) => manageInfo.value.info?.type === 1 || rights.value.has(tag),
       numberAccuracy: computed(() => shop.value?.item_num_accuracy ?? 0),
       fieldOpenStatus: computed(() => shop.value?.field_open_status === 1),
