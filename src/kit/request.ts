@@ -182,6 +182,8 @@ const cache = config.baseUrl.startsWith('/') ? 'no-store' : 'default'
 const reads = new Map<string, Promise<Reply>>()
 // Requests from before the connection was lost may never be answered, so new ones must not wait for them.
 globalThis.addEventListener?.('online', () => reads.clear())
+/** Call it before reading what must be current: equal reads no longer share the reply to a request that was sent earlier. */
+export const stopSharingReads = () => reads.clear()
 const writes = new Set<string>()
 /** When the last write was sent, comparable with an event's `timeStamp`. */
 export let lastWriteTime = 0

@@ -3,7 +3,7 @@ import { pick } from '@/common/pick'
 import { confirm } from '@/kit/dialog'
 import { refreshPages, topPage } from '@/kit/pages'
 import type { RecordKind } from '@/kit/records'
-import { unlessDone, type Reply } from '@/kit/request'
+import { stopSharingReads, unlessDone, type Reply } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 
 /**
@@ -69,6 +69,7 @@ interface Stored<T> {
  */
 export async function changeStored<T extends object>(value: T, opened: T, { load, save }: Stored<T>): Promise<Reply | undefined> {
   const page = topPage.value
+  stopSharingReads()
   const now = await waitFor(Promise.resolve(load()), '保存中...')
   const changes = changedFields(value, opened)
   const isClash = Object.entries(changedFields(now, opened)).some(
