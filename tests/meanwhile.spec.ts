@@ -172,9 +172,27 @@ test('approving a purchase keeps a remark that a colleague has just written, and
 test('a purchase that a colleague has just changed is shown again before it can be approved', async ({ demo, page }) => {
   const purchase = demo.shop.purchases.find((row) => row.status === 1)!
   await demo.open(`pages/stock/procurement-list/procurement-detail/index?purchase_sn=${purchase.purchase_sn}`)
+  await expect(button(page, '审核')).toBeVisible()
+  // The user has just come back to the app. The page is refreshing, but the server read the purchase before the change.
+  let arrive = () => {}
+  const isRead = new Promise<void>((resolve) =>
+    page.route(
+      '**/purchase/purchaseShow*',
+      async (route) => {
+        const response = await route.fetch()
+        resolve()
+        await new Promise<void>((release) => (arrive = release))
+        await route.fulfill({ response })
+      },
+      { times: 1 },
+    ),
+  )
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
+  await isRead
   await button(page, '审核').tap()
   purchase.lines[0].entered!.total = quantity(777)
   await agree(page)
+  arrive()
   await expect(toastOf(page)).toHaveText('单据刚被修改，请核对后再操作')
   await expect(top(page).getByText('777').first()).toBeVisible()
   expect(purchase.status).toBe(1)

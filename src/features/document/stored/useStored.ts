@@ -4,7 +4,7 @@ import { pick } from '@/common/pick'
 import { contentOf, type DocumentLine } from '@/features/document/lines/line'
 import { mayDo } from '@/features/session/rights'
 import { navigateBack, refreshPages } from '@/kit/pages'
-import type { Reply } from '@/kit/request'
+import { stopSharingReads, type Reply } from '@/kit/request'
 import { waitFor } from '@/kit/toast'
 import { MAY_EDIT } from '@/ui/editing'
 import { changeStored, checkUnchanged } from '@/ui/change'
@@ -45,7 +45,10 @@ export function useStored<R extends object, D extends R, ByPage extends string =
   /** What the page showed when the user chose an action. The document may change while a question or form covers it. */
   let snapshot = ''
   /** Whether the document is still as the user saw it. If not, the page shows the new state and asks them to check it. */
-  const isUnchanged = async () => checkUnchanged(snapshot, snapshotOf(await shown.load()), '单据刚被修改，请核对后再操作')
+  async function isUnchanged(): Promise<boolean> {
+    stopSharingReads()
+    return checkUnchanged(snapshot, snapshotOf(await shown.load()), '单据刚被修改，请核对后再操作')
+  }
 
   const mayEdit = () => mayDo(kind.stored.right)
   provide(MAY_EDIT, mayEdit)
