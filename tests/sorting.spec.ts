@@ -516,6 +516,17 @@ test('while a portion is being saved, the next one can be typed, also for anothe
   await expect(popup.locator('.van-button--loading')).toBeHidden()
   await save('4')
   await expect.poll(() => sorted().slice(0, 2)).toEqual([6.5, 4])
+
+  await popup.getByText('定值', { exact: true }).tap()
+  const packages = popup.getByPlaceholder('0')
+  answer = await holdAnswers(page, '/fresh/manySorting')
+  await popup.getByLabel('每份分拣').fill('1.5')
+  await packages.fill('2')
+  await popup.getByRole('button', { name: '确定' }).tap()
+  await packages.fill('3')
+  answer()
+  await expect(popup).toContainText('1.50斤 * 2')
+  await expect(packages).toHaveValue('3')
 })
 
 test('printing all labels covers only the filtered lines, and sorting all lines asks first', async ({ demo, page }) => {
