@@ -18,6 +18,9 @@ export default defineConfig({
     rolldownOptions: {
       checks: { bundlerTimings: false, ineffectiveDynamicImport: false },
       output: {
+        // Every start loads the names of all files. Their hashes can't be compressed, so they have the shortest length that is allowed.
+        chunkFileNames: 'assets/[name]-[hash:7].js',
+        assetFileNames: 'assets/[name]-[hash:7][extname]',
         // Far from the server, each file costs a round trip, and on a slow phone, each line of code costs time. What every tenth
         // page needs is in one file. Of the rest, a page only loads what it uses.
         codeSplitting: {
