@@ -1,8 +1,9 @@
+import type { Route } from '@playwright/test'
 import { audit } from '../demo/audit'
 import { adjustAccount, balance, pay, setCharge, unpaidOf } from '../demo/ledger/money'
 import { localTime } from '../demo/world'
 import { money, plain, yuan, sum } from '../src/common/money'
-import { agree, button, expect, loseAnswer, test, toastOf, top, type Demo } from './fixture'
+import { agree, button, expect, holdAnswers, loseAnswer, test, toastOf, top, type Demo } from './fixture'
 
 const contextOf = ({ world, shop }: Demo) => ({ world, shop, staff: shop.staff[0], now: localTime() })
 
@@ -99,6 +100,30 @@ test('the amount of a receipt is corrected if a colleague has just recorded a pa
   })
   await button(page, '保存').tap()
   await expect(amount).toHaveValue('10')
+})
+
+test('an order that the user removes after a refused receipt isn’t paid', async ({ demo, page }) => {
+  const orders = owing(demo, 3)
+  await demo.open('pages/finance/fundGathering/index')
+  await button(page, '收款').first().tap()
+  const amount = top(page).getByLabel('金额:', { exact: true })
+  await expect(amount).toHaveValue('33')
+  let answer = () => {}
+  const refuse = async (route: Route) => {
+    // After the refusal, the unpaid orders are loaded again.
+    answer = await holdAnswers(page, '/order/index')
+    await route.fulfill({ json: { code: 1, msg: '账户已停用' } })
+  }
+  await page.route('**/receipt/createReceiptBill', refuse, { times: 1 })
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText('账户已停用')
+  await button(page, `移除${orders[0].order_sn}`).tap()
+  const reload = page.waitForResponse('**/order/index*')
+  answer()
+  await reload
+  await amount.fill('23')
+  await button(page, '保存').tap()
+  await expect.poll(() => orders.map((order) => Number(order.unpaid_money))).toEqual([10, 0, 0])
 })
 
 test('payments without a document and top-ups ask first if a colleague has just recorded one', async ({ demo, page }) => {
