@@ -83,12 +83,13 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     refreshing = undefined
     state.value = 'loading'
     try {
-      const reply = await fetchRows(page, limit, request)
+      const { reply, size } = await fetchPage(page, request)
       if (thisRequest !== latestRequest) return
       const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
-      rows.value = page === 1 ? arrived : [...new Set([...rows.value, ...upToDate(arrived)])]
-      finish(reply, page, arrived.length < limit)
-      if (page === 1) countAtStart = count.value!
+      const isFromStart = size === page * limit
+      rows.value = page === 1 ? arrived : [...new Set([...(isFromStart ? [] : rows.value), ...upToDate(arrived)])]
+      finish(reply, page, arrived.length < size)
+      if (isFromStart) countAtStart = count.value!
     } catch (error) {
       if (thisRequest !== latestRequest) return
       // Remove the rows of the old query: they would look like the result of the new one.
@@ -108,6 +109,19 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       { ...query, ...(size < Infinity && { page, limit: size }) },
       request,
     )
+
+  /**
+   * Requests a page. If rows have left the list since the one before, for example because a colleague has approved them, the server
+   * would skip as many others. Then all pages up to this one are requested together.
+   */
+  async function fetchPage(page: number, request?: RequestOptions): Promise<{ reply: Reply<D>; size: number }> {
+    const reply = await fetchRows(page, limit, request)
+    if (page === 1 || (totalOf(reply) ?? Infinity) >= count.value!) return { reply, size: limit }
+    const size = page * limit
+    const whole = await fetchRows(1, size, request)
+    // Some servers return fewer rows at a time than requested.
+    return rowsOf(whole).length < Math.min(size, totalOf(whole)!) ? { reply, size: limit } : { reply: whole, size }
+  }
 
   function finish(reply: Reply<D>, page: number, short: boolean): void {
     const total = totalOf(reply)

@@ -50,12 +50,9 @@ test("a stale reply doesn't undo a line that was sorted meanwhile", async () => 
   expect(lines.find(2)).toMatchObject({ is_sort: 0 })
 })
 
-test('the next page skips no lines after sorted lines have left the list', async () => {
+test('the next page skips no lines after lines have left the list, even if the phone doesn’t know yet that they are sorted', async () => {
   const lines = await open(-1)
-  for (const id of [1, 2]) {
-    Object.assign(stored[id - 1], { is_sort: 1 })
-    lines.markSorted(lines.find(id)!, quantity(10), quantity(10))
-  }
+  for (const id of [1, 2]) Object.assign(stored[id - 1], { is_sort: 1 })
   await lines.list.more()
   expect(lines.list.rows.map((row) => row.order_item_id)).toEqual(Array.from({ length: 20 }, (_, index) => index + 3))
 })

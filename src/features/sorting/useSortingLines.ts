@@ -33,25 +33,10 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
   /** Refreshes the list. The visible rows keep their position. */
   const refresh = () => rows.value?.keepPlace(list.refresh) ?? list.refresh()
 
-  /**
-   * Changed lines may no longer match the list's filter on the server. The next page would then skip as many other lines, so
-   * the list is refreshed first.
-   */
-  let hasChanged = false
-  const { more } = list
-  list.more = async () => {
-    if (hasChanged && list.state === 'more') {
-      hasChanged = false
-      await refresh()
-    }
-    await more()
-  }
-
   function change(line: SortingLine | undefined, fields: Partial<SortingLine>): void {
     if (!line) return
     Object.assign(line, fields)
     changes.push({ ...fields, order_item_id: line.order_item_id })
-    hasChanged ||= Boolean(list.query.is_sort || list.query.sort_print_status)
   }
 
   const markSorted = (line: SortingLine, unit_total: Quantity, total: Quantity) =>
