@@ -14,7 +14,11 @@ interface Edit {
 
 const openOrder = ({ shop }: Demo) => shop.orders.findLast((row) => row.status === 10 && row.order_type === 1 && row.ship_mode === 1)!
 const detail = (order: { order_id: number }) => `pages/order/order-detail/index?id=${order.order_id}`
-const section = (page: Page, title: string) => top(page).locator('section').filter({ hasText: title }).last()
+/** A section by its whole title: the goods of an order have "商品自定义信息", too. */
+const section = (page: Page, title: string) =>
+  top(page)
+    .locator('section')
+    .filter({ has: page.getByText(title, { exact: true }) })
 
 const edits: Record<string, (demo: Demo) => Edit> = {
   'an order’s receiver'(demo) {
