@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { button, expect, test, top } from './fixture'
+import { button, expect, holdAnswers, test, top } from './fixture'
 
 const GOODS = 'pages/goods/goods/index'
 const rows = (page: Page) => top(page).locator('article')
@@ -85,4 +85,21 @@ test('a list that is scrolled to its end while it refreshes shows what has chang
   await expect.poll(() => asked).toEqual(['1', '2'])
   await main.evaluate((scroller) => scroller.scrollTo({ top: 0 }))
   await expect(rows(page).first()).toContainText('同事刚写的备注')
+})
+
+test('if a colleague removes rows above, the next ones load without a gap, and the visible ones stay in place', async ({ demo, page }) => {
+  const { goods } = demo.shop
+  const row = (at: number) => rows(page).filter({ hasText: goods[at].title })
+  await demo.open(GOODS)
+  await expect(row(0)).toBeVisible()
+  const answer = await holdAnswers(page, '/item/index')
+  demo.shop.goods = goods.slice(2)
+  await top(page)
+    .locator('main')
+    .evaluate((scroller) => scroller.scrollTo({ top: scroller.scrollHeight }))
+  await expect(row(7)).toBeInViewport({ ratio: 1 })
+  const place = await row(7).boundingBox()
+  answer()
+  await expect(row(10)).toBeAttached()
+  expect(await row(7).boundingBox()).toEqual(place)
 })
