@@ -2,6 +2,7 @@ import { serve, type ServerType } from '@hono/node-server'
 import { expect, test as base, type Locator, type Page } from '@playwright/test'
 import { Hono } from 'hono'
 import type { AddressInfo } from 'node:net'
+import { today } from '@/common/dates'
 import { seed } from '../demo/seed'
 import { deviceSockets, phoneDevices, printedBy, switchAllOn, switchDevice } from '../demo/devices/devices'
 import { builtApp, supplier } from '../demo/server'
@@ -10,7 +11,8 @@ import type { World } from '../demo/world'
 
 export { expect }
 
-let fresh: World | undefined
+/** A newly filled shop, and the day that it was filled for. */
+let fresh: { day: string; world: World } | undefined
 let world: World
 let delay = 0
 let isFrugal = false
@@ -82,8 +84,8 @@ export const test = base.extend<{ demo: Demo; mistakes: void }, { server: string
     { scope: 'worker' },
   ],
   demo: async ({ page, server }, use) => {
-    fresh ??= seed()
-    world = structuredClone(fresh)
+    if (fresh?.day !== today()) fresh = { day: today(), world: seed() }
+    world = structuredClone(fresh.world)
     delay = 0
     isFrugal = false
     switchAllOn()

@@ -15,7 +15,7 @@ const PLANNED = ['回访上次的冷链破损，带新包装样品', '谈节前�
 
 const MINUTE = 60_000
 const DAY = 86_400 * 1000
-const midnight = new Date().setHours(0, 0, 0, 0)
+const midnight = () => new Date().setHours(0, 0, 0, 0)
 
 export function seedVisits(world: World): void {
   world.shops.forEach((shop, index) => {
@@ -41,7 +41,7 @@ export function seedVisits(world: World): void {
     shop.customers.forEach((customer, number) => number % 24 === 22 && Object.assign(customer, { latitude: '', longitude: '' }))
     shop.customers.forEach((customer, number) => {
       for (let talk = 0; talk < (number + 4) % 6; talk++) {
-        const time = midnight - (8 + talk * (5 + (number % 5))) * DAY + (540 + random(480)) * MINUTE
+        const time = midnight() - (8 + talk * (5 + (number % 5))) * DAY + (540 + random(480)) * MINUTE
         record(world, shop, customer, talk % 2 ? TaskType.talk : TaskType.visit, time, random)
       }
     })
@@ -130,11 +130,11 @@ function followClerk(world: World, shop: Shop, random: Random): void {
     own
       .slice(day % 3, (day % 3) + 4)
       .forEach((customer, stop) =>
-        record(world, shop, customer, TaskType.visit, midnight - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random),
+        record(world, shop, customer, TaskType.visit, midnight() - day * DAY + (555 + stop * 95 + random(20)) * MINUTE, random),
       )
   }
   const [visited, ...others] = own
-  const time = Math.max(midnight + 1000, Date.now() - 25 * MINUTE)
+  const time = Math.max(midnight() + 1000, Date.now() - 25 * MINUTE)
   shop.followUps.push(
     begin(world, visited, TaskType.visit, time, plan(world, shop, visited, TaskType.visit, time, PLANNED[0]).visit_task_id, random),
   )
@@ -145,7 +145,7 @@ function followClerk(world: World, shop: Shop, random: Random): void {
       shop,
       customer,
       index % 3 === 2 ? TaskType.talk : TaskType.visit,
-      midnight + day * DAY + (540 + (index % 5) * 90) * MINUTE,
+      midnight() + day * DAY + (540 + (index % 5) * 90) * MINUTE,
       PLANNED[index % PLANNED.length],
     )
   }
@@ -166,7 +166,7 @@ function logOld(
     wholesaler_name: name,
     manage_id: Number(manage_id),
     manage_name: staffName(shop, manage_id),
-    created: localTime(new Date(midnight - (60 + number * 3) * DAY + (560 + number * 31) * MINUTE)),
+    created: localTime(new Date(midnight() - (60 + number * 3) * DAY + (560 + number * 31) * MINUTE)),
     context: DONE[number % DONE.length],
     images: number % 4 ? [] : ['/v3/pictures/text/0052ff/店.svg'],
     reply_list: [],
