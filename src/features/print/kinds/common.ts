@@ -1,7 +1,6 @@
 import { isZero, plain } from '@/common/money'
 import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
 import { GIFT } from '@/features/document/lines/line'
-import type { OrderStatus } from '@/features/order/status'
 import { counted, total } from '../cells'
 import type { PrintLine, PrintRecord } from '../record'
 
@@ -12,16 +11,11 @@ export const textByCode =
   (record: PrintRecord) =>
     texts[String(record[field])] ?? other
 
-const orderStatusNames: Record<OrderStatus, string> = {
-  [-20]: '已作废',
-  [-10]: '已取消',
-  10: '待审核',
-  20: '待财务审核',
-  30: '待发货',
-  40: '已发货',
-  50: '已完成',
-}
-export const orderStatusWord = textByCode('status', orderStatusNames, '待审核')
+export const orderStatusWord = textByCode(
+  'status',
+  { '-20': '已作废', '-10': '已取消', 10: '待审核', 20: '待财务审核', 30: '待发货', 40: '已发货', 50: '已完成' },
+  '待审核',
+)
 export const financeStatusWord = textByCode('finance_status', { '-1': '已取消', 1: '未付款', 2: '部分付款', 3: '已付款' }, '未付款')
 export const payStatusWord = textByCode('pay_status', { 1: '现付', 2: '预付', 3: '后付' })
 
