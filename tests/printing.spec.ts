@@ -150,4 +150,8 @@ test('goods labels have the barcode of the chosen unit, also after searching for
   await button(page, '确定').tap()
   await expect(page.getByText('已全部打印')).toBeVisible()
   expect(demo.printed(LABELS).filter((text) => text === `|${goods.unit1_barcode}|`)).toHaveLength(2)
+  // What has been printed isn't printed again with the next goods.
+  await button(page, '关闭').last().tap()
+  await button(page, '打印').tap()
+  await expect(toastOf(page)).toHaveText('请选择要打印的数据！')
 })

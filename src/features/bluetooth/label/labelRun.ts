@@ -7,6 +7,8 @@ export interface LabelJob {
   name: string
   copies: number
   label: () => Label
+  /** Called once all copies have been printed. */
+  onPrinted: () => void
 }
 
 export interface LabelRun {
@@ -35,13 +37,16 @@ export function useLabelRun() {
     if (current.isBusy || !(await printer.isReady())) return
     Object.assign(current, { isBusy: true, isStopped: false, firstFailed: undefined })
     while (position.job < jobs.length && !current.isStopped) {
-      const { name, copies, label } = jobs[position.job]
+      const { name, copies, label, onPrinted } = jobs[position.job]
       if (!(await printer.printLabel(label))) {
         current.firstFailed = copies > 1 ? `${name}（第${position.copies + 1}张）` : name
         break
       }
       current.done++
-      position = position.copies + 1 < copies ? { job: position.job, copies: position.copies + 1 } : { job: position.job + 1, copies: 0 }
+      position.copies++
+      if (position.copies < copies) continue
+      position = { job: position.job + 1, copies: 0 }
+      onPrinted()
     }
     current.isBusy = false
   }

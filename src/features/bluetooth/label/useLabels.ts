@@ -3,7 +3,7 @@ import { getTemplateInfo, getTemplateList, type PrintTemplate, type TemplateType
 import { personalKey } from '@/kit/persist'
 import { readRecord, storage } from '@/kit/storage'
 import { toast, waitFor } from '@/kit/toast'
-import { useLabelRun } from './labelRun'
+import { useLabelRun, type LabelJob } from './labelRun'
 import { fillTemplate, readTemplate, type Captions } from './labelTemplate'
 
 /** Settings of the last print, kept for the next one. */
@@ -13,9 +13,7 @@ interface Choice {
   print_number?: number
 }
 
-export interface LabelsToPrint {
-  name: string
-  copies: number
+export interface LabelsToPrint extends Omit<LabelJob, 'label'> {
   /** Returns the values on the label. Called right before it is printed. */
   values: () => Record<string, unknown>
 }
@@ -47,7 +45,7 @@ export function useLabels(type: TemplateType, key: string) {
     const { data } = await waitFor(getTemplateInfo({ print_template_id, type }))
     const layout = readTemplate(data.template)
     if (!layout) return toast('该模板没有可打印的内容，请更换模板')
-    await run.start(rows.map((row) => ({ name: row.name, copies: row.copies, label: () => fillTemplate(layout, captions, row.values()) })))
+    await run.start(rows.map(({ values, ...row }) => ({ ...row, label: () => fillTemplate(layout, captions, values()) })))
   }
 
   return reactive({
