@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { money } from '../src/common/money'
-import { expect, swipe, test, toastOf } from './fixture'
+import { expect, holdAnswers, swipe, test, toastOf } from './fixture'
 
 const row = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
 
@@ -57,6 +57,22 @@ test('the on-sale switch changes only if the server accepts it', async ({ demo, 
   demo.shop.goods.splice(0, 1)
   await shelf.tap()
   await expect(toastOf(page)).toHaveText('该商品不存在或已删除')
+  await expect(shelf).not.toBeChecked()
+})
+
+test('a switch shows its new state even if its row was scrolled out of sight before the reply', async ({ demo, page }) => {
+  const [goods] = demo.shop.goods
+  await demo.open('pages/goods/goods/index')
+  const shelf = row(page, goods.title).getByRole('switch')
+  const scrollTo = (place: number) => page.getByRole('main').evaluate((list, top) => list.scrollTo(0, top), place)
+  const release = await holdAnswers(page, '/upItem')
+  await shelf.tap()
+  await scrollTo(2000)
+  await page.getByPlaceholder('搜索商品名称').tap()
+  await expect(shelf).toHaveCount(0)
+  release()
+  await expect(toastOf(page)).toHaveText('下架成功')
+  await scrollTo(0)
   await expect(shelf).not.toBeChecked()
 })
 
