@@ -146,6 +146,20 @@ test('goods are filtered by the supplier that their orders go to', async ({ demo
   await expect(button(page, '分享')).toHaveCount(3)
 })
 
+test('a truck run that the shop has just added can be chosen without restarting the app', async ({ demo, page }) => {
+  const open = (tab: string) => Promise.all([page.waitForResponse('**/shop/orderSplitInfo'), button(page, tab).tap()])
+  await demo.open()
+  await open('商品')
+  demo.shop.orderSettings.custom_value_list.push({ split_type_id: 4, type_value: '晚班车', is_default: 0 })
+  await open('工作台')
+  await button(page, '商品').tap()
+  await button(page, '筛选').tap()
+  await page.getByText('拆单类型').tap()
+  await button(page, '按车次').tap()
+  await page.getByText('拆单标记').tap()
+  await expect(button(page, '晚班车')).toBeVisible()
+})
+
 test('a line of a stored order moves to another warehouse, its receiver is changed and the order exported', async ({
   demo,
   page,

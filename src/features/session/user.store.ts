@@ -17,6 +17,8 @@ export const useUserStore = defineStore(
   () => {
     const loginedAccount = ref({ 1: '', 2: '' })
     const manageInfo = shallowRef<Partial<ManageInfo>>({})
+    /** How often the record was loaded. Watched to load settings along with it that the record doesn't contain. */
+    const loadCount = ref(0)
     const purview = computed(() => flatten(manageInfo.value.menu ?? []))
     const searchCacheList = ref<string[]>([])
     const serverInfo = shallowRef<ServerInfo>({})
@@ -45,6 +47,7 @@ export const useUserStore = defineStore(
     async function getManageInfo(options?: RequestOptions): Promise<ManageInfo> {
       const { data } = await fetchManageInfo({}, options)
       setManageInfo(data)
+      loadCount.value++
       return data
     }
 
@@ -103,6 +106,7 @@ export const useUserStore = defineStore(
     return {
       loginedAccount,
       manageInfo,
+      loadCount,
       purview,
       searchCacheList,
       serverInfo,

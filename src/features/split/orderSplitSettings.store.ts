@@ -3,7 +3,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/features/session/user.store'
 import { orderSplitInfo, type OrderSplitSetting, type SplitMark } from './order_split_settings.api'
 
-/** How the shop splits orders. If the staff record says that it does, the details are requested whenever that record changes. */
+/** How the shop splits orders. If the staff record says that it does, the details are requested each time that record is loaded. */
 export const useOrderSplitSettingsStore = defineStore(
   'orderSplitSettings',
   () => {
@@ -11,7 +11,7 @@ export const useOrderSplitSettingsStore = defineStore(
     const fromServer = shallowRef<Partial<OrderSplitSetting>>({})
 
     async function getOrderSplitSetting(): Promise<void> {
-      fromServer.value = (await orderSplitInfo()).data
+      fromServer.value = (await orderSplitInfo({}, { hideMsg: true })).data
     }
 
     const order_split_status = computed(() => user.shop?.order_split_status === 1)
@@ -33,7 +33,7 @@ export const useOrderSplitSettingsStore = defineStore(
       `${order_split_static_type.value[Number(split_type)]?.label ?? '拆单类型'} ${split_value_name ?? ''}`.trim()
 
     watch(
-      () => user.shop,
+      () => user.loadCount,
       () => void (order_split_status.value && getOrderSplitSetting()),
       { immediate: true },
     )
