@@ -119,6 +119,26 @@ test('discount, freight, invoice, remark and custom fields are stored as they ar
   await expect.poll(() => drafts(page)).toHaveLength(1)
 })
 
+test('an order can still be placed after the shop has changed its settings', async ({ demo, page }) => {
+  await settle(demo, page)
+  await page.getByLabel('订单优惠').fill('5')
+  await fillField(page)
+  Object.assign(demo.shop.info, { is_discount: -1, order_edit_price: -1 })
+  demo.shop.orderFields.push({ field_key: 'order_field_9', field_name: '收货暗号', field_type: 1, is_required: 1, is_edit: 1 })
+  await place(page)
+  await expect(toastOf(page)).toContainText('价格已变动，请返回重新确认')
+  await expect(page.getByLabel('订单优惠')).toBeHidden()
+  await page.getByLabel('收货暗号').fill('芝麻')
+  await page.goBack()
+  await button(page, '结算').tap()
+  await expect(page.getByRole('heading', { name: '结算' })).toBeVisible()
+  await expect(total(page).last()).toContainText('¥')
+  const shown = (await total(page).last().textContent())!.replace(/[^\d.]/g, '')
+  await place(page)
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  expect(demo.shop.orders.at(-1)).toMatchObject({ total_payed: money(shown), field_list: { order_field_9: '芝麻' } })
+})
+
 test('the typed freight and the chosen delivery method stay when the delivery methods load late', async ({ demo, page }) => {
   let answer = await holdAnswers(page, '/shop/deliveryStyle')
   await settle(demo, page, '计算中')
