@@ -18,9 +18,9 @@ const OPEN = Object.values({
     /home/index /home/todo /home/indexBusiness /home/indexOverview /home/indexAppData /home/manageInfoSearch
     /home/performanceStatisticsInfo /home/attractMoneyInfo /home/attractRule /attract/getAttractConfig /shop/bindCDB /shop/unBindCDB`,
   'notices, feedback, files': `
-    /manage/workerNoticeList /manage/workerNoticeInfo /opinionFeedback/opinionList /opinionFeedback/opinionAdd
-    /opinionFeedback/opinionDetails /task/info /upload/image /upload/imageSpace /upload/video /upload/spaceGroupList
-    /upload/spaceAll /item/itemImageList`,
+    /manage/workerNoticeList /manage/workerNoticeInfo /manage/workerNoticeNum /opinionFeedback/opinionList
+    /opinionFeedback/opinionAdd /opinionFeedback/opinionDetails /task/info /upload/image /upload/imageSpace /upload/video
+    /upload/spaceGroupList /upload/spaceAll /item/itemImageList`,
   'the shop and its settings': `
     /shop/shopBaseList /shop/editShopBase /shop/shopBusinessTime /shop/editBusinessTime /shop/smsPayLog /shop/smsOrderList
     /shop/smsStageList /shop/smsPay /manage/hostConfig /shop/orderConfig /shop/shipMoney /shop/thirdPartyAuthInfo /shop/moneyInfo

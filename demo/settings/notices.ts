@@ -25,6 +25,10 @@ export const noticeRoutes: ServerRoute[] = createRoutes(noticeApi, {
     if (!notice.readers.includes(call.staff.manage_id)) notice.readers.push(call.staff.manage_id)
     return shown(notice, call)
   },
+  workerNoticeNum(_, { shop, staff }) {
+    const count = (type: NoticeType) => shop.notices.filter((row) => row.type === type && !row.readers.includes(staff.manage_id)).length
+    return { 1: count(1), 2: count(2), 3: count(3), 4: count(4) }
+  },
 })
 
 const SYSTEM = [

@@ -16,3 +16,5 @@ export type NoticeType = 1 | 2 | 3 | 4
 export const noticeList = get('/manage/workerNoticeList')<Paging & { type: NoticeType; /** 0 = all */ is_read: 0 | 1 }, Notice[]>()
 /** Returns a notice and marks it as read. */
 export const wordNoticeListContent = get('/manage/workerNoticeInfo')<{ manage_notice_id: number }, Notice>()
+/** Returns how many notices of each type the user hasn't read yet. */
+export const workerNoticeNum = get('/manage/workerNoticeNum')<{}, Partial<Record<NoticeType, number>>>()
