@@ -1,10 +1,10 @@
 import { isZero, type Money } from '@/common/money'
 import * as receiptApi from '@/features/order/receipt.api'
 import { builtInMethods } from '@/features/finance/methods'
-import { renderSVG } from 'uqr'
 import { returnRef, returnsOf } from '../chargeback/returns'
 import { pay, paymentsOf, type PaymentPart } from '../ledger/money'
 import { accountName } from '../names'
+import { codePicture } from '../pictures'
 import { createRoutes, done, needRow, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
 import type { Shop } from '../world'
@@ -30,10 +30,9 @@ const { addcollect, batchOrderAddReceipt, ...reading }: Handlers<typeof receiptA
       manage_name: bill.true_name,
     }))
   },
-  wechatPayQrcode({ order_id }, { shop }) {
+  async wechatPayQrcode({ order_id }, { shop }) {
     const order = openOrder(findOrder(shop, order_id))
-    const picture = renderSVG(`weixin://wxpay/bizpayurl?pr=${order.order_sn}`)
-    return { url: `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}` }
+    return { url: await codePicture(`weixin://wxpay/bizpayurl?pr=${order.order_sn}`) }
   },
 
   addcollect({ order_sn, payment_method_id, account_id, ...form }, call) {
