@@ -1,3 +1,4 @@
+// Not in package.json: only the version that `barcode-detector` brings works with it.
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
 export interface FoundCode {
