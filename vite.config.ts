@@ -1,13 +1,13 @@
-import { readFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
 import { getRequestListener } from '@hono/node-server'
 import tailwindcss from '@tailwindcss/vite'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig, type Plugin } from 'vite'
-import { VitePWA } from 'vite-plugin-pwa'
+import { build, defineConfig, normalizePath, type Plugin } from 'vite'
 import { iconFont } from './scripts/icons.ts'
 
 export default defineConfig({
-  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), compiledAhead(), installable(), demoSupplier()],
+  plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), compiledAhead(), serviceWorker(), demoSupplier()],
   // Neither the app nor its libraries use Vue's Options API.
   define: { __VUE_OPTIONS_API__: false },
   resolve: { alias: { '@': `${import.meta.dirname}/src` } },
@@ -151,39 +151,34 @@ function vantStyles(): Plugin {
   }
 }
 
-/** Makes the app installable, and lists its files for the worker that keeps them on the phone. */
-function installable(): Plugin[] {
-  return VitePWA({
-    strategies: 'injectManifest',
-    srcDir: 'src/kit/device/worker',
-    filename: 'worker.ts',
-    injectRegister: false,
-    includeManifestIcons: false,
-    // The barcode reader (.wasm) is left out, because it is large and most phones have their own.
-    injectManifest: { rollupFormat: 'iife', globPatterns: ['**/*.{js,css,html,svg,png,woff2}'] },
-    manifest: {
-      id: '/',
-      name: 'Varnelo订货',
-      short_name: 'Varnelo订货',
-      description: '订货商城、进销存与客户管理一体化平台',
-      lang: 'zh-CN',
-      start_url: '/',
-      display: 'standalone',
-      orientation: 'portrait',
-      theme_color: '#0052ff',
-      background_color: '#f5f6fa',
-      icons: [
-        { src: '/icon-192.png', sizes: '192x192', type: 'image/png' },
-        { src: '/icon-512.png', sizes: '512x512', type: 'image/png' },
-        { src: '/icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
-      ],
-      shortcuts: [
-        { name: '新增销售单', url: '/?shortcut=add', icons: [{ src: '/shortcut-add.png', sizes: '96x96', type: 'image/png' }] },
-        { name: '搜索', url: '/?shortcut=search', icons: [{ src: '/shortcut-search.png', sizes: '96x96', type: 'image/png' }] },
-      ],
-      launch_handler: { client_mode: 'focus-existing' },
+/** Builds the service worker, which gets the URLs of all files that it keeps on the phone. */
+function serviceWorker(): Plugin {
+  return {
+    name: 'service-worker',
+    apply: 'build',
+    async writeBundle({ dir = '' }) {
+      const names = readdirSync(dir, { recursive: true, encoding: 'utf8' }).map((name) => normalizePath(name))
+      // The barcode reader (.wasm) is left out, because it is large and most phones have their own.
+      const kept = names.filter((name) => /\.(js|css|html|svg|png|woff2|webmanifest)$/.test(name))
+      const urlOf = (name: string) => {
+        if (name.startsWith('assets/')) return `/${name}`
+        const file = readFileSync(`${dir}/${name}`)
+        return `/${name}?${createHash('sha1').update(file).digest('hex')}`
+      }
+      await build({
+        configFile: false,
+        publicDir: false,
+        logLevel: 'warn',
+        define: { FILES: JSON.stringify(kept.map(urlOf)) },
+        build: {
+          target: 'es2022',
+          outDir: dir,
+          emptyOutDir: false,
+          rolldownOptions: { input: 'src/kit/device/worker/worker.ts', output: { format: 'iife', entryFileNames: 'worker.js' } },
+        },
+      })
     },
-  })
+  }
 }
 
 /** `npm run dev` answers the app's requests from the demo supplier, whose code reloads like the app's. */

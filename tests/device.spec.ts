@@ -233,7 +233,7 @@ test.describe('installed', () => {
       const edit = (file: string, from: RegExp, to: string) =>
         writeFileSync(join(next, file), readFileSync(join(next, file), 'utf8').replace(from, to))
       edit('index.html', /<title>.*(?=<)/, '<title>新版')
-      edit('worker.js', /"revision":"\w+"(?=,"url":"index\.html")/, '"revision":"next"')
+      edit('worker.js', /(?<=index\.html\?)\w+/, 'next')
 
       let app = builtApp(dist)
       // Redirects /index.html to /, as many web servers do.

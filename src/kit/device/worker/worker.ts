@@ -1,10 +1,12 @@
 import { pageOf, type PushMessage } from '../message'
 
 /** The service worker: stores the app on the phone for starts without a network, and shows push messages. */
-declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: { url: string; revision: string | null }[] }
+declare const self: ServiceWorkerGlobalScope
+/** Set by the build: the URLs of this version's files. If a file's name doesn't change with its content, its URL has a hash. */
+declare const FILES: string[]
 
-/** Path → URL under which the file is cached. If a file's name doesn't change with its content, the URL has a revision. */
-const files = new Map(self.__WB_MANIFEST.map(({ url, revision }) => [`/${url}`, `/${url}${revision ? `?${revision}` : ''}`]))
+/** Path → URL under which the file is cached. */
+const files = new Map(FILES.map((url) => [url.split('?')[0], url]))
 const openCache = () => caches.open('app')
 /** Cache key for the list of the cached version's files. */
 const LIST = '/files'
