@@ -76,8 +76,10 @@ export function shownLine(
   { purchase_item_id, is_gift, arrived: _arrived, ...line }: Line,
 ): PurchaseLine {
   const goods = goodsOf(shop, line.item_sku_id)!
+  const row = lineRow(shop, Number(warehouse_id), line)
   return {
-    ...lineRow(shop, Number(warehouse_id), line),
+    ...row,
+    stock: row.stock_sale,
     purchase_item_id,
     is_gift,
     ...lastPurchasePrices(

@@ -44,7 +44,10 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: '' }),
     goods: ({ supplier_id, warehouse_id }) =>
       supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
-    offers: (goods: StockGoods, _, isGift) => [{ ...suppliedLine(goods), is_gift: isGift ? 1 : -1 }],
+    // Buyers have to know what is left once the open orders have been delivered.
+    offers: (goods: StockGoods, _, isGift) => [
+      { ...suppliedLine(goods), stock: goods.stock_sale ?? goods.stock, is_gift: isGift ? 1 : -1 },
+    ],
     lines: atSupplierPrice,
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id }, lines) {

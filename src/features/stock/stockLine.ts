@@ -14,6 +14,8 @@ export interface StockLine extends DocumentLine {
   stock_item_id?: number
   stock_total?: Quantity
   stock_safe?: Quantity
+  /** `stock` without what is reserved for orders */
+  stock_sale?: Quantity
   /** on its way to the warehouse */
   transit_number: Quantity
   /** last purchase price of each unit */
