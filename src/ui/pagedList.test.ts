@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createApp, effectScope } from 'vue'
+import { createApp, effectScope, reactive } from 'vue'
 import type { Endpoint } from '@/kit/request'
 import { jointKey, usePagedList } from './pagedList'
 
@@ -29,6 +29,27 @@ test.each([
   await list.refresh()
   expect(list.rows.map((row) => row.name)).toEqual(stored.map((row) => row.name))
   expect((await list.latest(list.rows[7])).name).toBe('7')
+})
+
+test('a stale refresh doesn’t request all the rows that a new filter has hidden', async () => {
+  const replies: ((count: number) => void)[] = []
+  const endpoint = (({ limit }: { limit: number }) =>
+    new Promise((resolve) =>
+      replies.push((count) => resolve({ code: 0, msg: '', data: { list: Array(Math.min(limit, count)).fill({}), count } })),
+    )) as unknown as Endpoint<{ name: string }, { list: Row[]; count: number }>
+  const query = reactive({ name: '' })
+  const list = createApp({}).runWithContext(() => effectScope().run(() => usePagedList(endpoint, { query, key: 'id', lazy: true })))!
+  const opened = list.reload()
+  replies[0](5000)
+  await opened
+  void list.refresh()
+  query.name = '粮油'
+  const filtered = list.reload()
+  replies[2](1)
+  await filtered
+  replies[1](5000)
+  await new Promise((done) => setTimeout(done))
+  expect(replies).toHaveLength(3)
 })
 
 test('a key of several fields exists only if none of them is missing', () => {

@@ -115,8 +115,9 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
    * would skip as many others. Then all pages up to this one are requested together.
    */
   async function fetchPage(page: number, request?: RequestOptions): Promise<{ reply: Reply<D>; size: number }> {
+    const thisRequest = latestRequest
     const reply = await fetchRows(page, limit, request)
-    if (page === 1 || (totalOf(reply) ?? Infinity) >= count.value!) return { reply, size: limit }
+    if (page === 1 || thisRequest !== latestRequest || (totalOf(reply) ?? Infinity) >= count.value!) return { reply, size: limit }
     const size = page * limit
     const whole = await fetchRows(1, size, request)
     // Some servers return fewer rows at a time than requested.
@@ -202,10 +203,11 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
 
   /** Requests the displayed rows again, plus as many as were added since: new rows push down others, which may be ticked. */
   async function fetchShown(shown: number, request?: RequestOptions, size = shown): Promise<{ reply: Reply<D>; size: number }> {
+    const thisRequest = latestRequest
     const reply = await fetchRows(1, size, request)
     const total = totalOf(reply) ?? 0
     const needed = Math.min(shown + total - countAtStart, total)
-    return needed > size ? fetchShown(shown, request, needed) : { reply, size }
+    return needed > size && thisRequest === latestRequest ? fetchShown(shown, request, needed) : { reply, size }
   }
 
   /** Drops all but the first three pages, because all loaded rows are requested again each time the page is shown. */
