@@ -87,7 +87,7 @@ test('a list that is scrolled to its end while it refreshes shows what has chang
   await expect(rows(page).first()).toContainText('同事刚写的备注')
 })
 
-test('if a colleague removes rows above, the next ones load without a gap, and the visible ones stay in place', async ({ demo, page }) => {
+test('rows that a colleague removes or adds above leave no gap, and the visible ones stay in place', async ({ demo, page }) => {
   const { goods } = demo.shop
   const row = (at: number) => rows(page).filter({ hasText: goods[at].title })
   await demo.open(GOODS)
@@ -101,5 +101,11 @@ test('if a colleague removes rows above, the next ones load without a gap, and t
   const place = await row(7).boundingBox()
   answer()
   await expect(row(10)).toBeAttached()
+  expect(await row(7).boundingBox()).toEqual(place)
+
+  demo.shop.goods = goods
+  goods[8].title = '同事刚改的名称'
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
+  await expect(row(8)).toBeAttached()
   expect(await row(7).boundingBox()).toEqual(place)
 })

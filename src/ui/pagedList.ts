@@ -41,8 +41,6 @@ export interface PagedRows<T> {
 /** What a page can do with the displayed rows: `useTemplateRef<RowView<Order>>('rows')`. */
 export interface RowView<T> {
   reveal: (row: T) => void
-  /** Keeps the visible rows in place while `change` removes rows above them. */
-  keepPlace: (change: () => Promise<void>) => Promise<void>
 }
 
 /**

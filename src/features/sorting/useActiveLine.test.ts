@@ -23,7 +23,7 @@ async function open(rows: SortingLine[], more: SortingLine[] = []) {
     more: vi.fn(async () => void Object.assign(list, { rows: [...list.rows, ...more], state: 'end' })),
   })
   const lines = { list, find: (id?: number) => list.rows.find((row) => row.order_item_id === id) } as unknown as SortingLines
-  const view = { reveal: vi.fn(), keepPlace: (change: () => Promise<void>) => change() }
+  const view = { reveal: vi.fn() }
   const busy = ref(false)
   const app = createApp({}).provide(PAGE, { hooks: {}, guards: [] } as unknown as Page)
   const activeLine = app.runWithContext(() => useActiveLine(lines, shallowRef(view), busy))

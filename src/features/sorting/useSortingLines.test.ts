@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp, nextTick, shallowRef } from 'vue'
+import { createApp } from 'vue'
 import { quantity } from '@/common/money'
 import { PAGE, type Page } from '@/kit/pages'
 import { useSortingLines, type SortingLines } from './useSortingLines'
@@ -31,9 +31,8 @@ beforeEach(() => {
 /** Opens a page with all lines, or with `is_sort` -1 only those that aren't sorted yet. */
 async function open(is_sort = 0) {
   const page = { query: {}, hooks: { show: [], unload: [] }, refreshers: [] } as unknown as Page
-  const rows = shallowRef({ reveal: () => {}, keepPlace: (change: () => Promise<void>) => change().then(() => nextTick()) })
   let lines!: SortingLines
-  createApp({ setup: () => ((lines = useSortingLines({ is_sort }, rows)), () => null) })
+  createApp({ setup: () => ((lines = useSortingLines({ is_sort })), () => null) })
     .provide(PAGE, page)
     .mount(document.createElement('div'))
   await vi.waitFor(() => expect(lines.list.state).toBe('more'))

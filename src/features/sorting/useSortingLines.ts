@@ -1,18 +1,14 @@
-import type { Ref } from 'vue'
 import { compare, plain, type Quantity } from '@/common/money'
 import { useUserStore } from '@/features/session/user.store'
 import { usePage } from '@/kit/pages'
 import { RequestFailure } from '@/kit/request'
 import { toast } from '@/kit/toast'
-import { usePagedList, type RowView } from '@/ui/pagedList'
+import { usePagedList } from '@/ui/pagedList'
 import * as api from './sorting.api'
 import { isSorted, type SortingLine } from './sorting'
 
-/**
- * The lines of one specification or one customer, as shown on the phone and as stored on the server. `rows`: the list component
- * that shows them.
- */
-export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView<SortingLine> | null>>) {
+/** The lines of one specification or one customer, as shown on the phone and as stored on the server. */
+export function useSortingLines(query: api.LineQuery) {
   const user = useUserStore()
   const changes: Partial<SortingLine>[] = []
   /**
@@ -30,8 +26,6 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
   usePage().onRefresh('sorting', list.refresh)
 
   const find = (id?: number) => list.rows.find(({ order_item_id }) => order_item_id === id)
-  /** Refreshes the list. The visible rows keep their position. */
-  const refresh = () => rows.value?.keepPlace(list.refresh) ?? list.refresh()
 
   function change(line: SortingLine | undefined, fields: Partial<SortingLine>): void {
     if (!line) return
@@ -79,7 +73,6 @@ export function useSortingLines(query: api.LineQuery, rows: Readonly<Ref<RowView
   return {
     list,
     find,
-    refresh,
     markSorted,
     markUnsorted,
     markPrinted: (id: number) => change(find(id), { sort_print_status: 1 }),

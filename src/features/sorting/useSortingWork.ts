@@ -25,7 +25,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
   const scale = useScale()
   const page = usePage()
   const busy = ref(false)
-  const lines = useSortingLines(query, rows)
+  const lines = useSortingLines(query)
   const activeLine = useActiveLine(lines, rows, busy)
   const labels = useSortingLabels(lines.markPrinted)
   const { list, find } = lines
@@ -42,7 +42,7 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       return await send().finally(() => (busy.value = false))
     } catch (error) {
       undo()
-      if (error instanceof RequestFailure && error.reply) await lines.refresh().catch(() => {})
+      if (error instanceof RequestFailure && error.reply) await list.refresh().catch(() => {})
       throw error
     }
   }
