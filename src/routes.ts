@@ -199,7 +199,7 @@ declare module './kit/routes' {
     'pages/stock/stock-check/check-detail/index': { check_sn: string; check_inventory_id: number; status: number }
     'pages/stock/stock-check/check-add/index': { draft?: number }
     'pages/stock/stock-check/select-goods/index': { scan: 0 | 1 }
-    'pages/stock/stock-inventory/index': { warehouse_id?: number; inventory?: StockLevel }
+    'pages/stock/stock-inventory/index': { warehouse_id?: number; inventory?: StockLevel; returnsToPrevious?: 1 }
     'pages/stock/stock-inventory/inventory-detail/index': { warehouse_id: number; item_sku_id: number; item_id: number }
     'pages/stock/stock-inventory/inventory-distribution/index': { warehouse_id: number; item_sku_id: number; item_id: number }
     'pages/stock/stock-warehouse-select/index': {}

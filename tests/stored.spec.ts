@@ -26,20 +26,39 @@ test('an order shows a colleague’s change when the user comes back to it', asy
   await expect(button(page, '出库')).toBeVisible()
 })
 
-test('Back from an order opened by a notification leads to the half-filled form', async ({ demo, page }) => {
+test('Back from a notification’s page leads to the half-filled form, whose input is kept if it closes beneath', async ({ demo, page }) => {
   const [{ order_id }] = demo.shop.orders
+  const [{ warehouse_id }] = demo.shop.warehouses
+  const name = top(page).getByRole('textbox').first()
+  const heading = (title: string) => top(page).getByRole('heading', { name: title })
+  /** The app starts to listen for notifications when it is idle, so the event is repeated until it works. */
+  const tapNotice = (data: object, title: string) =>
+    expect(async () => {
+      await page.evaluate((data) => void navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data })), data)
+      await expect(heading(title)).toBeVisible({ timeout: 3000 })
+    }).toPass()
+  const shortage = { type: 'inventory_warning', data: { warehouse_id } }
+
   await demo.open('pages/stock/warehouse/warehouse-add')
-  await top(page).getByRole('textbox').first().fill('三号冷库')
-  // The app starts to listen for notifications when it is idle, so the event is repeated until it works.
-  await expect(async () => {
-    await page.evaluate((id) => {
-      const message = { type: 'payment', data: { order_id: id } }
-      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data: message }))
-    }, order_id)
-    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 3000 })
-  }).toPass()
+  await name.fill('三号冷库')
+  await tapNotice({ type: 'payment', data: { order_id } }, '订单详情')
   await page.goBack()
-  await expect(top(page).getByRole('textbox').first()).toHaveValue('三号冷库')
+  await expect(name).toHaveValue('三号冷库')
+  await tapNotice(shortage, '库存现状')
+  await page.goBack()
+  await expect(name).toHaveValue('三号冷库')
+
+  // Back from the details opens a new list, and from there the workbench.
+  await tapNotice(shortage, '库存现状')
+  await top(page).getByRole('article').first().tap()
+  await expect(heading('库存详情')).toBeVisible()
+  await page.goBack()
+  await expect(heading('库存现状')).toBeVisible()
+  await page.goBack()
+  await expect(heading('工作台')).toBeVisible()
+  await demo.open('pages/stock/warehouse/warehouse-add')
+  await button(page, '继续编辑').tap()
+  await expect(name).toHaveValue('三号冷库')
 })
 
 test('a lost reply doesn’t add a note twice, and the photos of a voucher survive a restart', async ({ demo, page }) => {

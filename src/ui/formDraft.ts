@@ -18,7 +18,8 @@ interface StoredDraft<T> {
 }
 
 /** Keeps the unsaved input of a form on the phone, in case the phone closes the app. Passwords are left out. */
-export function useFormDraft<T extends object>({ key: page, route, query }: ReturnType<typeof usePage>) {
+export function useFormDraft<T extends object>(owner: ReturnType<typeof usePage>) {
+  const { key: page, route, query } = owner
   // The key contains only ids, document numbers and types from the page's query: periods and balances may differ the next time.
   const currentKey = () =>
     personalKey(
@@ -71,9 +72,10 @@ export function useFormDraft<T extends object>({ key: page, route, query }: Retu
       draft.isSent = false
       if (!isOfOtherPage()) storage.remove(key)
     },
+    /** Call it when the page is closed. If that happens beneath another page, the user wasn't asked, so the input is kept. */
     close(): void {
       removeEventListener('pagehide', saveNow)
-      if (draft.isSent || !hasDecided) saveNow()
+      if (draft.isSent || !hasDecided || !owner.isTop) saveNow()
       else draft.remove()
       isClosed = true
     },
