@@ -71,7 +71,7 @@ declare module './kit/routes' {
     'pages/home/edit-password/index': {}
     'pages/home/home/goods-info': GoodsBuyersQuery
     'pages/order/order/index': { status?: number; finance_status?: number; key_word?: string }
-    'pages/order/order-add/index': { draft?: number; keepPrice?: number }
+    'pages/order/order-add/index': { draft?: number; keepPrice?: number; returnsToPrevious?: 1 }
     'pages/order/order-draft/index': {}
     'pages/order/order-draft/detail': { created: number }
     'pages/order/shipping-statistics/index': {}
@@ -79,7 +79,7 @@ declare module './kit/routes' {
     'pages/order/order-intelligent/index': { wholesaler_id: number }
     'pages/order/order-history/index': { id: number }
     'pages/order/order-history/detail': { order_id: number; order_sn: string; created: string; price: string }
-    'pages/order/order-summary/index': { wholesaler_id: number; reduction_money: number | Money }
+    'pages/order/order-summary/index': { wholesaler_id: number; reduction_money: number | Money; returnsToPrevious?: 1 }
     'pages/order/order-operating/index': { id: number; isShop?: boolean }
     'pages/order/order-voucher/index': { id: number; isShop?: boolean; shopOrder?: string }
     'pages/order/order-voucher/consignees': { id: number; isShop?: boolean }

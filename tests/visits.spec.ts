@@ -62,6 +62,23 @@ test('a visit is recorded with sign-in and sign-out, and neither a lost reply no
   expect(own()).toMatchObject([{ status: 2, content: '下周送样品', contact_name: '李掌柜' }])
 })
 
+test('Back from an order that was placed during a visit leads to the visit, with what was typed', async ({ demo, page }) => {
+  const customer = await standAtDoor(demo, page)
+  demo.shop.visitSettings.must_sign = -1
+  demo.shop.info.order_merge_status = -1
+  Object.assign(demo.shop, { orderFields: [] })
+  await demo.open(addressOfNew(customer))
+  await page.getByPlaceholder('请输入跟进信息').fill('下周送样品')
+  await button(page, '新增销售单').tap()
+  await button(page, '历史订单').tap()
+  await button(page, '复制订单').first().tap()
+  await button(page, '结算').tap()
+  await button(page, '下单').tap()
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByPlaceholder('请输入跟进信息')).toHaveValue('下周送样品')
+})
+
 test('if a colleague forgot to sign out, the user can continue that visit or start a new one', async ({ demo, page }) => {
   const customer = await standAtDoor(demo, page)
   const { shop } = demo

@@ -49,6 +49,8 @@ export interface OrderStart extends Pick<OrderHead, 'customer' | 'creator'> {
   draft?: number
   /** replaces the current page */
   replace?: boolean
+  /** once the order is stored, Back leads to the current page */
+  returnsToPrevious?: 1
 }
 
 /** The only customer data that a draft stores, because the phone may get lost. The rest is loaded when the draft is continued. */

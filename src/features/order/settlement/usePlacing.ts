@@ -30,7 +30,10 @@ async function findOrderId(order_sn: string): Promise<number | undefined> {
  * Places the order `doc` only once, even if the connection fails. It doesn't use the current order, because the user may begin
  * another one on a page above before the reply arrives.
  */
-export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc: OpenDocument<OrderHead>) {
+export function usePlacing(
+  page: Pick<ReturnType<typeof usePage<'pages/order/order-summary/index'>>, 'isTop' | 'query'>,
+  doc: OpenDocument<OrderHead>,
+) {
   const busy = ref(false)
   const prompt = reactive<{ show: boolean; target?: MergeTarget; place?: string }>({ show: false })
   let answer: (merge?: boolean) => void = () => {}
@@ -109,7 +112,7 @@ export function usePlacing(page: Pick<ReturnType<typeof usePage>, 'isTop'>, doc:
     else await switchTab('pages/order/order/index', { key_word: doc.head.customer?.name })
   }
 
-  const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored! })
+  const openStored = () => redirectTo('pages/order/order-detail/index', { id: stored!, returnsToPrevious: page.query.returnsToPrevious })
 
   return {
     busy,
