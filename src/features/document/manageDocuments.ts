@@ -23,7 +23,7 @@ import type { EnteredKind } from './kind'
 type Draft<H extends object, L extends DocumentLine> = Lines<L> & { created: number; head: H; isSent?: boolean }
 /** Unsaved lines of a stored document. `base` is what the server had when the user began to change them. */
 type Changes<L extends DocumentLine> = Lines<L> & { created: number | string; base: string; since: number }
-type Page = Pick<ReturnType<typeof usePage<'pages/order/order-add/index'>>, 'query' | 'keepQuery' | 'onUnload'>
+type Page = Pick<ReturnType<typeof usePage<'pages/order/order-add/index'>>, 'key' | 'query' | 'keepQuery' | 'onUnload'>
 
 /**
  * Manages new documents of one kind and their drafts. `start()` opens the entry page, which calls `open()` in its setup. Once

@@ -13,6 +13,8 @@ export interface Lines<L extends DocumentLine = any> {
 /** A document being edited: a new one, or the lines of a stored one. */
 export interface OpenDocument<H extends object = any, L extends DocumentLine = any> extends Lines<L>, DocumentContext<H> {
   kind: EnteredKind<H, L>
+  /** key of its page, which is higher than those of the pages below */
+  pageKey: number
   /** all fields but the lines; changed in place */
   head: H
   /** The head without the user's input. It tells whether the document is still empty. */
@@ -35,7 +37,7 @@ export interface OpenDocument<H extends object = any, L extends DocumentLine = a
 
 /** What a document contains when it is opened. */
 export type InitialContent<H extends object, L extends DocumentLine> = { head?: Partial<H>; goods?: L[]; gifts?: L[]; isSent?: boolean }
-type Page = Pick<ReturnType<typeof usePage>, 'onUnload'>
+type Page = Pick<ReturnType<typeof usePage>, 'key' | 'onUnload'>
 
 /** The open documents of all kinds, in the order of their pages. Pickers work for the last one, whatever its kind. */
 const openDocuments = shallowReactive<OpenDocument[]>([])
@@ -56,6 +58,7 @@ export function openDocument<H extends object, L extends DocumentLine>(
   const blank = kind.entry.blank()
   const doc: OpenDocument<H, L> = shallowReactive({
     kind,
+    pageKey: page.key,
     head: reactive({ ...blank, ...deepCopy(given.head ?? {}) }) as H,
     blank: deepCopy(blank),
     goods: deepCopy(given.goods ?? []),
@@ -70,6 +73,8 @@ export function openDocument<H extends object, L extends DocumentLine>(
     saveSoon: () => void (!doc.isClosed && openDocuments.includes(doc) && saveSoon(doc)),
   })
   openDocuments.push(doc)
+  // After a reload, Back builds the pages below while the one above is still open.
+  openDocuments.sort((a, b) => a.pageKey - b.pageKey)
   const scope = effectScope(true)
   scope.run(() => {
     watch(() => doc.head, doc.saveSoon, { deep: true })

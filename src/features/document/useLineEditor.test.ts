@@ -14,10 +14,11 @@ const documents = manageDocuments(kind as unknown as EnteredKind<{ remark: strin
 const line = (item_sku_id: number, total = 1) => ({ item_sku_id, type_unit: 1, total: quantity(total) }) as DocumentLine
 
 /** Creates a fake page with only what documents use. */
-function openPage(query = {}) {
+function openPage(query = {}, key = 1) {
   const leaving: (() => void)[] = []
   const guards: (() => unknown)[] = []
   const page = {
+    key,
     query,
     isTop: true,
     keepQuery: () => {},
@@ -86,4 +87,15 @@ test("leaving a line editor before its lines are loaded doesn't close the docume
   await new Promise((resolve) => setTimeout(resolve))
   expect([currentDocument.value === doc, doc.isClosed, doc.goods.length]).toEqual([true, undefined, 1])
   entry.unload()
+})
+
+test('a document that is built again below another one after a reload stays below it', () => {
+  const above = openPage({ draft: 10 }, 2)
+  const doc = documents.open(above.page)
+  const below = openPage({ draft: 9 }, 1)
+  documents.open(below.page)
+  expect(currentDocument.value).toBe(doc)
+  above.unload()
+  expect(currentDocument.value?.created).toBe(9)
+  below.unload()
 })
