@@ -388,4 +388,14 @@ test('an unfinished purchase is offered when a new one is started from the workb
   await expect(top(page).getByText('手动添加商品')).toBeVisible()
   await page.waitForTimeout(1000)
   expect(await page.getByText('未完成的采购单').count()).toBe(1)
+
+  // Another purchase comes first. The unfinished one is kept.
+  await button(page, '新建').tap()
+  await page.goBack()
+  await page.getByText('新增采购单').first().tap()
+  await button(page, '继续填写').tap()
+  await expect(top(page).getByText('共 1 种商品 3 件')).toBeVisible()
+  // It can be discarded without changing it first.
+  await page.goBack()
+  await expect(page.getByText('确定关闭正在编辑的采购单')).toBeVisible()
 })

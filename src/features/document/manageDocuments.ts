@@ -34,7 +34,7 @@ export function manageDocuments<H extends object, L extends DocumentLine>(kind: 
   const drafts = useDrafts<Draft<H, L>>(kind.kind)
   const current = computed(() => (currentDocument.value?.kind === kind ? (currentDocument.value as OpenDocument<H, L>) : undefined))
   let started: { created: number; /** missing for a draft */ given?: InitialContent<H, L> } | undefined
-  /** The goods that each opened draft contained at first. */
+  /** The goods that each draft contained when it was opened from its drafts page. */
   const initialGoods = new WeakMap<OpenDocument, string>()
 
   /** Opens the entry page with a new document that contains `given`, or with a draft. The user needs the right to create one. */
@@ -54,7 +54,8 @@ export function manageDocuments<H extends object, L extends DocumentLine>(kind: 
     const doc = openDocument(page, kind, given, { created, isStored: false }, saveDraftSoon)
     doc.saveSoon()
     page.onUnload(drafts.saveNow)
-    if (isStarted && draft) initialGoods.set(doc, goodsOf(doc))
+    // Without a drafts page, a draft can only be discarded by leaving it, so the user is asked in any case.
+    if (isStarted && draft && kind.entry.hasDraftsPage) initialGoods.set(doc, goodsOf(doc))
     started = undefined
     page.keepQuery({ draft: created })
     const isPreset = Object.keys(page.query).some((key) => key !== 'draft')
@@ -68,10 +69,9 @@ export function manageDocuments<H extends object, L extends DocumentLine>(kind: 
     const wantsDraft = await choose({
       message: `有一张未完成的${kind.name}（${dateTimeOf(newestDraft.created)}，${newestDraft.goods.length}种商品），是否继续填写？`,
       confirmText: '继续填写',
-      cancelText: '放弃并新建',
+      cancelText: '新建',
     })
     if (wantsDraft) await start({}, { ...query, draft: newestDraft.created, replace: true })
-    else if (wantsDraft === false) drafts.remove(newestDraft.created)
   }
 
   function saveDraftSoon(doc: OpenDocument<H, L>): void {
