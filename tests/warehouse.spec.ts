@@ -1,3 +1,4 @@
+import { today } from '@/common/dates'
 import { compare, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import { goodsOf, skusOf } from '../demo/goods/records'
@@ -173,9 +174,14 @@ test('a scan never opens the goods of the previous code, even if the phone comes
 test('goods without a batch are counted separately from the batches', async ({ demo, page }) => {
   const [goods] = stocked(demo, 1)
   const place = { warehouse_id: goods.warehouse_id, item_sku_id: goods.item_sku_id }
-  const inBatches = () => batchesAt(demo.shop, place).map((row) => Number(row.stock))
+  const inBatches = () => batchesAt(demo.shop, place).flatMap((row) => Number(row.stock) || [])
   const [before, batches] = [Number(stockAt(demo.shop, place)!.stock), inBatches()]
   moveNow(contextOf(demo), 'in', [{ ...place, total: quantity(5) }], { reason: 'other' })
+  // Some servers return ten rows if no number is requested, here those of deliveries that are sold out.
+  const [batch] = batchesAt(demo.shop, place)
+  const soldOut = { ...batch, maturity_time: today(), stock: quantity(0) }
+  for (let id = 1; id <= 10; id++) demo.shop.batches.push({ ...soldOut, inventory_batch_id: id })
+  await page.route(/getBatchItemList(?!.*limit)/, (route) => route.continue({ url: `${route.request().url()}&page=1&limit=10` }))
   await demo.open('pages/stock/stock-check/check-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
   await top(page).getByText('手动添加商品').tap()

@@ -35,16 +35,19 @@ export type Counted = BatchFields & Pick<CountLine, 'stock'>
 
 type Place = Pick<CountLine, 'inventory_id' | 'item_id' | 'item_sku_id' | 'warehouse_id' | 'stock'>
 
+/** Returns a warehouse's batches of a specification. Without a limit, some servers return only the first ten. */
+const loadBatches = async ({ item_id, item_sku_id, warehouse_id }: Place, request?: RequestOptions) =>
+  (await getBatchItemList({ item_id, item_sku_id, warehouse_id, limit: 9999 }, request)).data
+
 /** Returns a warehouse's batches of a specification, and as the last entry its stock without a batch. */
 export async function batchesOf(place: Place, request?: RequestOptions): Promise<Counted[]> {
-  const { item_id, item_sku_id, warehouse_id } = place
-  const [{ data }, all] = await Promise.all([getBatchItemList({ item_id, item_sku_id, warehouse_id }, request), stockOf(place, request)])
+  const [batches, all] = await Promise.all([loadBatches(place, request), stockOf(place, request)])
   return [
-    ...data,
+    ...batches,
     {
       stock: subtract(
         all,
-        sum(data, (batch) => batch.stock),
+        sum(batches, (batch) => batch.stock),
       ),
     },
   ]
@@ -73,11 +76,8 @@ export const batchLine = (
 async function loadBookQuantity(line: CountLine, request?: RequestOptions): Promise<Quantity> {
   if (!line.inventory_id) return line.stock
   if (useUserStore().isShowBatch !== 1) return stockOf(line, request)
-  const { item_id, item_sku_id, warehouse_id, inventory_batch_id } = line
-  const batches = inventory_batch_id
-    ? (await getBatchItemList({ item_id, item_sku_id, warehouse_id }, request)).data
-    : await batchesOf(line, request)
-  return quantity(batches.find((batch) => batch.inventory_batch_id === inventory_batch_id)?.stock)
+  const batches = await (line.inventory_batch_id ? loadBatches : batchesOf)(line, request)
+  return quantity(batches.find((batch) => batch.inventory_batch_id === line.inventory_batch_id)?.stock)
 }
 
 const stockCount: EnteredKind<CountHead, CountLine> = {
