@@ -29,8 +29,15 @@ function unitPrice(goods: Pick<PurchaseLine, 'cost_price'> & LastPrices, unit: G
   return useUserStore().purchasePriceType === 2 && last && !isZero(last) ? money(last) : multiply(goods.cost_price, sizeOf(unit))
 }
 
-/** Creates the line of a purchase or purchase return, with its price. */
-export const suppliedLine = (goods: StockGoods): StockLine => ({ ...offerOf(goods), price: unitPrice(goods, goods.unit_info[0]) })
+/**
+ * Creates the line of a purchase or purchase return, with its price. Buyers have to know what is left once the open orders have
+ * been delivered.
+ */
+export const suppliedLine = (goods: StockGoods): StockLine => ({
+  ...offerOf(goods),
+  price: unitPrice(goods, goods.unit_info[0]),
+  stock: goods.stock_sale ?? goods.stock,
+})
 
 /** Calculates lines with a price per chosen unit. This includes the auxiliary unit, which customers pay by base unit instead. */
 export const atSupplierPrice = lineArithmetic<StockLine>({}, unitPrice, { counted: (line) => line.total })
@@ -44,10 +51,7 @@ export const purchaseKind: EnteredKind<Head, PurchaseLine> = {
     blank: () => ({ ...blankHead(), supplier_id: '', supplier_name: '', accounting_date: '' }),
     goods: ({ supplier_id, warehouse_id }) =>
       supplier_id ? { list: stockItemList, query: { supplier_id, warehouse_id } } : '请选择供应商!',
-    // Buyers have to know what is left once the open orders have been delivered.
-    offers: (goods: StockGoods, _, isGift) => [
-      { ...suppliedLine(goods), stock: goods.stock_sale ?? goods.stock, is_gift: isGift ? 1 : -1 },
-    ],
+    offers: (goods: StockGoods, _, isGift) => [{ ...suppliedLine(goods), is_gift: isGift ? 1 : -1 }],
     lines: atSupplierPrice,
     edits: { price: true, unit: true },
     problem({ buyer_id, supplier_id }, lines) {
