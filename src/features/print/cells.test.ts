@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { specification } from '@/features/document/lines/line'
-import { amount, conversion, firstAmount, inUnits, unitCells } from './cells'
+import { amount, conversion, firstAmount, inUnits, unit, unitCells } from './cells'
 import type { Table } from './catalogue'
+import { inWeight } from './kinds/common'
 import { deliver } from './kinds/deliver'
 import { pageRow, remarkRow, wordsRow } from './footers'
 import { markup } from './markup'
@@ -31,12 +32,14 @@ const meat = {
 }
 const line = (fields: object) => ({ item_num_accuracy: 0, ...fields }) as unknown as PrintLine
 
+const received = (line: PrintLine) => `${Number(inWeight(line).total)}${unit(inWeight(line))}`
 const ordered = (deliver.elements['deliver.item_info'] as Table).cells.xiaomi
 
 test.each<[string, (line: PrintLine) => unknown, object, string]>([
   ['a quantity with the document’s decimals', amount, { total: 3, item_num_accuracy: 2 }, '3.00'],
   ['weighed goods with their pieces', amount, meat, '12.50(5.00箱)'],
   ['boxes that a warehouse counts without weighing them', amount, { ...meat, assist_unit_name: undefined }, '5.00'],
+  ['boxes that came in without being weighed', received, { ...meat, unit_total: undefined, stock_total: 5 }, '5箱'],
   ['what was weighed is never rounded', amount, { ...meat, unit_total: 2.5, item_num_accuracy: 0 }, '2.5(5箱)'],
   ['what was weighed, in its own unit', unitCells.little_unit_name, { ...meat, unit_total: 8.4, item_num_accuracy: 0 }, '8.4(kg)'],
   ['as first ordered, in another unit', firstAmount, { ...bottles, type_unit: 1, original_type_unit: 2, original_total: 2 }, '2(提)'],

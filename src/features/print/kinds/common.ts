@@ -1,4 +1,4 @@
-import { isZero, plain } from '@/common/money'
+import { isZero, plain, quantity } from '@/common/money'
 import { AUXILIARY_UNIT, chosenUnitName, lineBarcode } from '@/common/units'
 import { GIFT } from '@/features/document/lines/line'
 import { counted, total } from '../cells'
@@ -47,6 +47,7 @@ export const goodsNumber = (record: PrintRecord) => plain(total(record.item_info
 /** Converts weighed goods to their weight, if it is known, for documents that have no room for both the weight and the number of boxes. */
 export function inWeight(line: PrintLine): PrintLine {
   if (line.type_unit !== AUXILIARY_UNIT) return line
-  const weight = counted(line)
-  return isZero(weight) ? { ...line, unit_name: chosenUnitName(line) } : { ...line, type_unit: 1, total: weight }
+  return isZero(line.unit_total)
+    ? { ...line, unit_name: chosenUnitName(line) }
+    : { ...line, type_unit: 1, total: quantity(line.unit_total) }
 }
