@@ -39,6 +39,10 @@ test.each([
   expect(texts).toEqual([`未付金额:${unpaid_money}.00`, ...settled, '应收:400.00', '实收:100.00', '优惠合计:5.00'])
 })
 
+test.each([undefined, null, ''])('a receipt doesn’t say that nothing is unpaid if the server sends no amount: %j', (unpaid_money) =>
+  expect(printed({ show_unpaid_money: 1 }, oil, { unpaid_money })).toContainEqual(expect.objectContaining({ text: '未付金额:' })),
+)
+
 test.each([
   [80, '湖南省长沙市雨花区劳动东路248号'],
   [60, '长沙市雨花区劳动东路248号'],

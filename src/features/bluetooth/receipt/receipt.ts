@@ -10,6 +10,7 @@ import { ROWS, type Row } from './rows'
 /** Rows per goods table. CPCL printers end a page after each table, and pages have to stay short. */
 const ROWS_PER_TABLE = 5
 
+const isSent = (value: unknown) => value !== undefined && value !== null && value !== ''
 const isOn = (config: ReceiptConfig, flag: string) => Number(config[flag as 'show_']) === 1
 const sizeOf = (config: ReceiptConfig, flag: string) =>
   ([1, 2, 3].find((size) => size === Number(config[`${flag}_size` as 'show_'])) ?? 1) as Size
@@ -39,7 +40,7 @@ function linesOf(row: Row, config: ReceiptConfig, record: PrintRecord): ReceiptL
   const [first, second] = row.fields.filter(({ flag }) => isOn(config, flag))
   if (!first || (first.value === 'custom_text' && !config.custom_text) || (first.value === 'settled' && !record.settled)) return []
   const text = ({ label, value, isAmount }: typeof first) =>
-    label + (isAmount && record[value] !== undefined ? yuan(record[value] as Money) : String(record[value] ?? ''))
+    label + (isAmount && isSent(record[value]) ? yuan(record[value] as Money) : String(record[value] ?? ''))
   const own = { title: config.title, custom_text: config.custom_text }[first.value]
   return [
     {
@@ -94,8 +95,6 @@ export function addressesOf(record: object): string[] {
 }
 
 const DOCUMENT_NAMES: Record<ReceiptType, string> = { order: '订货单', shipBill: '发货单', returnOrder: '退货单' }
-
-const isSent = (value: unknown) => value !== undefined && value !== null && value !== ''
 
 /** Returns the values that all receipts compute from their record. */
 export function sumsOf(type: ReceiptType, record: PrintRecord) {
