@@ -8,12 +8,14 @@ import { setSortingPrint } from './sorting.api'
 import { useSortingStore } from './sorting.store'
 import { isSorted, type SortingLine } from './sorting'
 
+/** Whether the app has offered to connect a printer. It does so only once, because some users sort without one all day. */
+let hasOffered = false
+
 /** Prints the labels of sorted lines in the background, one after the other. `onPrinted` is called for each line that has its label. */
 export function useSortingLabels(onPrinted: (order_item_id: number) => void) {
   const printer = usePrinter()
   const sorting = useSortingStore()
   const user = useUserStore()
-  let hasOffered = false
   /** Lines whose labels are still being printed. A line is listed once per print request. */
   const printing = ref<number[]>([])
 
