@@ -83,7 +83,6 @@ test('receipts and labels show the latest changes before printing, and keep the 
 test('after a lost connection, label printing continues with the first missing label', async ({ demo, page }) => {
   const order = demo.shop.orders.find(({ lines }) => lines.length > 3 && Number(lines[0].total) > 2 && Number(lines[1].total) > 1)!
   const [first, second] = order.lines
-  const count = [first, second].reduce((sum, { total }) => sum + Math.ceil(Number(total)), 0)
   await demo.open(`pages/commonPage/barcode-print/index?id=${order.order_id}&type=1&customizeNumber=1`)
   for (const index of [1, 0]) await page.getByRole('checkbox').nth(index).tap()
   await button(page, '打印').tap()
@@ -104,8 +103,7 @@ test('after a lost connection, label printing continues with the first missing l
   await expect(button(page, '断开')).toBeVisible()
   await page.goBack()
   await button(page, '继续打印').tap()
-  await expect(run).toContainText('已全部打印', { timeout: 40_000 })
-  await expect(run).toContainText(`${count}/${count}`)
+  await expect(toastOf(page)).toHaveText('已全部打印', { timeout: 40_000 })
   expect(demo.printed(LABELS).filter((text) => text === `商品名称:${second.item_title}`)).toHaveLength(Math.ceil(Number(second.total)))
 })
 
@@ -148,10 +146,9 @@ test('goods labels have the barcode of the chosen unit, also after searching for
   await connectFirst(page, LABELS)
   await button(page, '打印').tap()
   await button(page, '确定').tap()
-  await expect(page.getByText('已全部打印')).toBeVisible()
+  await expect(toastOf(page)).toHaveText('已全部打印')
   expect(demo.printed(LABELS).filter((text) => text === `|${goods.unit1_barcode}|`)).toHaveLength(2)
   // What has been printed isn't printed again with the next goods.
-  await button(page, '关闭').last().tap()
   await button(page, '打印').tap()
   await expect(toastOf(page)).toHaveText('请选择要打印的数据！')
 })

@@ -1,4 +1,5 @@
 import { reactive, shallowRef } from 'vue'
+import { toast } from '@/kit/toast'
 import type { Label } from '../commands/cpcl'
 import { usePrinter } from '../printer.store'
 
@@ -49,6 +50,9 @@ export function useLabelRun() {
       onPrinted()
     }
     current.isBusy = false
+    if (current.done < current.count) return
+    run.value = undefined
+    toast('已全部打印')
   }
 
   return {
