@@ -23,8 +23,15 @@ test('goods can be searched and filtered, and a reset shows all of them again', 
   // Once the phone is online again, the list reloads by itself.
   await page.context().setOffline(false)
   await expect(rows).toHaveText([/橄榄油/, /橄榄油/])
-  await search.fill(demo.shop.goods.find((goods) => goods.title.includes('花生油'))!.barcode)
-  await expect(rows).toHaveText([/花生油/])
+  // With a scanner that types, each code replaces the last one.
+  await search.fill('')
+  for (const name of ['大豆油', '花生油']) {
+    await page.keyboard.type(`${demo.shop.goods.find((goods) => goods.title.includes(name))!.barcode}\n`)
+    await expect(rows).toHaveText([new RegExp(name)])
+  }
+  await search.click()
+  await page.keyboard.type('橄榄油\n')
+  await expect(rows).toHaveText([/橄榄油/, /橄榄油/])
 
   await page.getByLabel('清除').tap()
   await page.getByRole('button', { name: '商品分类' }).tap()

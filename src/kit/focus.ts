@@ -3,6 +3,9 @@ import { watch, type Ref } from 'vue'
 /** Only buttons get the focus back, because focusing a field would open the on-screen keyboard. */
 export const BUTTON = 'button, [role=button]'
 
+/** Whether the on-screen keyboard is open. It makes the viewport lower. */
+export const isKeyboardOpen = () => visualViewport!.height < screen.height * 0.7
+
 /**
  * Moves the focus to `place`, so that screen readers continue there. Hides the focus outline, which only keyboard users need:
  * they see it again when they move on.
