@@ -148,6 +148,8 @@ for (const end of ['arrives with what came', 'returns to where it left']) {
     const [before, beforeThere] = [stock(), there()]
     const sn = () => demo.shop.transfers.at(-1)!.transfer_sn
     await demo.open('pages/stock/stock-allot/index')
+    // The new transfer is shown even if the list was searched for another one.
+    await top(page).getByPlaceholder('搜索调拨单号').fill(sn())
     await button(page, '新增调拨单').tap()
     await choose(page, '调出仓库', from.name)
     await choose(page, '调入仓库', to.name)

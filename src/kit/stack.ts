@@ -136,10 +136,15 @@ export function redirectTo(route: Route, query?: Query): Promise<void> {
   return open(route, query, (page) => runUnload(stack.splice(-1, 1, page)), entries.length - 1)
 }
 
-/** Closes the top page and shows this one: goes back if it is directly below, otherwise replaces the top page with it. */
-export async function closeTo(route: RouteFor<{}>): Promise<void> {
-  if (stack.at(-2)?.route === route) navigateBack()
-  else await redirectTo(route)
+/**
+ * Closes the top page and shows this one: goes back if it is directly below, otherwise replaces the top page with it. When going
+ * back, `given` is passed to its next `onShow`.
+ */
+export async function closeTo(route: RouteFor<{}>, given?: Query): Promise<void> {
+  const below = stack.at(-2)
+  if (below?.route !== route) return redirectTo(route)
+  below.given = given
+  navigateBack()
 }
 
 /** Closes every page, tabs included, and opens this one. */

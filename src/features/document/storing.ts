@@ -50,7 +50,7 @@ export function useStoring(page: Pick<ReturnType<typeof usePage>, 'isTop'>, docu
     busy,
     /** Opens the list. Users who may add documents but not see the list go back instead. */
     async leave(): Promise<void> {
-      if (!right || useUserStore().hasRight(right)) await closeTo(list)
+      if (!right || useUserStore().hasRight(right)) await closeTo(list, { hasNew: true })
       else navigateBack()
     },
     /** Returns the server's reply. `undefined`: the document wasn't stored, or the user has left its page. */
