@@ -61,14 +61,18 @@ test('quantities follow the minimum and the multiple of the goods, in each unit'
   demo.shop.info.item_num_accuracy = 0
   const goods = find(demo, (row) => row.assist2_unit_name)
   Object.assign(goods, { quantity: 0, total_multiple: 6, unit1_total_multiple: 0, unit2_total_multiple: 0 })
+  // As long as fits on one line.
+  goods.title = '有机认证高山云雾绿茶礼盒装特级新品'
   const least = find(demo, (row) => row.unit_type === -1)
   Object.assign(least, { quantity: 5, total_multiple: 0 })
   await beginOrder(demo, page)
   const row = await look(page, '选择商品', goods)
   const [less, more] = ['减少', '增加'].map((name) => row.getByRole('button', { name }).first())
+  const place = await more.boundingBox()
   await more.tap()
   await more.tap()
   await expect(box(row)).toHaveValue('12')
+  expect(await more.boundingBox()).toEqual(place)
   await less.tap()
   await expect(box(row)).toHaveValue('6')
   await type(box(row), '10')
