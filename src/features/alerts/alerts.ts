@@ -30,7 +30,8 @@ interface Kind {
   label: string
   /** the parts of the rule's sentence; the name of a threshold marks where its value goes */
   rule: string[]
-  figures: (row: AlertRow, rule: WarningRule) => [name: string, figure: string][]
+  /** Some names contain a threshold of the rule, which may still be loading. */
+  figures: (row: AlertRow, rule: Partial<WarningRule>) => [name: string, figure: string][]
 }
 
 const lastOrdered = ({ last_ordered }: AlertRow): [string, string] => ['最后订货时间：', last_ordered]
@@ -78,7 +79,7 @@ export const ALERTS = {
   slump_order_count: {
     label: '订单下降',
     rule: ['近', 'slump_order_count_day', '天订单笔数下降', 'slump_order_count_percent', '%'],
-    figures: (row, rule) => [[`近${rule.slump_order_count_day}天订单笔数：`, String(row.recent_order_count)]],
+    figures: (row, rule) => [[`近${rule.slump_order_count_day ?? '--'}天订单笔数：`, String(row.recent_order_count)]],
   },
   visit_overdue: {
     label: '到期未拜访',
@@ -98,19 +99,19 @@ export const ALERTS = {
   unpaid_money: {
     label: '应收多且未回款',
     rule: ['近', 'unpaid_money_day', '天新增应收款大于', 'unpaid_money', '元且未回款的'],
-    figures: (row, rule) => [[`近${rule.unpaid_money_day}天新增应收款：`, `${yuan(row.unpaid_order_money)}元`]],
+    figures: (row, rule) => [[`近${rule.unpaid_money_day ?? '--'}天新增应收款：`, `${yuan(row.unpaid_order_money)}元`]],
   },
   suspect_peer: {
     label: '疑似同行比价',
     rule: ['近', 'suspect_peer_day', '天浏览次数大于', 'suspect_peer_count', '次且未下单'],
-    figures: (row, rule) => [[`近${rule.suspect_peer_day}天浏览次数：`, String(row.suspect_peer_view_count)]],
+    figures: (row, rule) => [[`近${rule.suspect_peer_day ?? '--'}天浏览次数：`, String(row.suspect_peer_view_count)]],
   },
   no_login: { label: '有流失风险', rule: ['近', 'no_login_day', '天未登录'], figures: (row) => [lastOrdered(row)] },
   need_focus: {
     label: '需关注客户',
     rule: ['近', 'need_focus_day', '天浏览次数小于', 'need_focus_count', '次'],
     figures: (row, rule) => [
-      [`近${rule.need_focus_day}天浏览次数：`, String(row.view_count)],
+      [`近${rule.need_focus_day ?? '--'}天浏览次数：`, String(row.view_count)],
       ['最近一次浏览时间：', row.last_view],
     ],
   },
