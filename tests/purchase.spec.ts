@@ -83,6 +83,10 @@ test('lines and gifts of an unapproved purchase can be changed', async ({ page, 
   await button(page, '复制').last().tap()
   await expect(top(page).getByText('新增采购单')).toBeVisible()
   await expect(top(page).getByRole('button', { name: '交货日期' })).toContainText(localTime().slice(0, 10))
+  const goods = demo.shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bought.item_sku_id))!
+  goods.is_deleted = true
+  await button(page, '保存').tap()
+  await expect(toastOf(page)).toHaveText(`${goods.title}已删除，不能采购`)
 })
 
 test('a purchase is received in parts with extra costs, and paid from the deposit with the supplier', async ({ page, demo }) => {

@@ -186,6 +186,10 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     if (!staffName(shop, basic.buyer_id)) throw new Refusal('采购人不能为空')
     if (!supplierName(shop, basic.supplier_id)) throw new Refusal('供应商不能为空')
     if (!basic.accounting_date) throw new Refusal('交货日期不能为空')
+    // A draft or a copy of an earlier purchase may contain goods that were deleted since.
+    const bought = item_info.map(({ item_sku_id }) => goodsOf(shop, item_sku_id))
+    const deleted = shop.goods.filter((goods) => goods.is_deleted && bought.includes(goods))
+    if (deleted.length) throw new Refusal(`${deleted.map(({ title }) => title).join('、')}已删除，不能采购`)
     const { accounting_date, remark, warehouse_id } = basic
     const lines = linesOf(call, item_info, basic.total_money)
     purchases.add(
