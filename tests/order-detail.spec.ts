@@ -133,7 +133,7 @@ test('an order can be copied for the same customer, or only its goods for anothe
   await isRepeatedFor(other.name)
 })
 
-test('the totals of an order and its copy are right even if the server sends no subtotals', async ({ demo, page }) => {
+test('an order and its copy have their totals, and the copy a creator, even if the server sends neither', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 50 && row.order_type === 1)!
   order.lines = [{ ...order.lines[0], is_gift: -1, is_bargain: -1, total: quantity(2), price: money(1.5), total_fee: money(3) }]
   demo.frugal = true
@@ -143,6 +143,8 @@ test('the totals of an order and its copy are right even if the server sends no 
   await button(page, '复制本订单').tap()
   await button(page, '保留原价').tap()
   await expect(top(page).getByText('合计: ¥ 3.00')).toBeVisible()
+  await button(page, '结算').tap()
+  await expect(top(page).getByRole('button', { name: /^下单人/ })).toContainText(demo.shop.staff[0].true_name)
 })
 
 test('an order whose goods or status failed to load can be loaded again', async ({ demo, page }) => {

@@ -123,6 +123,10 @@ test('a creator chosen for a return stays when its order is chosen again', async
   await page.getByRole('switch', { name: '关联订单' }).tap()
   await chooseOrder()
   await expect(creator).toContainText(order.create_manage_name)
+  // Nobody of the staff created an order that its customer placed.
+  Object.assign(order, { create_manage_id: 0, create_manage_name: '' })
+  await chooseOrder()
+  await expect(creator).toContainText(maker.true_name)
   await creator.tap()
   await top(page).getByText(other.true_name).first().tap()
   await chooseOrder()
