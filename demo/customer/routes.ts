@@ -5,7 +5,7 @@ import { by, filterRows, search } from '../filters'
 import { isBelow, treeOf } from '../trees'
 import { Answer, createRoutes, done, needRow, page, Refusal, withRight, type Call, type Handlers, type ServerRoute } from '../handlers'
 import { SALES } from '../session/rights'
-import { assignSalesman } from '../visit/records'
+import { assignSalesman, visitOfTask } from '../visit/records'
 import { customerAccountRoutes } from './accounts'
 import { formRoutes } from './forms'
 import { customerGoodsRoutes } from './goods'
@@ -72,6 +72,7 @@ const { customerList, customerInfo, customerLevelList, markList, areaList, field
     for (const row of leaving) Object.assign(row, { is_deleted: true, status: -1, user_name: '' })
     const ids = leaving.map((row) => row.wholesaler_id)
     shop.customerAccounts = shop.customerAccounts.filter((row) => !ids.includes(row.wholesaler_id))
+    shop.visitTasks = shop.visitTasks.filter((row) => !ids.includes(row.wholesaler_id) || visitOfTask(shop, row))
     return done('删除成功')
   },
   customerLevelList: (_, { shop }) => shop.customerLevels,
