@@ -22,7 +22,7 @@ export function readAmount(value: unknown, name: string) {
 
 export function creatorOf(shop: Shop, id: unknown) {
   const staff = shop.staff.find((row) => row.manage_id === Number(id) && row.status === 1)
-  if (!staff) throw new Refusal('下单人不存在')
+  if (!staff) throw new Refusal('下单人不存在或已停用，请重新选择')
   return { create_manage_id: staff.manage_id, create_manage_name: staff.true_name }
 }
 
