@@ -55,6 +55,14 @@ function goodsOf(demo: Demo) {
   return { boxed, weighed }
 }
 
+test('the flashlight can be reached on the small screen of a handheld', async ({ demo, page }) => {
+  goodsOf(demo)
+  await page.setViewportSize({ width: 320, height: 453 })
+  await page.addInitScript(() => (MediaStreamTrack.prototype.getCapabilities = () => ({ torch: true }) as object))
+  await beginOrder(demo, page)
+  await expect(button(page, '打开手电筒')).toBeInViewport({ ratio: 1 })
+})
+
 test('scanned goods are added to the order with their unit, price and quantity', async ({ demo, page }) => {
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
