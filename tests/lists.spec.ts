@@ -53,6 +53,30 @@ test('rows of the previous search can’t be tapped while a new search is loadin
   await expect(page).toHaveURL(/order-customer-select/)
 })
 
+test('scrolling closes the on-screen keyboard of the search box, so that the rows don’t move under the next tap', async ({
+  demo,
+  page,
+}) => {
+  await demo.open(GOODS)
+  await expect(rows(page).first()).toBeVisible()
+  const search = top(page).getByLabel('搜索', { exact: true })
+  await search.tap()
+  await page.evaluate(() => Object.defineProperty(visualViewport, 'height', { value: 420 }))
+  const touch = await page.context().newCDPSession(page)
+  const drag = async (from: number) => {
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+      touch.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 195, y })) })
+    await send('touchStart', from)
+    for (const distance of [20, 30, 40]) await send('touchMove', from - distance)
+    await send('touchEnd')
+  }
+  // In the search box itself, it only moves the text.
+  await drag(66)
+  await expect(search).toBeFocused()
+  await drag(600)
+  await expect(search).not.toBeFocused()
+})
+
 test('a list reloads when it is shown again, also if the last reload failed', async ({ demo, page }) => {
   const heading = page.getByRole('heading', { name: '新增仓库' })
   await demo.open('pages/stock/warehouse/index')
