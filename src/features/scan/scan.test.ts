@@ -12,6 +12,7 @@ beforeEach(() => setActivePinia(createPinia()))
 
 const bag = { unit_id: 1, type_unit: 1, name: '袋', bsoperation: quantity(1), price: money(5) }
 const box = { unit_id: 2, type_unit: 2, name: '箱', bsoperation: quantity(12), price: money(55) }
+const crate = { unit_id: 3, type_unit: 3, name: '托', bsoperation: quantity(480), price: money(2000) }
 const goods = {
   item_sku_id: 7,
   item_title: '米',
@@ -71,6 +72,14 @@ test.each([
   ],
   ['goods that it has by the box, found by their name', order, [line({ type_unit: 2, total: 4 })], ['米'], [{ type_unit: 2, total: 4 }]],
   ['goods that it has at a special price only', order, [special], ['690'], [{ total: 1, price: 5, is_bargain: -1 }]],
+  [
+    'pieces of goods that are ordered by the box or crate only',
+    order,
+    [line({ type_unit: 2, total: 3 })],
+    ['690', '690'],
+    [{ type_unit: 2, total: 4 }],
+    { unit_info: [box, crate] },
+  ],
   ['cartons and a bag into a count', count, [], ['1690', '690', '1690'], [{ total: 25 }]],
   ['a carton into a line of bags', stock, [line({ total: 5 })], ['690', '1690'], [{ type_unit: 1, total: 17, total_fee: 68 }]],
   [
@@ -80,8 +89,8 @@ test.each([
     ['米', '690'],
     [{ type_unit: 1, total: 25, price: 4 }],
   ],
-])('scanning %s', (_, doc, documentLines, codes, lines) =>
-  expect(scan(doc, documentLines, codes).map((row) => row.line)).toMatchObject(lines),
+])('scanning %s', (_, doc, documentLines, codes, lines, row?: object) =>
+  expect(scan(doc, documentLines, codes, { ...goods, ...row }).map(({ line }) => line)).toMatchObject(lines),
 )
 
 test('scanned goods start with their minimum quantity and the price of the scanned unit', () => {

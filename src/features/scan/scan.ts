@@ -52,7 +52,7 @@ export function addScanned<L extends DocumentLine>(
   }
 
   const isSame = (line: L) =>
-    skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === unit)
+    skuOf(line) === skuOf(offer) && line.is_bargain !== 1 && (!unit || offered.length === 1 || (line.type_unit || 1) === offer.type_unit)
   const existingRow = rows.find(({ line }) => isSame(line))
   const withCurrentStock = (line: L) => (loadBookQuantity ? updateBookQuantity(line, offer.stock) : line)
   if (existingRow)
