@@ -130,6 +130,7 @@ export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, bran
     thumb: images[0],
     del_status: 1,
   }))
+  const isSoldInBoxesOnly = units.assist1_unit_id && every(40, 33)
   const suppliers = tables.suppliers.filter((_, index) => (place + index) % 8 < 2 && !every(5))
   const brand_id = brandOf(tables, id, brand)
   const isCold = /生鲜|冷冻|乳品/.test(kind.category)
@@ -197,6 +198,11 @@ export function addGoods(tables: GoodsTables, id: () => number, kind: Kind, bran
     item_type2: isCold ? '冷藏' : '阴凉干燥处',
     item_type3: every(5) ? '特级' : '',
     field_list: every(3, 1) ? { item_field_1: 'GB/T 1354', item_field_2: [1, 2], item_field_3: isCold ? '2' : '1' } : [],
+    ...(isSoldInBoxesOnly && {
+      order_unit: [2, 1, 1],
+      default_order_unit: units.assist1_unit_id,
+      default_order_unit_name: units.assist1_unit_name,
+    }),
   }
   tables.goods.push(goods)
   return goods
@@ -228,8 +234,8 @@ function offer(tables: GoodsTables, id: () => number, { sku, unit_type, purchase
       item_sku_id: sku[0].item_sku_id,
       type_unit: unit_type === UnitType.auxiliary ? AUXILIARY_UNIT : 1,
       price: roundMoney(multiply(purchase_price, 0.85)),
-      one_number: every(2) ? 1 : 0,
-      purchase_restriction: quantity(every(2) ? 50 : 0),
+      one_number: every(24, 2) ? 1 : 0,
+      purchase_restriction: quantity(every(24, 2) ? 50 : 0),
     })
   }
 }
