@@ -244,7 +244,7 @@ export interface ParsedAddress {
 }
 
 export const addressList = get('/address/addressList')<{ wholesaler_id: number; search?: string } & Paging, CustomerAddress[]>([
-  { district: '' },
+  { district: '', district_id: '', latitude: '', longitude: '' },
 ])
 export const addAddress = post('/address/addAddress')<AddressForm, null>()
 export const editAddress = post('/address/editAddress')<AddressForm & { address_id: number }, null>()
