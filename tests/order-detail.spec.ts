@@ -173,7 +173,9 @@ test('Back leads to the order list, even if the order was opened by its address'
 
 test('a choice made on a picker after a reload goes to the page that opened the picker, and to no other', async ({ demo, page }) => {
   const order = demo.shop.orders.findLast((row) => row.status === 10)!
-  const [narrowing, maker] = demo.shop.staff.filter((row) => row.status === 1 && row.manage_id !== order.create_manage_id)
+  const [narrowing, maker] = demo.shop.staff.filter(
+    (row) => row.status === 1 && ![order.create_manage_id, order.manage_id].includes(row.manage_id),
+  )
   const pickAfterReload = async (name: string) => {
     await button(page, name).waitFor()
     await page.reload()

@@ -203,6 +203,7 @@ export function headOf(
   const style = shop.orderSettings.styles[number % 7 ? 1 : 2]
   const carry = shop.info.shop_id === 1 && number % 9 === 4 ? shop.carries[number % 5] : undefined
   const receiver = receiverOf({ ...place, name: customer.contact_name || customer.mobile, mobile: customer.mobile })
+  const type = ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8]
   // `Object.assign`, because spreading records of this size is a hundred times slower.
   return Object.assign(
     {},
@@ -214,10 +215,11 @@ export function headOf(
       name: customer.name,
       manage_id: customer.manage_id,
       manage_name: staffName(shop, customer.manage_id),
-      create_manage_id: staff.manage_id,
-      create_manage_name: staff.true_name,
+      // Orders that customers placed themselves have no creator.
+      create_manage_id: type === 1 ? staff.manage_id : 0,
+      create_manage_name: type === 1 ? staff.true_name : '',
       accounting_date: created.slice(0, 10),
-      type: ([1, 1, 1, 2, 1, 3, 1, 4] as const)[number % 8],
+      type,
       print_status: number % 3 ? 1 : 2,
       pay_voucher_status: number % 11 ? -1 : 1,
       ship_mode: carry ? 2 : 1,
