@@ -332,7 +332,10 @@ test('an order can be paid with a payment method that has no accounts', async ({
   const [order] = owing(demo, 1)
   demo.shop.accounts = demo.shop.accounts.filter((row) => row.payment_method_id !== 3)
   await demo.open(`pages/order/order-collection-add/index?id=${order.order_id}`)
-  await top(page).getByLabel('支付金额:').fill('2')
+  // All that is left is proposed.
+  await button(page, '支付金额').tap()
+  await button(page, '确定').tap()
+  await expect(top(page).getByLabel('支付金额:')).toHaveValue(yuan(order.unpaid_money))
   await button(page, '保存').tap()
-  await expect.poll(() => demo.shop.bills.at(-1)?.parts).toMatchObject([{ payment_method_id: 3, money: 2 }])
+  await expect.poll(() => demo.shop.bills.at(-1)?.parts).toMatchObject([{ payment_method_id: 3, money: 10 }])
 })
