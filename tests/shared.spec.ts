@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { quantity } from '../src/common/money'
 import type { CustomField } from '../src/features/fields/field'
-import { button, expect, swipe, test, toastOf, type Demo } from './fixture'
+import { button, expect, swipe, test, toastOf, top, type Demo } from './fixture'
 
 /** Starts an order with the goods of an earlier one, and opens its settlement. */
 async function settle(demo: Demo, page: Page) {
@@ -17,12 +17,12 @@ async function settle(demo: Demo, page: Page) {
   await expect(page.getByText('收货信息')).toBeVisible()
 }
 
-/** A photo as phones take them: several megabytes. */
+/** A long screenshot of several megabytes. */
 const photo = async (page: Page) => {
   const base64 = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 2000, height: 1000 })
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1000, height: 2500 })
     const context = canvas.getContext('2d')!
-    const pixels = context.createImageData(2000, 1000)
+    const pixels = context.createImageData(1000, 2500)
     pixels.data.forEach((_, index) => (pixels.data[index] = index % 4 === 3 ? 255 : Math.random() * 255))
     context.putImageData(pixels, 0, 0)
     return canvas.toDataURL('image/png').split(',')[1]
@@ -79,6 +79,7 @@ test('custom fields of different types are stored with the order, also pictures 
   await expect(page.getByText('第2张不是图片或已损坏,已过滤')).toBeVisible()
   await button(page, '确定').last().tap()
   await expect(button(page, '删除图片')).toHaveCount(1)
+  await expect(top(page).locator('img[src*="/files/"]'), 'a long screenshot stays legible').toHaveJSProperty('naturalWidth', 800)
   await context.setOffline(true)
   await add({
     name: 'sign.bmp',

@@ -1,19 +1,22 @@
 const LONGEST_EDGE = 1600
+/** Long screenshots and pictures of goods' details keep this width, or nobody could read them. */
+const SHORTEST_EDGE = 800
 /** Types that can be uploaded as they are. Pictures of other types are always converted to JPEG, even small ones. */
 const KINDS = ['image/jpeg', 'image/png', 'image/gif', 'image/webp']
 
 /** Shrinks a photo for uploading over a phone's network. Rejects if the file isn't a picture. */
 export async function shrink(file: File): Promise<Blob> {
   const picture = await createImageBitmap(file)
-  const scale = Math.min(1, LONGEST_EDGE / Math.max(picture.width, picture.height))
+  const { width, height } = picture
+  const scale = Math.min(1, Math.max(LONGEST_EDGE / Math.max(width, height), SHORTEST_EDGE / Math.min(width, height)))
   const isKnown = KINDS.includes(file.type)
   const isLight = isKnown && scale === 1 && file.size < 300_000
   // Drawing an animated GIF would keep only one frame.
   if (isLight || file.type === 'image/gif') return file
 
   const canvas = document.createElement('canvas')
-  canvas.width = picture.width * scale
-  canvas.height = picture.height * scale
+  canvas.width = width * scale
+  canvas.height = height * scale
   const context = canvas.getContext('2d')!
   // JPEG has no transparency: without a white background, transparent parts would turn black.
   context.fillStyle = '#fff'
