@@ -18,6 +18,8 @@ export async function shrink(file: File): Promise<Blob> {
   canvas.width = width * scale
   canvas.height = height * scale
   const context = canvas.getContext('2d')!
+  // By default, browsers skip pixels, and small print on a large photo breaks up.
+  context.imageSmoothingQuality = 'high'
   // JPEG has no transparency: without a white background, transparent parts would turn black.
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
