@@ -74,7 +74,11 @@ test('an order leaves the warehouse in parts, a part can be voided, and a signat
   await button(page, '收货').first().tap()
   const board = page.getByRole('dialog', { name: '签名' })
   await board.locator('canvas').click({ position: { x: 150, y: 300 } })
+  await page.route('**/upload/image', (route) => route.abort(), { times: 1 })
   await board.getByRole('button', { name: '确定' }).tap()
+  await expect(toastOf(page)).toContainText('网络连接失败')
+  // The receiver doesn't have to sign again.
+  await button(page, '收货').first().tap()
   await expect(toastOf(page)).toContainText('收货成功')
   const { image } = demo.shop.shipments.find((row) => row.order_id === order.order_id && row.is_complete === 1)!
   expect(image).toMatch(/\.png$/)
