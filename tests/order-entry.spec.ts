@@ -279,12 +279,13 @@ test('customers who have exceeded their credit limit can’t be chosen for an or
   await button(page, '选择商品').tap()
   letGo()
   await expect(toastOf(page)).toHaveText(`${LAOZHANG}的信用额度已超出，无法下单，请选择其它客户`)
-  // For a customer who may order, the tap opens the goods, even if loading the gifts fails.
-  await page.route('**/order/getGiftItem', (route) => route.abort(), { times: 1 })
+  // For a customer who may order, the tap opens the goods without waiting for the gifts.
+  const loadGifts = await hold(page, '**/order/getGiftItem')
   demo.delay = 300
   await choose(page, SHUNFA)
   await button(page, '选择商品').tap()
   await expect(page.getByRole('heading', { name: '选择商品' })).toBeVisible()
+  loadGifts()
   await back(page)
   await expect(total(page)).toContainText('¥')
   await page.reload()

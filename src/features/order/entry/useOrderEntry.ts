@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { pick } from '@/common/pick'
 import type { Customer } from '@/features/customer/customer'
 import { customerInfo } from '@/features/customer/customer.api'
@@ -206,7 +206,11 @@ export function useOrderEntry(page: ReturnType<typeof usePage<'pages/order/order
     /** Waits until the chosen customer is confirmed. Throws if they are refused, which ends what the user has tapped for them. */
     async confirmedCustomer(): Promise<Customer | undefined> {
       const chosenCustomer = customer.value
-      if (chosen.value) await runningUpdate
+      if (chosen.value) {
+        // The update goes on with the gifts, which needn't be known yet.
+        const confirmed = new Promise<void>((resolve) => watch(chosen, () => resolve(), { once: true }))
+        await Promise.race([confirmed, runningUpdate])
+      }
       if (order.activeCustomerInfo?.wholesaler_id !== chosenCustomer?.wholesaler_id) throw new RequestFailure('refused', '')
       return order.activeCustomerInfo
     },
