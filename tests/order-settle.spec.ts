@@ -445,10 +445,12 @@ test('if the server refuses the freight of a delivery method, the order isn’t 
 
 test('an order isn’t placed with a half-typed freight while its custom fields are loading', async ({ demo, page }) => {
   demo.shop.orderFields = []
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/order/fieldOrder', (route) => answered.then(() => route.continue()))
   await settle(demo, page)
   await expect(page.getByLabel('运费')).toHaveValue('10')
   const orders = demo.shop.orders.length
-  const answer = await holdAnswers(page, '/order/fieldOrder')
   await place(page)
   await page.getByLabel('运费').fill('2')
   answer()
