@@ -220,7 +220,7 @@ test('the print preview shows documents of different kinds with their numbers an
     .filter((row) => row.way === 'in')
     .slice(-2)
     .map((row) => row.stock_sn)
-  const bills = shop.shipBills.slice(0, 2)
+  const bills = [shop.shipBills[0], shop.shipBills.at(-1)!]
   const [shipment, returned] = [shop.shipments.at(-1)!, shop.returns[0]]
   const kinds: [moduleName: string, id: unknown, shown: string[], otherData?: object][] = [
     ['returnOrderModule', returned.return_order_id, [returned.return_order_sn]],

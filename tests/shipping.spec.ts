@@ -2,6 +2,7 @@ import { money, quantity, subtract } from '@/common/money'
 import { audit } from '../demo/audit'
 import type { StoredOrder } from '../demo/order/tables'
 import type { Call } from '../demo/handlers'
+import { linesOf } from '../demo/shipping/bills'
 import { putOut, remainingRows, ship } from '../demo/shipping/shipments'
 import { findSortingTask, sortLine } from '../demo/sorting/lines'
 import { withFreshOrders } from '../demo/sorting/seed'
@@ -12,7 +13,7 @@ import { agree, button, expect, holdAnswers, loseAnswer, swipe, test, toastOf, t
 function waitingOrder({ shop }: Demo, isSplit: boolean): StoredOrder {
   // The shop's setting only applies to new orders. The opposite value shows that this order ignores it.
   shop.info.order_split_status = isSplit ? -1 : 1
-  const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 1)!
+  const order = shop.orders.findLast((row) => row.status === 30 && row.stock_status === 1 && row.lines.length > 2)!
   order.mark_status = isSplit ? 1 : -1
   for (const line of order.lines) line.mark_status = 1
   return order
@@ -176,11 +177,12 @@ test('goods weighed again while the shipping page is open must be checked before
 test('a line marked as short stays in the warehouse, and the rest is shipped from the list', async ({ page, demo }) => {
   const { shop } = demo
   const order = waitingOrder(demo, true)
-  const bill = shop.shipBills.find((row) => row.order_id === order.order_id)!
+  const bills = shop.shipBills.filter((row) => row.order_id === order.order_id)
+  const [bill, lines] = bills.map((row) => [row, linesOf(order, row)] as const).find(([, lines]) => lines.length > 1)!
   await demo.open(`pages/invoiceShip/invoice-delivery/index?id=${bill.ship_bill_id}`)
   const rows = top(page).locator('.van-swipe-cell')
   const shown = await rows.first().locator('p').first().textContent()
-  const short = order.lines.find((line) => shown!.includes(line.item_title))!
+  const short = lines.find((line) => shown!.includes(line.item_title))!
   await swipe(page, rows.first())
   await rows.first().getByRole('button', { name: '标记缺货' }).tap()
   await agree(page)
@@ -188,7 +190,7 @@ test('a line marked as short stays in the warehouse, and the rest is shipped fro
   await expect(rows.first().getByLabel('数量').last()).toHaveValue('0')
   expect(short.mark_status).toBe(2)
 
-  while (order.lines.some((line) => line !== short && !line.is_out)) {
+  while (lines.some((line) => line !== short && !line.is_out)) {
     const gone = await top(page).locator('article').count()
     await top(page).getByRole('tab', { name: '待出库清单' }).tap()
     await button(page, '出库').tap()
@@ -198,7 +200,7 @@ test('a line marked as short stays in the warehouse, and the rest is shipped fro
 
   // A shop without shippers doesn't ask for one.
   shop.shippers = []
-  await demo.open(`pages/invoiceShip/invoice/index?order_sn=${order.order_sn}`)
+  await demo.open(`pages/invoiceShip/invoice/index?order_sn=${bill.ship_bill_sn}`)
   await button(page, '批量操作').tap()
   await top(page).getByRole('checkbox').first().tap()
   await button(page, '发货').tap()

@@ -328,6 +328,10 @@ function open(world: World, shop: Shop, index: number): void {
         { field_key: 'item_field_2', field_name: '期望生产日期', field_type: 5, time_type: 1, is_required: 0, is_edit: 1 },
       ]
   shop.orderSettings = settings(shop, on)
+  // Chilled goods have a truck of their own, so most orders have two shipping bills.
+  const [, , chilled] = shop.orderSettings.custom_value_list
+  for (const goods of chilled ? shop.goods.filter((row) => row.item_type2 === '冷藏') : [])
+    Object.assign(goods, { split_type: 5, split_value: chilled.split_type_id, split_value_name: chilled.type_value })
 }
 
 function settings(shop: Shop, on: 0 | 1): OrderSettings {

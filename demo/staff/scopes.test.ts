@@ -61,13 +61,12 @@ test('staff see and change only the documents of their own warehouses', async ()
 
 test('staff handle only the shipping bills and pick-up points that are assigned to them', async () => {
   const { shop, storeman } = await limited()
-  const billsOf = async (username: string) => (await ask(username, '/shipBill/list')).data.count as number
-  const all = await billsOf('demo')
-  expect([all > 0, await billsOf('store')]).toEqual([true, 0])
+  const billsOf = async (username: string, filter = '') => (await ask(username, `/shipBill/list${filter}`)).data.count as number
+  expect(await billsOf('store')).toBe(0)
   const { ship_bill_id, split_value } = shop.shipBills[0]
   expect((await ask('store', '/shipBill/batchComplete', { ship_bill_id })).msg).toBe('没有权限')
   storeman.scopes!.split_type_id = [split_value]
-  expect(await billsOf('store')).toBe(all)
+  expect(await billsOf('store')).toBe(await billsOf('demo', `?split_value=${split_value}`))
 
   const waiting = async (username: string) =>
     (await ask(username, '/order/verificationCenter')).data as { order_id: number; carry_id: number }[]
