@@ -82,7 +82,10 @@ test('scanned goods are added to the order with their unit, price and quantity',
   await button(page, '添加并继续扫码').dblclick()
   await expect(lines(page)).toHaveCount(1)
 
-  // The first code is still in view, but counts only once.
+  // The first code is still in view, but counts only once, even if the phone is busy for a while.
+  await page.evaluate(() => {
+    for (const end = performance.now() + 1600; performance.now() < end;);
+  })
   await add(page, weighed.item_sn, '添加并继续扫码')
   await add(page, weighed.item_sn, '添加')
   const [first, second] = [lines(page).nth(0), lines(page).nth(1)]
