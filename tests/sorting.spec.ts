@@ -168,6 +168,11 @@ test('a weight that failed to save is kept, even if the goods have been taken of
   demo.shop.sorting.label.is_print_tag = -1
   demo.shop.sorting.threshold.fresh_sorting_threshold = 0
   await openGoods(demo, page, '带露小白菜', ['SCALE-30'])
+  await weigh(demo, page, 4)
+  await page.route('**/fresh/sorting', (route) => route.fulfill({ json: { code: 1, msg: '超出可发数量' } }), { times: 1 })
+  await store(page).tap()
+  await expect(toastOf(page)).toHaveText('超出可发数量')
+  // After a refusal the scale goes on counting, so that goods can be taken off.
   await weigh(demo, page, 3)
   await page.route('**/fresh/sorting', (route) => route.abort(), { times: 1 })
   await store(page).tap()

@@ -69,6 +69,12 @@ export function useLineEntry() {
     },
     /** Fixes the quantity while it is being sent, because its goods may leave the scale meanwhile. It also stays if the request fails. */
     freeze: (value: Quantity) => void (typed.value = value),
+    /** Lets the scale count again, unless the goods have left it or the quantity was typed. */
+    unfreeze() {
+      const frozen = typed.value
+      typed.value = undefined
+      if (frozen !== undefined && compare(total.value, frozen)) typed.value = frozen
+    },
     /** Adds the current reading to the weighings of the line, for goods that don't fit on the scale all at once. */
     add() {
       if (!reading.value || isZero(reading.value)) return

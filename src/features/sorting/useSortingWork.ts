@@ -5,7 +5,7 @@ import { AUXILIARY_UNIT } from '@/common/units'
 import { useScale } from '@/features/bluetooth/scale.store'
 import { confirm } from '@/kit/dialog'
 import { usePage } from '@/kit/pages'
-import { RequestFailure, unlessDone } from '@/kit/request'
+import { isRefused, RequestFailure, unlessDone } from '@/kit/request'
 import { toast, waitFor } from '@/kit/toast'
 import type { RowView } from '@/ui/pagedList'
 import { ALREADY_COUNTED } from './useLineEntry'
@@ -42,6 +42,8 @@ export function useSortingWork(query: api.LineQuery, rows: Readonly<Ref<RowView<
       return await send().finally(() => (busy.value = false))
     } catch (error) {
       undo()
+      // The user may have to take some of the goods off, and may do so while the list is refreshing.
+      if (isRefused(error)) entry.unfreeze()
       if (error instanceof RequestFailure && error.reply) await list.refresh().catch(() => {})
       throw error
     }
