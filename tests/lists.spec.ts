@@ -114,6 +114,7 @@ test('a list that is scrolled to its end while it refreshes shows what has chang
 test('rows that a colleague removes or adds above leave no gap, and the visible ones stay in place', async ({ demo, page }) => {
   const { goods } = demo.shop
   const row = (at: number) => rows(page).filter({ hasText: goods[at].title })
+  goods[4].title = '两行才放得下的商品名称'.repeat(3)
   await demo.open(GOODS)
   await expect(row(0)).toBeVisible()
   const answer = await holdAnswers(page, '/item/index')
