@@ -157,7 +157,8 @@ export async function typeCode(page: Page, code: string): Promise<void> {
 
 /** Drags a row to the left, as a thumb does. */
 export async function swipe(page: Page, target: Locator): Promise<void> {
-  const box = (await target.boundingBox())!
+  // Unlike `boundingBox()`, this waits if the list is just replacing the row.
+  const box = await target.evaluate((row) => row.getBoundingClientRect().toJSON() as DOMRect)
   const touch = await page.context().newCDPSession(page)
   const at = (x: number) => [{ x: box.x + x, y: box.y + box.height / 3 }]
   await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(300) })
