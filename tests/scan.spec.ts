@@ -67,7 +67,7 @@ test('scanned goods are added to the order with their unit, price and quantity',
   const { boxed, weighed } = goodsOf(demo)
   await beginOrder(demo, page)
   await expect(sheet(page)).toContainText(boxed.title)
-  // The phone goes to sleep, which stops the camera.
+  // The phone goes to sleep, which stops the camera. It takes a while to start again.
   const camera = page.locator('video')
   await camera.evaluate((video: HTMLVideoElement) => {
     const fall = (hidden: boolean) => {
@@ -76,16 +76,17 @@ test('scanned goods are added to the order with their unit, price and quantity',
     }
     fall(true)
     for (const track of (video.srcObject as MediaStream).getTracks()) track.stop()
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = (wanted) => new Promise((resolve) => setTimeout(() => resolve(open(wanted)), 1600))
     setTimeout(fall, 100, false)
   })
-  await expect.poll(() => camera.evaluate((video: HTMLVideoElement) => (video.srcObject as MediaStream).active)).toBe(true)
   await button(page, '添加并继续扫码').dblclick()
   await expect(lines(page)).toHaveCount(1)
+  await expect.poll(() => camera.evaluate((video: HTMLVideoElement) => (video.srcObject as MediaStream).active)).toBe(true)
 
-  // The first code is still in view, but counts only once, even if the phone is busy for a while.
-  await page.evaluate(() => {
-    for (const end = performance.now() + 1600; performance.now() < end;);
-  })
+  // The first code is still in view, but counts only once.
+  await expect(page.getByText('再扫同一条码，请先移开片刻')).toBeVisible()
   await add(page, weighed.item_sn, '添加并继续扫码')
   await add(page, weighed.item_sn, '添加')
   const [first, second] = [lines(page).nth(0), lines(page).nth(1)]
