@@ -1,5 +1,6 @@
 import { choose, confirm, questions } from '@/kit/dialog'
-import type { usePage } from '@/kit/pages'
+import { navigateBack, switchTab, type usePage } from '@/kit/pages'
+import type { RouteFor } from '@/kit/routes'
 import { waiting } from '@/kit/toast'
 
 /** Takes the focus from the current field, so that its input is applied. This may open a question. */
@@ -15,6 +16,20 @@ export async function offerSave(save: () => unknown): Promise<boolean> {
   const wanted = await choose({ message: '数据发生变化,是否保存？', confirmText: '保存', cancelText: '不保存' })
   if (wanted) await save()
   return wanted === false
+}
+
+/**
+ * Lets Back open a tab instead of the pages below, which may be those that created the record. With `returnsToPrevious` in the query, it
+ * goes to the previous page: this one was opened from a notice, for example, while the user may have had unfinished work. Returns a
+ * function that leaves the page in the same way.
+ */
+export function leadBackTo(tab: RouteFor<{}>, page: Pick<ReturnType<typeof usePage>, 'onBack'> & { query: { returnsToPrevious?: 1 } }) {
+  const leave = () => (page.query.returnsToPrevious ? navigateBack() : switchTab(tab))
+  page.onBack(() => {
+    void leave()
+    return false
+  })
+  return leave
 }
 
 /**
