@@ -226,9 +226,10 @@ test('specifications are created from the typed values, and survive a restart wi
   ])
 })
 
-test('harmful HTML is removed from the goods description, in its editor too', async ({ demo, page }) => {
+test('the editor of a goods description removes harmful HTML and keeps videos', async ({ demo, page }) => {
   const [goods] = demo.shop.goods
-  goods.content = '<p>正宗</p><img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>'
+  const video = '<video src="/v3/rice.mp4" controls=""></video>'
+  goods.content = `<p>正宗</p>${video}<img src="x" onerror="window.harmed = 1"><script>window.harmed = 1</script><iframe src="/"></iframe>`
   await demo.open('pages/goods/goods/index')
   const open = async () => {
     await button(page, '编辑').first().tap()
@@ -247,6 +248,7 @@ test('harmful HTML is removed from the goods description, in its editor too', as
   await expect(toastOf(page)).toHaveText('编辑成功')
   expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
   expect(goods.content).toContain('东北')
+  expect(goods.content).toContain(video)
   expect(goods.content).not.toMatch(/script|onerror|iframe/)
 })
 

@@ -5,7 +5,10 @@ const allowed = {
     'a abbr audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
     'hr i img ins li mark ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
   ).split(' '),
-  ALLOWED_ATTR: 'align alt bgcolor color colspan controls face height href poster rowspan size src start style title width'.split(' '),
+  ALLOWED_ATTR: (
+    'align alt bgcolor border cellpadding cellspacing color colspan controls face height href poster rowspan size src start style ' +
+    'title width'
+  ).split(' '),
   ALLOW_DATA_ATTR: false,
   ALLOW_ARIA_ATTR: false,
 }
