@@ -177,6 +177,9 @@ test('goods without a batch are counted separately from the batches', async ({ d
   const inBatches = () => batchesAt(demo.shop, place).flatMap((row) => Number(row.stock) || [])
   const [before, batches] = [Number(stockAt(demo.shop, place)!.stock), inBatches()]
   moveNow(contextOf(demo), 'in', [{ ...place, total: quantity(5) }], { reason: 'other' })
+  const brand = { ...demo.shop.brands[0], brand_id: 1, name: '本店自制' }
+  demo.shop.brands.push(brand)
+  goods.goods.brand_id = brand.brand_id
   // Some servers return ten rows if no number is requested, here those of deliveries that are sold out.
   const [batch] = batchesAt(demo.shop, place)
   const soldOut = { ...batch, maturity_time: today(), stock: quantity(0) }
@@ -185,8 +188,9 @@ test('goods without a batch are counted separately from the batches', async ({ d
   await demo.open('pages/stock/stock-check/check-add/index')
   await expect(top(page).getByPlaceholder('请输入仓库名称')).toHaveValue('主仓库')
   await top(page).getByText('手动添加商品').tap()
-  await top(page).getByPlaceholder('搜索商品名称').fill(goods.goods.title)
-  await top(page).getByRole('article').first().tap()
+  await button(page, '商品品牌').tap()
+  await top(page).getByText(brand.name).tap()
+  await top(page).getByRole('article').filter({ hasText: goods.goods.title }).tap()
   const loose = top(page).getByRole('article').filter({ hasText: '无批次' })
   await expect(loose).toContainText('实时库存: 5')
   await loose.getByRole('button', { name: '盘点' }).tap()
