@@ -59,6 +59,11 @@ test('goods entered in boxes survive a restart, and are in stock once the docume
   await found.getByLabel('数量').last().tap()
   await page.keyboard.type('6901234567892\n')
   await expect(toastOf(page)).toContainText('条码未录入')
+  // A handheld's scanner enters the whole code at once.
+  await found.getByLabel('数量').last().tap()
+  await page.keyboard.insertText('6901234567892')
+  await page.keyboard.press('Enter')
+  await expect(found.getByLabel('数量').last()).toHaveValue('2')
   await page.reload()
   await expect(top(page).getByText(`x2${goods.assist1_unit_name}`)).toBeVisible()
 

@@ -129,8 +129,15 @@ function onKeyDown(event: KeyboardEvent): void {
   }
 }
 
+/** The scanner of a handheld may enter the whole code at once, as keyboards do with a suggested word. */
+function onBeforeInput({ inputType, data, target, timeStamp }: InputEvent): void {
+  if (inputType !== 'insertText' || !data || data.length < 2) return
+  burst = { keys: data.length, last: timeStamp, before: (target as HTMLInputElement).value }
+}
+
 if (globalThis.document) {
   addEventListener('keydown', onKeyDown, true)
+  addEventListener('beforeinput', onBeforeInput, true)
   addEventListener('pointerdown', onPointerDown, true)
   // The touch has turned into scrolling.
   addEventListener('pointercancel', allowNextTap, true)
