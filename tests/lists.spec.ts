@@ -77,6 +77,31 @@ test('scrolling closes the on-screen keyboard of the search box, so that the row
   await expect(search).not.toBeFocused()
 })
 
+test('the search key finds the word, too, that Android’s keyboards keep open until a blank follows', async ({ demo, page }) => {
+  const keyboard = await page.context().newCDPSession(page)
+  const search = async (text: string) => {
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await page.keyboard.press('Enter')
+  }
+  const [{ name, mobile }] = demo.shop.customers
+  await demo.open('pages/order/order-add/index')
+  const customer = top(page).getByPlaceholder('请输入客户名称')
+  await customer.tap()
+  await search(mobile)
+  await button(page, name).tap()
+  await expect(customer).toHaveValue(name)
+
+  await demo.open(GOODS)
+  await expect(rows(page).first()).toBeVisible()
+  await page.evaluate(() => Object.defineProperty(visualViewport, 'height', { value: 420 }))
+  const box = top(page).getByLabel('搜索', { exact: true })
+  await box.tap()
+  await search('SP00003')
+  await expect(rows(page)).toHaveCount(1)
+  // The key also closes the keyboard, which would cover what was found.
+  await expect(box).not.toBeFocused()
+})
+
 test('a list reloads when it is shown again, also if the last reload failed', async ({ demo, page }) => {
   const heading = page.getByRole('heading', { name: '新增仓库' })
   await demo.open('pages/stock/warehouse/index')
