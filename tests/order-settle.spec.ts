@@ -265,9 +265,16 @@ test('a lost reply doesn’t merge the same goods into an open order twice, even
     const { order, ...json } = await response.json()
     await route.fulfill({ response, json: { ...json, order: { ...order, order_id: undefined } } })
   })
-  await loseAnswer(page, '/order/merge')
   open.is_invoice = 0
+  // The request itself gets lost first, so nothing is merged yet.
+  await page.route('**/order/merge', (route) => route.abort(), { times: 1 })
   await place(page)
+  await button(page, '确定合并').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('没有收到下单结果')
+  await button(page, '留在本页').tap()
+  await loseAnswer(page, '/order/merge')
+  await place(page)
+  await button(page, '再次下单').tap()
   await button(page, '确定合并').tap()
   await expect(toastOf(page)).toHaveText('合并成功')
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible()
