@@ -61,7 +61,7 @@ test('a request without a reply counts as arrived once the server has its quanti
   Object.assign(stored[4], { is_sort: 1, unit_total: quantity(9.5) })
   expect(await lines.hasArrived(5, quantity(9.5))()).toBe(true)
   expect(await lines.hasArrived(5, quantity(10))()).toBe(false)
-  expect(await lines.hasArrived(6, quantity(10))()).toBe(false)
+  expect(await lines.hasArrived(6, quantity(9.5))()).toBe(false)
 })
 
 test('adding to a line that a colleague has sorted is refused once, and shows their quantity', async () => {
