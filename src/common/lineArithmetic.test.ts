@@ -26,7 +26,7 @@ const inBaskets = {
 
 test.each([
   ['3 × 0.1', lines.changeTotal({ ...inBottles, price: money(0.1) }, quantity(3), 0), { total: 3, unit_total: 3, total_fee: 0.3 }],
-  ['quantity in boxes', lines.changeTotal(inBoxes, quantity('1.5'), 0), { total: 1.5, unit_total: 18, total_fee: 3.75 }],
+  ['quantity in boxes', lines.changeTotal(inBoxes, quantity('1.55'), 0), { total: 1.55, unit_total: 18.6, total_fee: 3.88 }],
   [
     'half a cent up',
     lines.changeTotal({ ...inBottles, price: money(0.33) }, quantity(1.5), 1),

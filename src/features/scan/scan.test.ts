@@ -89,6 +89,14 @@ test.each([
     ['米', '690'],
     [{ type_unit: 1, total: 25, price: 4 }],
   ],
+  [
+    'a carton into a line of crates',
+    stock,
+    [line({ type_unit: 3, total: 2 })],
+    ['米', '1690'],
+    [{ type_unit: 2, total: 81, price: 48 }],
+    { unit_info: [bag, box, crate] },
+  ],
 ])('scanning %s', (_, doc, documentLines, codes, lines, row?: object) =>
   expect(scan(doc, documentLines, codes, { ...goods, ...row }).map(({ line }) => line)).toMatchObject(lines),
 )
