@@ -35,7 +35,7 @@ test.each<[string, ArrivingLine[], string[]]>([
 ])('the user is told what colleagues have changed in a purchase: %s', (_, now, told) => expect(messagesSince(before, now)).toEqual(told))
 
 test("goods that a colleague put in at the same time are told apart from the user's own", () => {
-  const expected = withArrival(before, [{ purchase_item_id: 1, now: quantity(3) }])
+  const expected = withArrival([{ ...cabbage, ruku_total: quantity(2) }, greens], [{ purchase_item_id: 1, now: quantity(3) }])
   const after = (came: number) => [{ ...cabbage, ruku_total: quantity(came) }, greens]
-  expect([3, 10].map((came) => concurrentArrival(expected, after(came)))).toEqual([undefined, '他人同时入库了：大白菜 7袋，请核对'])
+  expect([5, 12].map((came) => concurrentArrival(expected, after(came)))).toEqual([undefined, '他人同时入库了：大白菜 7袋，请核对'])
 })
