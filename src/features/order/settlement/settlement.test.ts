@@ -79,8 +79,8 @@ test('an order total below 0 is refused, a total of 0 is accepted', () => {
 
 test('an order is sent with goods and gifts in one list, without fields of the other delivery type', () => {
   const line = { item_sku_id: 7, type_unit: 1, total: quantity(2), price: money(5), total_fee: money(10), item_title: '大米' } as OrderLine
-  const sent = orderOf(form(pickup), 3, [line], [{ ...line, is_gift: 1 }])
-  expect(sent).toMatchObject({ wholesaler_id: 3, ship_style: '1', ship_money: '0', carry_id: 5 })
+  const sent = orderOf(form({ ...pickup, accounting_date: '2026-12-31' }), 3, [line], [{ ...line, is_gift: 1 }])
+  expect(sent).toMatchObject({ wholesaler_id: 3, accounting_date: '2026-12-31', ship_style: '1', ship_money: '0', carry_id: 5 })
   expect(JSON.parse(sent.item_info)).toEqual([
     { item_sku_id: 7, type_unit: 1, total: 2, price: 5, total_fee: 10, is_gift: -1 },
     { item_sku_id: 7, type_unit: 1, total: 2, price: 5, is_gift: 1, is_bargain: -1 },
