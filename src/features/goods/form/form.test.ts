@@ -7,15 +7,19 @@ import { unitProblem, clearUnusedUnits } from './units'
 
 const stored = (goods: object) => ({ sku_count: 0, sku: [], presell: 1, presell_info: [], field_list: [], ...goods }) as unknown as Goods
 
-test('the goods form keeps zeros, but shows unset presale terms as empty', () => {
+test('the goods form keeps zeros and specifications, but shows unset presale terms as empty', () => {
   const goods = stored({
     sort: 0,
     is_gift: 0,
+    sku_count: 1,
+    sku: [{ item_sku_id: 7 }],
     presell_info: { presell_type: 2, deposit: 0, end_time: '0000-00-00 00:00:00', ship_time: '2026-05-01 08:00:00', pay_ship_day: 7 },
   })
   expect(goodsFormOf(goods)).toMatchObject({
     sort: 0,
     is_gift: 0,
+    is_skus: true,
+    mulspeclist: [{ item_sku_id: 7 }],
     field_list: {},
     presell_info: { presell_type: 2, deposit_type: 1, deposit: '', end_time: '', ship_time: '2026-05-01', pay_ship_day: '7' },
   })
