@@ -8,6 +8,7 @@ import type { Call } from '../demo/handlers'
 import { DEFAULT_SCOPES } from '../demo/staff/scopes'
 import { byDate } from '../demo/stock/documents'
 import { transferHandlers } from '../demo/stock/transfers'
+import { linksOf } from '../demo/supplier/links'
 import { localTime } from '../demo/world'
 import { agree, button, expect, holdAnswers, swipe, test, toastOf, top, typeCode, withoutCamera, type Demo } from './fixture'
 
@@ -103,11 +104,14 @@ async function pick(page: Page, title: string, total: number) {
   await button(page, '已选好').tap()
 }
 
-test('a scanned box costs the price of all pieces in it', async ({ page, demo }) => {
+test('a scanned box costs the price of all pieces in it, even if its supplier usually delivers other goods', async ({ page, demo }) => {
   const { goods, size } = boxed(demo)
   goods.cost_price = money(27)
+  const supplier = demo.shop.suppliers.find(({ supplier_id }) => linksOf(demo.shop, supplier_id).every((link) => link.goods !== goods))!
   await withoutCamera(page)
   await demo.open('pages/stock/stock-putin/putin-add/index')
+  await top(page).getByRole('button', { name: '供应商' }).tap()
+  await top(page).getByText(supplier.supplier_name).tap()
   await button(page, '扫码添加商品').tap()
   for (let times = 0; times < 2; times++) {
     await typeCode(page, goods.sku[0].unit1_barcode!)

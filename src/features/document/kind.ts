@@ -38,8 +38,11 @@ export interface EntryRules<H extends object, L extends DocumentLine> {
   headToSave?: (head: H) => H | undefined
   /** The page that picks its goods. Default: the shared goods picker. */
   picker?: RouteFor<{ isGift: 0 | 1 }>
-  /** Returns the request that lists the goods to choose from, or a text that tells the user what to choose first, e.g. a customer. */
-  goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object } | string
+  /**
+   * Returns the request that lists the goods to choose from, or a text that tells the user what to choose first, e.g. a customer.
+   * `allGoods`: the query with which the scanner finds goods that aren't in this list.
+   */
+  goods: (head: H, isGift: boolean) => { list: Endpoint<any, any>; query: object; allGoods?: object } | string
   /** Turns goods from that list into lines without a quantity: one for each unit, or one whose unit can be changed. */
   offers: (goods: any, head: H, isGift: boolean) => L[]
   /** Returns the key that identifies a line: goods with the same key share one. Default: the id of their specification. */

@@ -76,7 +76,12 @@ const stockIn: EnteredKind<PutinHead, StockLine> = {
     right: 'add_putinstorage',
     hasDraftsPage: true,
     blank: () => ({ ...blankHead(), intype: '', supplier_id: '', supplier_name: '' }),
-    goods: ({ supplier_id, warehouse_id }) => ({ list: stockItemList, query: { supplier_id, warehouse_id } }),
+    // Suppliers also deliver goods that nobody has linked to them.
+    goods: ({ supplier_id, warehouse_id }) => ({
+      list: stockItemList,
+      query: { supplier_id, warehouse_id },
+      allGoods: supplier_id ? { warehouse_id } : undefined,
+    }),
     offers: (goods) => [offerOf(goods)],
     lines: atCost,
     edits: { price: true, unit: true, batch: 'any' },
