@@ -118,8 +118,11 @@ test('scanned goods replace their own line, but not the line with the special pr
     [8, 3, false],
     [7, 4, false],
   ])
-  // In a document with one line for each specification, the scanned line replaces all lines of its specification.
-  expect(
-    withScanned([line({}), line({ type_unit: 2 }), line({ item_sku_id: 8 })], scan(stock, [], ['690'])).map((row) => row.total),
-  ).toEqual([1, 3])
+  // A stored document may have the same goods from two batches.
+  const batches = [line({ inventory_batch_id: 1 }), line({ inventory_batch_id: 2 }), line({ item_sku_id: 8 })]
+  expect(withScanned(batches, scan(stock, batches, ['690', '690'])).map((row) => [row.inventory_batch_id, row.total])).toEqual([
+    [2, 4],
+    [1, 3],
+    [undefined, 3],
+  ])
 })

@@ -83,9 +83,7 @@ export function addScanned<L extends DocumentLine>(
 export function withScanned<L extends DocumentLine>(documentLines: L[], rows: Scanned<L>[], keyOf?: (line: L) => string): L[] {
   const key = keyOf ?? skuOf
   const isReplaced = (line: L) =>
-    rows.some(
-      (row) => row.replaced === line || (key(row.line) === key(line) && (!keyOf || !row.replaced || key(row.replaced) !== key(line))),
-    )
+    rows.some((row) => row.replaced === line || (key(row.line) === key(line) && (!row.replaced || key(row.replaced) !== key(line))))
   const kept = documentLines.filter((line) => !isReplaced(line))
   const scanned = rows.map(({ line }) => line)
   return keyOf ? [...kept, ...scanned] : [...scanned, ...kept]
