@@ -286,7 +286,11 @@ test('a shop without a stock-out step ships everything at once, and the waybill 
   await expect(top(page).getByText('仓配一组')).toBeVisible()
   await button(page, '保存').tap()
   await expect(toastOf(page)).toHaveText('请选择物流公司，自己送货请选“自配”')
+  // Carriers that can't be traced have no code.
+  for (const carrier of demo.shop.carriers.slice(-2)) carrier.company_sn = ''
   await top(page).getByText('请选择物流公司').tap()
+  await page.getByRole('button', { name: '湘运专线' }).tap()
+  await button(page, '物流公司: 湘运专线').tap()
   await page.getByRole('button', { name: '德邦物流' }).tap()
   await page.getByPlaceholder('请填写物流单号').fill('DB1')
   await button(page, '返回').tap()

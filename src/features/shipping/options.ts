@@ -18,9 +18,10 @@ export const shippers = recordOptions<Shipper>(
   (row) => row.shipper_id,
   (row) => row.name,
 )
+/** Identified by name, because carriers that can't be traced have no code. */
 export const carriers = recordOptions<Carrier>(
   expressList,
-  (row) => row.company_sn,
+  (row) => row.express_title,
   (row) => row.express_title,
 )
 export const waybills = recordOptions<WaybillTemplate>(
