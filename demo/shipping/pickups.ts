@@ -1,4 +1,3 @@
-import { chosenUnitName } from '@/common/units'
 import type * as shippingApi from '@/features/shipping/shipping.api'
 import { ShipMode } from '@/features/order/status'
 import { findOrder } from '../order/checks'
@@ -59,7 +58,7 @@ export const pickups: Pick<Handlers<typeof shippingApi>, Pickups> = withRight('v
           ...line,
           sku_sn: line.sku_sn ?? '',
           sku_name: line.sku_name ?? '',
-          unit_name: chosenUnitName(line),
+          unit_name: line.unit_name ?? '',
         })),
       }))
     return {

@@ -1,5 +1,6 @@
 import { blankLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
+import type { UnitNames } from '@/common/units'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
@@ -259,15 +260,16 @@ export interface PickupShipment {
   created: string
   /** -1 = not picked up yet */
   is_complete: 1 | -1
-  order_ship_list: {
+  order_ship_list: (UnitNames & {
     order_item_id: number
     item_cover: string[]
     item_title: string
     sku_sn: string
     sku_name: string
     unit_name: string
+    /** in the line's unit or its auxiliary unit */
     unit_number: Quantity
-  }[]
+  })[]
 }
 
 export const verificationCenter = get('/order/verificationCenter')<
