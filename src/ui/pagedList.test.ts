@@ -6,6 +6,7 @@ import { jointKey, usePagedList } from './pagedList'
 interface Row {
   id?: number | null
   name: string
+  price_id?: number
 }
 
 /** An endpoint that returns these rows page by page. */
@@ -29,6 +30,16 @@ test.each([
   await list.refresh()
   expect(list.rows.map((row) => row.name)).toEqual(stored.map((row) => row.name))
   expect((await list.latest(list.rows[7])).name).toBe('7')
+})
+
+test('a refreshed row keeps what the app has added to it, and loses what the server no longer sends', async () => {
+  const stored: Row[] = [{ id: 1, name: '大米', price_id: 7 }]
+  const list = createApp({}).runWithContext(() => effectScope().run(() => usePagedList(listOf(stored), { key: 'id', lazy: true })))!
+  await list.reload()
+  Object.assign(list.rows[0], { copies: 3 })
+  delete stored[0].price_id
+  await list.refresh()
+  expect(list.rows).toEqual([{ id: 1, name: '大米', copies: 3 }])
 })
 
 test('a stale refresh doesn’t request all the rows that a new filter has hidden', async () => {

@@ -83,7 +83,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     try {
       const { reply, size } = await fetchPage(page, request)
       if (thisRequest !== latestRequest) return
-      const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
+      const arrived = rowsOf<T>(reply).map(prepare)
       const isFromStart = size === page * limit
       rows.value = page === 1 ? arrived : [...new Set([...(isFromStart ? [] : rows.value), ...upToDate(arrived)])]
       finish(reply, page, arrived.length < size)
@@ -130,6 +130,14 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     state.value = short || (total !== undefined && rows.value.length >= total) ? 'end' : 'more'
   }
 
+  /** The fields that come from the server. All others were added by the app. */
+  const sentFields = new Set<keyof T>()
+
+  function prepare(row: T): T {
+    for (const field in row) sentFields.add(field)
+    return options.prepare?.(row) ?? row
+  }
+
   /** Whether a row has a key. Servers may leave it out, and such rows must not be taken for one another. */
   const hasKey = (key: unknown) => key !== undefined && key !== null && key !== ''
 
@@ -141,7 +149,10 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
       const old = hasKey(key) ? known.get(key) : undefined
       // Several rows may have the same key, as those of deleted documents do. So each loaded row is used only once.
       known.delete(key)
-      return old ? Object.assign(old, row) : row
+      if (!old) return row
+      // What the server has left out this time is gone, for example the id of a price that was deleted.
+      for (const field of sentFields) if (row[field] === undefined) delete old[field]
+      return Object.assign(old, row)
     })
   }
 
@@ -185,7 +196,7 @@ export function usePagedList<P, D, Q extends Partial<P> & object>(endpoint: Endp
     try {
       const { reply, size } = await fetchShown(Math.max(pages * limit, rows.value.length), request)
       if (thisRequest !== latestRequest) return
-      const arrived = rowsOf<T>(reply).map(options.prepare ?? ((row) => row))
+      const arrived = rowsOf<T>(reply).map(prepare)
       const total = totalOf(reply)
       // The server returns fewer rows at a time than requested: load page by page again.
       if (total !== undefined && arrived.length < Math.min(size, total)) return await reload()
