@@ -73,8 +73,13 @@ test('spoken goods are recognised, checked for duplicates and added to the order
   await expect(top(page).getByText('共 4 种')).toBeVisible()
 })
 
-test('a pasted list is recognised, and only the goods that were found are added to the order', async ({ demo, page }) => {
+test('a photo and a pasted list are recognised, and only the goods that were found are added to the order', async ({ demo, page }) => {
   await open(demo, page)
+  demo.frugal = true
+  await page.getByRole('tab', { name: '图片识别' }).tap()
+  await page.locator('input[type=file]').setInputFiles('src/pages/order/order-intelligent/example.png')
+  await expect(page.getByText('识别结果：成功1个，失败3个')).toBeVisible()
+  demo.frugal = false
   await page.getByRole('tab', { name: '文字识别' }).tap()
   await page.getByPlaceholder('请在本区域粘贴文本').fill('沁爽可乐3箱\n沁爽可乐2包')
   await button(page, '添加到销售单').tap()

@@ -248,12 +248,17 @@ export function upload<D>(path: string, file: Blob, name = 'file', options: Requ
   return sendForm(path, { file: new File([file], name, { type: file.type }) }, options)
 }
 
-/** Sends a file together with other fields. */
-export function sendForm<D>(path: string, fields: Record<string, File | string>, options: RequestOptions = {}): Promise<Reply<D>> {
+/** Sends a file together with other fields. `defaults` is as in `get`. */
+export function sendForm<D>(
+  path: string,
+  fields: Record<string, File | string>,
+  options: RequestOptions = {},
+  defaults?: Defaults<D>,
+): Promise<Reply<D>> {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
   const size = Object.values(fields).reduce((bytes, value) => bytes + (value instanceof File ? value.size : 0), 0)
-  return send('POST', path, form, options, undefined, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
+  return send('POST', path, form, options, defaults, UPLOAD_TIMEOUT + size / 50) as Promise<Reply<D>>
 }
 
 /** Returns the query string. Lists and records are sent as JSON; `undefined` and `null` are left out. */
