@@ -33,12 +33,8 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
   },
   customerPriceList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
-    const marked = new Map(
-      shop.oftenItems
-        .filter((row) => row.wholesaler_id === Number(query.wholesaler_id))
-        .map((row) => [row.item_sku_id, row.wholesaler_often_item_id]),
-    )
-    const often = query.is_often === 1 ? boughtBy(shop, query.wholesaler_id, 2) : query.is_often === 2 ? marked : undefined
+    const marked = markedFor(shop, query.wholesaler_id)
+    const often = oftenBought(shop, query)
     // Customers may return goods that are now hidden from them. `source` 3 = goods for a return.
     const isOpen = (goods: Shop['goods'][number]) =>
       Number(query.source) === 3 || (goods.check_status === 1 && !isHidden(shop, customer, goods.item_id))
@@ -57,10 +53,11 @@ const { orderPrice, getGiftItem, ...lists }: Handlers<OfferApi> = {
   },
   getBargainGoodsList(query, { shop }) {
     const customer = findCustomer(shop, query.wholesaler_id)
+    const often = oftenBought(shop, query)
     const rows = shop.bargains.flatMap((bargain) => {
       const goods = shop.goods.find((row) => row.sku.some((sku) => sku.item_sku_id === bargain.item_sku_id))
       const sku = goods && skusOf(goods).find((row) => row.item_sku_id === bargain.item_sku_id)
-      return sku && matches(shop, goods, query) && !isHidden(shop, customer, goods.item_id)
+      return sku && (!often || often.has(sku.item_sku_id)) && matches(shop, goods, query) && !isHidden(shop, customer, goods.item_id)
         ? [{ ...skuRow(shop, goods, sku), ...bargain }]
         : []
     })
@@ -97,6 +94,18 @@ function matches(
     (!Number(item_label_id) || goods.item_label.includes(Number(item_label_id)))
   )
 }
+
+/** Returns the goods that are marked as usual for a customer, with the ids of the marks. */
+const markedFor = (shop: Shop, wholesaler_id: number) =>
+  new Map(
+    shop.oftenItems
+      .filter((row) => row.wholesaler_id === Number(wholesaler_id))
+      .map((row) => [row.item_sku_id, row.wholesaler_often_item_id]),
+  )
+
+/** Returns the specifications that a query with `is_often` is limited to; `undefined` = all. */
+const oftenBought = (shop: Shop, { wholesaler_id, is_often }: orderApi.GoodsQuery) =>
+  is_often === 1 ? boughtBy(shop, wholesaler_id, 2) : is_often === 2 ? markedFor(shop, wholesaler_id) : undefined
 
 /** Returns the specifications that at least `times` orders of a customer contain. */
 function boughtBy(shop: Shop, wholesaler_id: number, times: number): Set<number> {
