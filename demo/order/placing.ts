@@ -58,6 +58,7 @@ const { invoiceInfo, invoiceList, deliveryStyle, calcFreight, ...placing }: Hand
     const order = findOrder(call.shop, form.order_id)
     if (order.wholesaler_id !== head.wholesaler_id) throw new Refusal('只能合并同一客户的订单')
     steps.mergeOrder(call, order, lines, head)
+    if (form.sync_wholesaler_address === 1) keepAddress(call, order.wholesaler_id, receiverOf(form))
     return new Answer({ order_id: order.order_id }, { msg: '合并成功' })
   },
 }
