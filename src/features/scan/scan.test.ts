@@ -106,8 +106,8 @@ test('scanned goods start with their minimum quantity and the price of the scann
   expect(minimum.line).toMatchObject({ total: 5, total_fee: 25 })
   const [unpriced] = scan(order, [], ['1690'], { ...goods, unit_info: [bag, { ...box, price: undefined }] })
   expect(unpriced.line).toMatchObject({ price: 72 })
-  const [weighed] = scan(order, [], ['690'], { ...goods, unit_type: 2, assist_bsoperation: quantity(12.5) })
-  expect(weighed.line).toMatchObject({ type_unit: 4, total: 1, unit_total: 12.5, total_fee: 62.5 })
+  const [weighed] = scan(order, [], ['690'], { ...goods, unit_name: undefined, unit_type: 2, assist_bsoperation: quantity(12.5) })
+  expect(weighed.line).toMatchObject({ type_unit: 4, total: 1, unit_total: 12.5, unit_name: '袋', total_fee: 62.5 })
 })
 
 test('scanned goods replace their own line, but not the line with the special price', () => {

@@ -8,11 +8,14 @@ export type PickerGoods = GoodsSku & Partial<BargainGoods>
 
 /** Returns the lines that a row offers: one for each unit. Special prices and goods in an auxiliary unit have only one. */
 export function offersOf({ type_unit, price, ...row }: PickerGoods, isGift = false): OrderLine[] {
+  // Some servers name the base unit only in `unit_info`.
+  const base_unit_name = row.unit_name ?? unitAt(row, 1)?.name
   const offer = (unit: Pick<OrderLine, 'type_unit' | 'price' | 'unit_id' | 'unit_name'>): OrderLine => ({
     ...row,
+    unit_name: base_unit_name,
     ...unit,
     item_title: row.item_title || row.title,
-    base_unit_name: row.unit_name ?? unitAt(row, 1)?.name,
+    base_unit_name,
     is_bargain: row.bargain_item_id ? 1 : -1,
     ...(isGift && { is_gift: 1 }),
     total: quantity(0),
