@@ -120,8 +120,9 @@ test('editing a customer changes only the edited fields', async ({ demo, page })
 test('a customer registration is approved with the chosen terms, or rejected with a reason', async ({ demo, page }) => {
   const { registrations, customers } = demo.shop
   const [first, second] = registrations
-  // The shop uses neither credit limits nor payment periods, so missing values for them must not block the approval.
-  Object.assign(first, { credit_money: null, finance_period: null })
+  // The shop uses neither credit limits nor payment periods, so missing values for them must not block the approval. Without a level,
+  // the first one is preselected.
+  Object.assign(first, { credit_money: null, finance_period: null, level_id: null })
   Object.assign(demo.shop.moneyInfo, { is_credit_money: 0, finance_period_status: -1 })
   await demo.open('pages/application/application/index')
   await page.getByText('待审客户').tap()
