@@ -21,6 +21,6 @@ export type TodoCount =
   | 'credit_money_count'
   | 'visit_task_count'
 
-export const manageInfo = get('/manage/manageInfo')<{}, ManageInfo>()
+export const manageInfo = get('/manage/manageInfo')<{}, ManageInfo>({ shop: { order_split_type: [] } })
 export const homeIndex = get('/home/index')<{}, ServerInfo>()
 export const homeTodo = get('/home/todo')<{}, Partial<Record<TodoCount, number>>>()

@@ -26,4 +26,4 @@ export const editOrderReassign = post('/order/reassign')<
   SplitMark & { order_item_id: number; /** 2 = its supplier delivers it */ supply_type?: 1 | 2 },
   null
 >()
-export const orderSplitInfo = get('/shop/orderSplitInfo')<{}, OrderSplitSetting>()
+export const orderSplitInfo = get('/shop/orderSplitInfo')<{}, OrderSplitSetting>({ custom_value_list: [] })
