@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { plain } from '@/common/money'
 import { audit } from '../demo/audit'
 import { createReturn, receive, returnable, returnRef, review, send } from '../demo/chargeback/returns'
 import * as steps from '../demo/order/steps'
@@ -139,6 +140,11 @@ test('a new price updates the subtotal of a returned line, and unsaved changes t
 }) => {
   const row =
     demo.shop.returns.find((each) => each.status === 10 && each.type === 1) ?? demo.shop.returns.find((each) => each.status === 10)!
+  // Some servers send a line's quantity only in base units. With 0 instead, saving would remove the line.
+  demo.frugal = true
+  await demo.open(`pages/chargeback/chargeback-goods-edit/index?return_order_id=${row.return_order_id}`)
+  await expect(top(page).getByLabel('数量')).toHaveValue(plain(row.lines[0].entered!.total))
+  demo.frugal = false
   await demo.open(`pages/chargeback/chargeback-detail/index?id=${row.return_order_id}`)
   await top(page).getByRole('button', { name: '修改', exact: true }).tap()
   await top(page).getByPlaceholder('价格').fill('2.5')

@@ -1,4 +1,4 @@
-import { divide, quantity, roundTo, subtract, yuan } from '@/common/money'
+import { divide, isZero, quantity, roundTo, subtract, yuan } from '@/common/money'
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { withSubtotal } from '@/features/document/lines/line'
@@ -88,9 +88,12 @@ const stockTexts = { 1: '待入库', 2: '部分入库', 3: '已入库', 4: '无�
 export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 'return_order_type' | 'ruku_status'>) =>
   return_order_type === ReturnOrderType.moneyOnly ? '无需入库' : stockTexts[ruku_status]
 
-/** Adds the count to a stored line in an auxiliary unit, because the server gives only its weight. */
+/**
+ * Adds the quantity in the line's unit to a stored line that has it only in base units: of goods in an auxiliary unit the server
+ * gives just the weight, and some servers leave out `total` in other lines, too.
+ */
 export const withCount = (line: ReturnLine): ReturnLine =>
-  line.type_unit === AUXILIARY_UNIT ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
+  line.type_unit === AUXILIARY_UNIT || isZero(line.total) ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
 
 /** Prepares a line for editing: if it comes from an order, `proposed` keeps its original quantity and amounts. */
 export function withProposal(given: ReturnLine): ReturnLine {
