@@ -6,7 +6,7 @@ import type { Receiver } from '@/features/order/order'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { PrintRecord } from '@/features/print/record'
 import { get, post, type Paging, type Rows } from '@/kit/request'
-import type { BatchShipForm, Shipment, WaitingLine } from './shipping.api'
+import { blankShipment, type BatchShipForm, type Shipment, type WaitingLine } from './shipping.api'
 
 /** The part of a split order that is delivered together. */
 export interface ShipBill
@@ -78,7 +78,7 @@ export const shipBillDelete = post('/shipBill/delete')<{ ship_bill_id: number[] 
 export const shipBillInfo = get('/shipBill/info')<BillId, ShipBill>()
 export const shipItemList = get('/shipBill/shipItemList')<BillId, ShipBillLine[]>([blankLine])
 export const billNoStockList = get('/shipBill/noStockList')<BillId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
-export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>([{ order_ship_list: [blankLine] }])
+export const billStockList = get('/shipBill/stockList')<BillId, Shipment[]>([blankShipment])
 export const stockOperation = post('/shipBill/stock')<BillId & { warehouse_id: number | ''; item_info: string }, null>()
 /** `status`: 1 = marks a line as out of stock, -1 = removes the mark. */
 export const setMarkStatus = post('/shipBill/setMarkStatus')<{ ship_bill_item_id: number; status: 1 | -1 }, null>()

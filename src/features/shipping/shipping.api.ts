@@ -4,7 +4,7 @@ import type { UnitNames } from '@/common/units'
 import type { SplitMark } from '@/features/split/order_split_settings.api'
 import type { Receiver } from '@/features/order/order'
 import type { BatchFields, DocumentLine } from '@/features/document/lines/line'
-import { get, post, readByPost, type Paging, type Rows } from '@/kit/request'
+import { get, post, readByPost, type Defaults, type Paging, type Rows } from '@/kit/request'
 
 /** A line of an order or a shipping bill that still has to leave the warehouse, with the stock of one warehouse. */
 export interface WaitingLine extends DocumentLine, Partial<SplitMark> {
@@ -138,6 +138,12 @@ export interface SentOut extends BatchFields {
   total: Quantity
 }
 
+/** Defaults for fields that servers may leave out of a shipment, whether of an order or of a shipping bill. */
+export const blankShipment = {
+  order_ship_list: [{ ...blankLine, item_cover: [] }],
+  order_ship_logistics: [{ deliver_img: [] }],
+} satisfies Defaults<Shipment>
+
 interface OrderId {
   order_id: number
 }
@@ -145,9 +151,7 @@ interface OrderId {
 /** Without `warehouse_id`, it returns the remaining lines of all warehouses. */
 export const noStockList = get('/order/noStockList')<OrderId & { warehouse_id?: number | '' }, WaitingLine[]>([blankLine])
 export const output = post('/order/stock')<OrderId & { warehouse_id: number | ''; item_info: string }, null>()
-export const shipList = get('/order/shipList')<OrderId, Shipment[]>([
-  { order_ship_list: [{ ...blankLine, item_cover: [] }], order_ship_logistics: [{ deliver_img: [] }] },
-])
+export const shipList = get('/order/shipList')<OrderId, Shipment[]>([blankShipment])
 export const deliverShip = post('/order/ship')<ShipForm, null>()
 export const orderComplete = post('/order/complete')<OrderId & { order_ship_id: number; ship_bill_id?: number; image?: string }, null>()
 export const invalidOrderShip = post('/order/invalidOrderShip')<Shipment, null>()
