@@ -195,6 +195,12 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
   await button(page, '入库').tap()
   await expect(weight).toHaveValue('8.2')
   expect(Number(made.lines[0].stocked)).toBe(12.3)
+  // The rest is so little that the number of boxes would be rounded to 0.
+  await weight.fill('8.17')
+  await button(page, '入库').tap()
+  await expect(weight).toHaveValue('0.03')
+  await button(page, '入库').tap()
+  await expect.poll(() => Number(made.lines[0].stocked)).toBe(20.5)
 })
 
 test('returns to a retail store are loaded from the stores’ own endpoints, and are read-only', async ({ demo, page }) => {

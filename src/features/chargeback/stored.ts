@@ -1,5 +1,5 @@
-import { divide, isZero, quantity, roundTo, subtract, yuan } from '@/common/money'
-import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
+import { isZero, quantity, subtract, yuan } from '@/common/money'
+import { AUXILIARY_UNIT, inChosenUnit } from '@/common/units'
 import { byStatus, type StoredKind } from '@/features/document/kind'
 import { withSubtotal } from '@/features/document/lines/line'
 import { openOverlay } from '@/kit/device/overlay'
@@ -93,7 +93,7 @@ export const stockTextOf = ({ return_order_type, ruku_status }: Pick<ReturnRow, 
  * gives just the weight, and some servers leave out `total` in other lines, too.
  */
 export const withCount = (line: ReturnLine): ReturnLine =>
-  line.type_unit === AUXILIARY_UNIT || isZero(line.total) ? { ...line, total: roundTo(divide(line.unit_total, baseUnits(line)), 2) } : line
+  line.type_unit === AUXILIARY_UNIT || isZero(line.total) ? { ...line, total: inChosenUnit(line, quantity(line.unit_total), 2) } : line
 
 /** Prepares a line for editing: if it comes from an order, `proposed` keeps its original quantity and amounts. */
 export function withProposal(given: ReturnLine): ReturnLine {
