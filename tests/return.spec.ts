@@ -191,6 +191,9 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
   await demo.open(`pages/chargeback/chargeback-delivery/index?return_order_id=${made.return_order_id}`)
   const weight = top(page).getByLabel('数量').first()
   await expect(weight).toHaveValue('20.5')
+  // A weight of 0 sets the number of boxes to 0, too. Only the weight counts.
+  await weight.fill('0')
+  await weight.blur()
   await weight.fill('12.3')
   await button(page, '入库').tap()
   await expect(weight).toHaveValue('8.2')
