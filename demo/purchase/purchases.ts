@@ -1,4 +1,5 @@
 import { pick } from '@/common/pick'
+import { AUXILIARY_UNIT } from '@/common/units'
 import { add, compare, divide, isZero, money, quantity, roundMoney, subtract, sum, type Money } from '@/common/money'
 import * as purchaseApi from '@/features/purchase/purchase.api'
 import {
@@ -32,6 +33,10 @@ import type { StoredPurchase } from './tables'
 
 type Line = StoredPurchase['lines'][number]
 const amount = ({ lines }: Pick<StoredPurchase, 'lines'>): Money => sum(lines, (line) => line.entered?.total_fee)
+
+/** Lines in boxes of weighed goods also have the box's name in a field of its own. */
+const withBoxName = <L extends Pick<PurchaseLine, 'type_unit' | 'unit_name'>>(line: L): L =>
+  line.type_unit === AUXILIARY_UNIT ? { ...line, assist_unit_name: line.unit_name } : line
 
 /** Returns all fields of a purchase. Each reply picks those that it needs. */
 export function purchaseRecord(shop: Shop, { lines, arrivals, ...row }: StoredPurchase): Purchase & PurchaseAccount & PurchaseRow {
@@ -105,7 +110,7 @@ function linesOf({ world, shop }: ActionContext, sent: SentPurchaseLine[], total
 
 const waiting = (shop: Shop, found: StoredPurchase): ArrivingLine[] =>
   found.lines.map((line) => ({
-    ...shownLine(shop, found, line),
+    ...withBoxName(shownLine(shop, found, line)),
     price: line.entered!.price!,
     total_fee: found.status === PurchaseStatus.allIn ? money(0) : undeliveredPrice(line),
     ruku_total: divide(line.arrived, unitSize(shop, line)),
@@ -121,7 +126,7 @@ function arrived(shop: Shop, { stock_id, costs }: StoredPurchase['arrivals'][num
     warehouse_name: warehouseName(shop, warehouse_id),
     buyer_name: staffName(shop, buyer_id),
     stock_item: lines.map((line) => {
-      const { total: stock_total, ...shown } = lineRow(shop, warehouse_id, line)
+      const { total: stock_total, ...shown } = withBoxName(lineRow(shop, warehouse_id, line))
       return { ...shown, stock_total }
     }),
     total_allocation_fee: costsOf(costs),
@@ -168,7 +173,7 @@ export const purchaseHandlers: Handlers<typeof purchaseApi> = {
     const found = find(shop, query)
     return {
       purchase: pick(SHOWN, purchaseRecord(shop, found)),
-      purchase_item: found.lines.map((line) => shownLine(shop, found, line)),
+      purchase_item: found.lines.map((line) => withBoxName(shownLine(shop, found, line))),
       purchase_voucher: vouchersOf(shop, purchaseRef(found)),
       purchase_log: purchases.logs(shop, found),
     }

@@ -39,7 +39,12 @@ export const putinHandlers: Handlers<typeof putinApi> = {
     )
     const list = page(found, query).list.map(({ goods, sku, price }) => {
       const details = stockDetails(shop, { item_sku_id: sku.item_sku_id, warehouse_id: Number(warehouse_id) })
-      return { ...details, ...lastPurchasePrices(shop, goods, sku), cost_price: price ?? details.cost_price }
+      return {
+        ...details,
+        ...lastPurchasePrices(shop, goods, sku),
+        assist_unit_name: goods.assist_unit_name,
+        cost_price: price ?? details.cost_price,
+      }
     })
     return new Answer({ list }, { count: found.length })
   },

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { SentLine, StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
@@ -151,11 +151,11 @@ export const purchaseInfo = get('/purchase/purchaseShow')<
     purchase_voucher: PurchaseVoucher[]
     purchase_log: { created: string; true_name: string; content: string }[]
   }
->({ purchase: {}, purchase_item: [blankLine] })
+>({ purchase: {}, purchase_item: [blankStockLine] })
 export const purchaseStockInfo = get('/purchase/purchaseInfo')<
   { purchase_sn: string },
   { purchase: PurchaseAccount; purchase_item: ArrivingLine[]; stock_info: Arrival[] }
->({ purchase: {}, purchase_item: [blankLine], stock_info: [{ stock_item: [blankLine] }] })
+>({ purchase: {}, purchase_item: [blankStockLine], stock_info: [{ stock_item: [blankStockLine] }] })
 export const purchaseCreate = post('/purchase/purchaseCreate')<
   { basic: PurchaseHead & { total_money: Money }; image: string[]; item_info: SentPurchaseLine[] },
   null

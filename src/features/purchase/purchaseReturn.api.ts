@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import { isZero, multiply, quantity, roundMoney, type Money, type Quantity } from '@/common/money'
 import { pick } from '@/common/pick'
 import type { Voucher } from '@/features/stock/putin.api'
@@ -175,13 +175,13 @@ export const purchaseReturnList = get('/purchasereturn/purchaseReturnList')<
 export const purchaseReturnInfo = get('/purchasereturn/purchaseReturnInfo')<
   { purchase_return_sn: string },
   { purchase: PurchaseReturn; item: StoredLine[]; log: { created: string; true_name: string; content: string }[]; pay: Refunds }
->({ purchase: {}, item: [blankLine], pay: { list: [{ cover: [] }] } })
+>({ purchase: {}, item: [blankStockLine], pay: { list: [{ cover: [] }] } })
 /** Purchases from a supplier of which the warehouse can still return goods. `getPurchaseItems` returns the goods of one. */
 export const returnablePurchaseList = get('/purchasereturn/PurchaseList')<
   Paging & { warehouse_id: number | ''; supplier_id: number | ''; name?: string; start_time?: string; end_time?: string },
   (Pick<Purchase, 'purchase_id' | 'purchase_sn' | 'created' | 'total_fee'> & { true_name: string })[]
 >()
-export const getPurchaseItems = get('/purchasereturn/getPurchaseItems')<{ purchase_id: number }, PurchasedLine[]>([blankLine])
+export const getPurchaseItems = get('/purchasereturn/getPurchaseItems')<{ purchase_id: number }, PurchasedLine[]>([blankStockLine])
 export const addPurchaseReturn = post('/purchasereturn/addPurchaseItem')<
   { basic: PurchaseReturnHead & { type: 1 | 2 }; image: string[]; item_info: ReturnType<typeof newLine>[] },
   null

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import type { StockLine } from '@/features/stock/stockLine'
 import { get, post, type Paging, type Rows } from '@/kit/request'
 
@@ -51,7 +51,7 @@ export const requisitionList = get('/retailRequisition/requisitionList')<
 export const requisitionDetail = get('/retailRequisition/requisitionDetail')<
   RequisitionId,
   { requisition: Requisition; items: RequisitionLine[] }
->({ items: [blankLine] })
+>({ items: [blankStockLine] })
 export const updateRequisitionRemark = post('/retailRequisition/updateRequisitionRemark')<RequisitionId & { remark: string }, null>()
 /** Lines that are left out are deleted. */
 export const editRequisition = post('/retailRequisition/editRequisition')<

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { SentLine, StockGoods, StockLine } from './stockLine'
 
@@ -76,10 +76,10 @@ export const stockItemList = get('/supplier/stockItemList')<
     /** 2 = only goods that can be returned to the supplier */ source?: 2
   },
   { list: StockGoods[] }
->({ list: [blankLine] })
+>({ list: [blankStockLine] })
 export const putinList = get('/stock/stockList')<StockListQuery, StockRecord[]>()
 export const putinInfo = get('/stock/stockInfo')<{ stock_sn: string }, { stock: StockRecord; stock_item: StockLine[] }>({
-  stock_item: [blankLine],
+  stock_item: [blankStockLine],
 })
 export const addPutinStock = post('/stock/addStock')<{ basic: PutinForm; image: string[]; item_info: SentLine[] }, null>()
 /** Replaces the lines of a document whose goods haven't come in yet. */

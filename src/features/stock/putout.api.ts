@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { StockListQuery, StockRecord, Voucher } from './putin.api'
 import type { SentLine, StockLine } from './stockLine'
@@ -29,7 +29,7 @@ interface PutoutForm extends Partial<GoodsReceiver> {
 
 export const stockOutList = get('/stockout/stockOutList')<StockListQuery, StockRecord[]>()
 export const stockoutInfo = get('/stockout/stockInfo')<{ stock_sn: string }, { stock: PutoutRecord; stock_item: StockLine[] }>({
-  stock_item: [blankLine],
+  stock_item: [blankStockLine],
 })
 export const addStockOut = post('/stockout/addStockOut')<
   { basic: PutoutForm; image: string[]; item_info: Omit<SentLine, 'price' | 'total_fee'>[] },

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
 import type { StockLine } from './stockLine'
@@ -46,7 +46,7 @@ export const replenishLish = get('/replenish/index')<
 export const replenishInfo = get('/replenish/replenishInfo')<
   { type: 'detail'; replen_sn: string },
   { replenish: Replenishment; replenish_item: StockLine[]; replenish_log: { created: string; buyer_name: string; content: string }[] }
->({ replenish_item: [blankLine] })
+>({ replenish_item: [blankStockLine] })
 /** Creates a replenishment with all goods of a warehouse that are below their safety stock. */
 export const autoAddReplenish = post('/replenish/autoAddReplenish')<{ warehouse_id: number | ''; warehouse_name: string }, null>()
 export const addReplenish = post('/replenish/addReplenish')<

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import type { Money, Quantity } from '@/common/money'
 import type { GoodsUnit } from '@/common/units'
 import { get, post, type Paging } from '@/kit/request'
@@ -208,7 +208,7 @@ export const inventoryList = get('/inventory/inventoryList')<
   },
   Inventory[],
   { summary: { total_stock: Quantity; total_money: Money } }
->([blankLine])
+>([blankStockLine])
 /** Returns the batches of a specification in one warehouse or in all of them, the first to expire first. */
 export const getBatchItemList = get('/batch/getBatchItemList')<
   Paging & { item_id: number; item_sku_id: number; warehouse_id?: number | ''; no_show_zero?: 0 | 1 },

@@ -1,4 +1,4 @@
-import { blankLine } from '@/features/goods/blank.api'
+import { blankStockLine } from '@/features/goods/blank.api'
 import type { Quantity } from '@/common/money'
 import { get, post, type Paging } from '@/kit/request'
 import type { Voucher } from './putin.api'
@@ -64,7 +64,7 @@ export const transferList = get('/transfer/transferList')<
 export const transferInfo = get('/transfer/transferInfo')<
   Paging & { transfer_sn: string },
   { transfer: Transfer; transfer_item: TransferLine[]; transfer_log: TransferLog[] }
->({ transfer_item: [blankLine] })
+>({ transfer_item: [blankStockLine] })
 export const addTransfer = post('/transfer/addTransfer')<
   {
     basic: { remark: string; buyer_id: number | ''; buyer_name: string; out_warehouse_id: number | ''; in_warehouse_id: number | '' }

@@ -17,6 +17,7 @@ test.each([
   ['with its own subtotal', line({ total_fee: money(7) }), '3kg', 7],
   ['an auxiliary unit is priced by the base unit', line(inBoxes), '28.8kg(3箱)', 72],
   ['weighed boxes', line({ ...inBoxes, unit_total: quantity(28.45) }), '28.45kg(3箱)', 71.13],
+  ['boxes that are priced by the box', line({ ...inBoxes, isPricedByUnit: true }), '3箱', 7.5],
   ['a gift', line({ is_gift: 1 }), '3kg', 0],
 ])('quantity and subtotal of a line: %s', (_, given, text, subtotal) => {
   expect(quantityText(given)).toBe(text)

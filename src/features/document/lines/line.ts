@@ -45,6 +45,8 @@ export interface DocumentLine extends InUnits, UnitNames, Barcodes, BatchFields 
   /** Stock counts only: the book quantity at the time of counting isn't known yet. */
   awaitsBooks?: boolean
   price?: Money
+  /** The price is for the chosen unit, also for boxes of weighed goods. Customers pay by weight for these. */
+  isPricedByUnit?: boolean
   total_fee?: Money
   remark?: string
   /** values of the shop's own fields */
@@ -63,11 +65,11 @@ export const GIFT = '赠 '
 export const specification = ({ sku_name }: Pick<DocumentLine, 'sku_name'>) => (sku_name === '无' ? '' : sku_name)
 
 /** Whether a line counts boxes that are priced by weight. */
-export const isWeighed = ({ type_unit, assist_unit_name }: Pick<DocumentLine, 'type_unit' | 'assist_unit_name'>) =>
-  type_unit === AUXILIARY_UNIT && Boolean(assist_unit_name)
+export const isWeighed = (line: Pick<DocumentLine, 'type_unit' | 'assist_unit_name' | 'isPricedByUnit'>) =>
+  line.type_unit === AUXILIARY_UNIT && Boolean(line.assist_unit_name) && !line.isPricedByUnit
 
 /** Whether the quantity in base units (the weight) is entered as well as the count. */
-export const hasWeight = (line: DocumentLine) => line.unit_type === UnitType.auxiliary || isWeighed(line)
+export const hasWeight = (line: DocumentLine) => (line.unit_type === UnitType.auxiliary && !line.isPricedByUnit) || isWeighed(line)
 
 const baseTotal = (line: DocumentLine) =>
   isZero(line.unit_total) ? multiply(line.total, baseUnits({ ...line, type_unit: AUXILIARY_UNIT })) : line.unit_total
@@ -81,7 +83,7 @@ export const quantityText = (line: DocumentLine) =>
 /** Returns the line's own subtotal, or calculates it if there is none. Gifts cost nothing. */
 export const subtotalOf = (line: DocumentLine) =>
   isZero(line.total_fee) && line.is_gift !== 1
-    ? lineArithmetic<DocumentLine>().subtotal({ ...line, unit_total: baseTotal(line) })
+    ? lineArithmetic<DocumentLine>().subtotal({ ...line, unit_total: line.isPricedByUnit ? line.total : baseTotal(line) })
     : line.total_fee
 
 /** Adds the subtotal if the server didn't send one. */
