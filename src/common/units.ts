@@ -77,7 +77,7 @@ export function orderMultiple(goods: OrderMultiples) {
   return quantity([total_multiple, unit1_total_multiple, unit2_total_multiple, total_multiple][(goods.type_unit || 1) - 1])
 }
 
-/** The unit that a line is entered in. */
+/** The unit that a line is entered in. Some servers name the only unit of goods in `assist_unit_name`. */
 export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
   const type = line.type_unit || 1
   const own = [
@@ -86,7 +86,7 @@ export function chosenUnitName(line: UnitNames & Pick<InUnits, 'unit_info'>) {
     line.assist2_unit_name || line.assist2_name,
     line.assist_unit_name,
   ][type - 1]
-  return own || unitAt(line, type)?.name || line.unit_name || ''
+  return own || unitAt(line, type)?.name || line.unit_name || line.assist_unit_name || ''
 }
 
 /** The unit that a line is priced and printed in. Kinds: 1 order, 2 shipping bill, 3 purchase, 4 transfer. */
