@@ -79,6 +79,9 @@ test('returned goods go back into stock, and the customer gets the money back', 
   await button(page, '保存').tap()
   await expect(top(page).getByText('已退款')).toBeVisible()
   expect(Number(unpaidOf(demo.shop, returnRef(made)))).toBe(0)
+
+  await demo.open(`pages/order/order-detail/index?id=${order.order_id}`)
+  await expect(top(page).getByText('退', { exact: true })).toBeVisible()
 })
 
 test('changing the customer of a return removes its goods and the linked order', async ({ demo, page }) => {

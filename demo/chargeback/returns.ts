@@ -39,19 +39,18 @@ function needStatus({ status }: StoredReturn, ...allowed: StoredReturn['status']
   if (!allowed.includes(status)) throw new Refusal('退货单状态已变更，请刷新后重试')
 }
 
-/**
- * Returns how many base units of an order line can still be returned: what has gone out, without the goods of other returns
- * that aren't void. `except`: the return that is being changed.
- */
-export function returnable(shop: Shop, line: StoredLine, except?: StoredReturn): Quantity {
-  const taken = shop.returns
-    .filter((row) => row.status > 0 && row !== except)
-    .flatMap((row) => row.lines.filter((other) => other.order_item_id === line.order_item_id))
-  return subtract(
-    line.out_total,
-    sum(taken, (row) => row.total),
+/** Returns how many base units of an order line are on returns that aren't void. `except`: the return that is being changed. */
+export const returnedTotal = ({ returns }: Shop, { order_item_id }: Pick<StoredLine, 'order_item_id'>, except?: StoredReturn): Quantity =>
+  sum(
+    returns
+      .filter((row) => row.status > 0 && row !== except)
+      .flatMap((row) => row.lines.filter((line) => line.order_item_id === order_item_id)),
+    (line) => line.total,
   )
-}
+
+/** Returns how many base units of an order line can still be returned: what has gone out, without the goods of other returns. */
+export const returnable = (shop: Shop, line: StoredLine, except?: StoredReturn): Quantity =>
+  subtract(line.out_total, returnedTotal(shop, line, except))
 
 /** Returns whether an order has been shipped and has goods that can still be returned. */
 export const canReturn = (shop: Shop, { status, lines }: StoredOrder) =>

@@ -6,7 +6,7 @@ import type { Order, OrderRow } from '@/features/order/order'
 import * as splitApi from '@/features/split/order_split_settings.api'
 import * as summaryApi from '@/features/order/order-putout-summary.api'
 import { OrderStatus, Progress } from '@/features/order/status'
-import { canReturn, returnedMoney } from '../chargeback/returns'
+import { canReturn, returnedMoney, returnedTotal } from '../chargeback/returns'
 import { customerById } from '../names'
 import * as steps from './steps'
 import { findCustomer } from '../customer/records'
@@ -66,7 +66,8 @@ const {
     return page(filterOrders(call, query), query, rowOf)
   },
   orderInfo: ({ order_id }, { shop }) => recordOf(shop, findOrder(shop, order_id)),
-  orderItemShow: ({ order_id }, { shop }) => findOrder(shop, order_id).lines.map((line) => shownLine(shop, line)),
+  orderItemShow: ({ order_id }, { shop }) =>
+    findOrder(shop, order_id).lines.map((line) => ({ ...shownLine(shop, line), return_total: returnedTotal(shop, line) })),
   orderInvoiceInfo: ({ order_id }, { shop }) => findOrder(shop, order_id).invoice,
 
   orderCheck({ order_id }, call) {

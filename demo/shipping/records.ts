@@ -2,6 +2,7 @@ import { add, compare, divide, multiply, quantity, roundTo, subtract, type Quant
 import { AUXILIARY_UNIT, baseUnits } from '@/common/units'
 import type { Logistics, SentOut, Shipment, ShippedLine, WaitingLine } from '@/features/shipping/shipping.api'
 import { OrderStatus } from '@/features/order/status'
+import { returnedTotal } from '../chargeback/returns'
 import { batchesAt, hasExpired, stockAt, stockDoc, type Batch } from '../ledger/stock'
 import { staffName, warehouseName } from '../names'
 import { shownLine } from '../order/prices'
@@ -22,7 +23,11 @@ export function goodsLine(shop: Shop, line: StoredLine) {
 /** Like `goodsLine`, for lists of goods to ship. Its units have no id or type: their position tells which one they are. */
 export function movedLine(shop: Shop, line: StoredLine) {
   const { unit_info = [], ...shown } = goodsLine(shop, line)
-  return { ...shown, unit_info: unit_info.map(({ name, bsoperation }) => ({ name, bsoperation })) as typeof unit_info }
+  return {
+    ...shown,
+    unit_info: unit_info.map(({ name, bsoperation }) => ({ name, bsoperation })) as typeof unit_info,
+    return_total: returnedTotal(shop, line),
+  }
 }
 
 const batchFields = (shop: Shop, line: StoredLine, batch?: Batch) => ({
