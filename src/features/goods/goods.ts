@@ -252,6 +252,8 @@ export interface GoodsSku extends GoodsUnits, PerUnit {
 
 /** A specification with all fields that can be printed on its label. */
 export interface LabelSku extends Omit<GoodsSku, 'stock'>, Partial<Record<ExtensionKey, string>> {
+  /** the same as `sku_name`, which some servers leave out */
+  name?: string
   stock: Quantity
   barcode: string
   unit1_barcode?: string

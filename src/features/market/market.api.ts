@@ -44,6 +44,7 @@ export const campaignGoods = ({
   images,
   title,
   sku_sn,
+  name,
   unit_name,
   purchase_price,
   ...own
@@ -53,7 +54,7 @@ export const campaignGoods = ({
   images: String(images),
   title,
   sku_sn,
-  name: 'sku_name' in own ? own.sku_name : own.name,
+  name: name || ('sku_name' in own ? own.sku_name : ''),
   unit_name,
   purchase_price,
   worker: 'worker' in own ? Number(own.worker) : '',
