@@ -281,6 +281,8 @@ test('suppliers chosen for goods survive a restart, and are saved with the presa
   goods.supplier_list.splice(1)
   const [held] = goods.supplier_list
   const others = demo.shop.suppliers.filter(({ supplier_id }) => supplier_id !== held.supplier_id)
+  held.is_default = 0
+  others[1].is_default = 1
   await demo.open(`pages/goods/goods-edit/index?id=${goods.item_id}`)
   await tab(page, '其它')
   await button(page, '关联供应商').tap()
@@ -316,8 +318,8 @@ test('suppliers chosen for goods survive a restart, and are saved with the presa
   await save(page)
   await expect(toastOf(page)).toHaveText('编辑成功')
   expect(goods.supplier_list.map((row) => [row.supplier_id, row.is_default])).toEqual([
-    [held.supplier_id, 1],
-    [others[1].supplier_id, 0],
+    [held.supplier_id, 0],
+    [others[1].supplier_id, 1],
     [others[2].supplier_id, 0],
   ])
   expect(goods).toMatchObject({

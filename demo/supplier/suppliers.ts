@@ -96,7 +96,7 @@ function priceOf(text: string): Money {
   return money(text)
 }
 
-const ROW = ['supplier_id', 'supplier_name', 'contact_name', 'mobile', 'status', 'joint_status'] as const
+const ROW = ['supplier_id', 'supplier_name', 'contact_name', 'mobile', 'status', 'joint_status', 'is_default'] as const
 
 const handlers: Handlers<typeof supplierApi> = {
   supplierList(query, { shop }) {

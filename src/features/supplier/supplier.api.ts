@@ -13,11 +13,13 @@ export interface Supplier {
   joint_status: 1 | -1
   /** its price for the goods in question, if the server sends it */
   price?: Money
+  /** 1 = becomes the default supplier of goods that are linked to it, if they have none */
+  is_default?: 1 | 0
   /** what the shop owes the supplier; only in lists */
   closing_balance?: Money
 }
 
-export interface SupplierForm extends Omit<Supplier, 'supplier_id' | 'price' | 'closing_balance'> {
+export interface SupplierForm extends Omit<Supplier, 'supplier_id' | 'price' | 'is_default' | 'closing_balance'> {
   supplier_sn: string
   phone: string
   email: string
