@@ -12,6 +12,10 @@ async function choose(page: Page, entry: string | RegExp, ...options: string[]) 
 }
 
 test('the first tab shows the cards of the user’s role, and tapping a figure opens its details', async ({ page, demo }) => {
+  await page.route('**/home/indexAppData', async (route) => {
+    const reply = await (await route.fetch()).json()
+    await route.fulfill({ json: { ...reply, data: { current_month: null, ...reply.data } } })
+  })
   await demo.open('pages/home/home/index', 'clerk')
   const card = top(page).locator('section').filter({ hasText: '营业数据' })
   await expect(card).toBeVisible()
