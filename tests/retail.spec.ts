@@ -181,6 +181,15 @@ test('a retail order loads its data in parallel, and links to its return, paymen
   await expect(top(page).locator('iframe')).toHaveAttribute('sandbox', 'allow-scripts')
   await page.goBack()
   await expect(top(page).getByText('曾凡 15974120331')).toBeVisible()
+  // On a host of its own, the courier service's page can use its storage.
+  const map_url = 'https://courier.example/'
+  const body = '<script>localStorage.place = "Rider"; document.write(localStorage.place)</script>'
+  await page.route('**/getDeliveryRouteMap*', (route) => route.fulfill({ json: { code: 0, msg: '', data: { map_url } } }))
+  await page.route(map_url, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await button(page, '查看地图').tap()
+  await expect(top(page).locator('iframe').contentFrame().getByText('Rider')).toBeVisible()
+  await page.goBack()
+  await expect(top(page).getByText('曾凡 15974120331')).toBeVisible()
   await page.goBack()
 
   await button(page, back.return_order_sn).tap()
