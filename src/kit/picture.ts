@@ -11,3 +11,10 @@ export function thumbnailUrl(path: string, width: number, height = width): strin
   const address = pictureUrl(path)
   return /^(data|blob):|\?/.test(address) ? address : `${address}?imageView2/1/w/${width}/h/${height}`
 }
+
+/**
+ * Fetches a file whose content the app reads. If a page has shown the picture, the browser's cache may hold a copy that lacks the
+ * server's permission to read it. Then the file is fetched again.
+ */
+export const fetchContent = (url: string, options: RequestInit): Promise<Response> =>
+  fetch(url, options).catch(() => fetch(url, { ...options, cache: 'reload' }))

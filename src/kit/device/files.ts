@@ -1,5 +1,5 @@
 import { config } from '../config'
-import { pictureUrl } from '../picture'
+import { fetchContent, pictureUrl } from '../picture'
 import { storage } from '../storage'
 import { toast } from '../toast'
 import { platform } from './platform'
@@ -36,7 +36,7 @@ const nameOf = (file: Blob, at = 0) => `${Date.now() + at}.${file.type.split('/'
 /** Downloads a file. `undefined`: it failed, and the user has seen a message. */
 export async function download(url: string): Promise<Blob | undefined> {
   try {
-    const response = await fetch(url, { headers: headersFor(url), signal: AbortSignal.timeout(60_000) })
+    const response = await fetchContent(url, { headers: headersFor(url), signal: AbortSignal.timeout(60_000) })
     if (!response.ok) throw new Error(`HTTP ${response.status}`)
     return await response.blob()
   } catch {

@@ -1,3 +1,4 @@
+import { fetchContent } from '@/kit/picture'
 import css from './sheet.css?raw'
 
 const WIDTH = 1190
@@ -68,7 +69,7 @@ async function renderPage(page: HTMLElement, pictureCache: Map<string, Promise<s
 
 async function dataOf(address: string): Promise<string> {
   if (address.startsWith('data:')) return address
-  const response = await fetch(address, { mode: 'cors', signal: AbortSignal.timeout(10_000) })
+  const response = await fetchContent(address, { signal: AbortSignal.timeout(10_000) })
   if (!response.ok) throw new Error(`HTTP ${response.status}`)
   const picture = await response.blob()
   return new Promise((resolve, reject) => {
