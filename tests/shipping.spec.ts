@@ -26,6 +26,12 @@ test('an order leaves the warehouse in parts, a part can be voided, and a signat
   demo.shop.info.exceed_inventory_stockout = -1
   const [first] = order.lines
   const [before, total] = [stockOf(demo, first), Number(first.total)]
+  // Some servers say only how much was ordered and how much has left.
+  await page.route('**/order/noStockList*', async (route) => {
+    const response = await route.fetch()
+    const { data, ...reply } = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: data.map((line: object) => ({ ...line, max_total: 0 })) } })
+  })
   await demo.open(`pages/order/order-delivery/index?id=${order.order_id}`)
 
   // One piece of the first line, and nothing of the others.
