@@ -10,6 +10,7 @@ const shipment = (unit_total: number, more: Partial<ShippedLine> = {}, is_cancel
 test.each<[string, Partial<WaitingLine>, number, Shipment[], number | undefined]>([
   ['the line’s weight less what has left', {}, 2, [shipment(12.36), shipment(9, { order_item_id: 8 }), shipment(12, {}, 1)], 25.54],
   ['its share, where shipments don’t say whose goods they are', {}, 2, [shipment(12.36, { order_item_id: undefined })], 25.27],
+  ['its share, where shipments don’t say what they weighed', {}, 2, [shipment(0)], 25.27],
   ['the usual one for less than the rest', {}, 1, [shipment(12.36)], undefined],
   ['the usual one where none is known', { unit_total: quantity(0) }, 2, [shipment(12.36)], undefined],
 ])('the proposed weight for the rest of a weighed line: %s', (_, more, count, shipments, weight) => {
