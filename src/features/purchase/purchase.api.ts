@@ -28,6 +28,8 @@ export interface Purchase extends Ordered {
   created: string
   /** delivery date */
   accounting_date: string
+  /** Some servers store the delivery date separately from the accounting date. */
+  delivery_time?: string
   total_fee: Money
   remark: string
 }
