@@ -198,7 +198,9 @@ test('weighed goods come back into stock by their weight', async ({ demo, page }
   await weight.fill('0')
   await weight.blur()
   await weight.fill('12.3')
+  await loseAnswer(page, '/returnOrder/returnRuku')
   await button(page, '入库').tap()
+  await expect(toastOf(page)).toHaveText('操作成功')
   await expect(weight).toHaveValue('8.2')
   expect(Number(made.lines[0].stocked)).toBe(12.3)
   // The rest is so little that the number of boxes would be rounded to 0.

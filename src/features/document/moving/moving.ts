@@ -48,8 +48,6 @@ export function toMove<L extends DocumentLine>(line: L, left: Quantity): L & Mov
   return { ...line, ...moveCount(line, quantity(line.mark_status === 2 ? 0 : left)) }
 }
 
-const countOf = (lines: MovingQuantity[]) => sum(lines, (line) => line.now)
-
 export interface ChosenWarehouse {
   warehouse_id: number | ''
   name: string
@@ -112,6 +110,7 @@ export function useStockMovement<L extends MovingLine, M = unknown>(
   {
     right,
     idOf,
+    totalOf = (line) => line.now,
     dependentFields,
     applyInput = (line, typed) => ({ ...line, ...typed }),
     hasMoved,
@@ -120,6 +119,8 @@ export function useStockMovement<L extends MovingLine, M = unknown>(
     right: Rights
     /** Returns values that identify a line. If one of them changes, the user's input for the line is dropped. */
     idOf: (line: L) => unknown
+    /** Returns how much of a line is booked. Default: its count. */
+    totalOf?: (line: L) => Quantity
     /** Returns further fields that change with a line's quantity, e.g. the subtotal. */
     dependentFields?: (line: L) => Partial<L>
     /** Applies the user's input to a line that was loaded again. */
@@ -140,6 +141,7 @@ export function useStockMovement<L extends MovingLine, M = unknown>(
   const more = shallowRef(input.more)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const sending = ref(false)
+  const countOf = (found: L[]) => sum(found, totalOf)
   /** Total quantity that was left to move when the lines were loaded. */
   let left = quantity(0)
   let latestLoad = 0
