@@ -10,7 +10,13 @@ export default defineConfig({
   plugins: [iconFont(), vantStyles(), vue(), tailwindcss(), firstPage(), compiledAhead(), serviceWorker(), demoSupplier()],
   // Neither the app nor its libraries use Vue's Options API.
   define: { __VUE_OPTIONS_API__: false },
-  resolve: { alias: { '@': `${import.meta.dirname}/src` } },
+  resolve: {
+    alias: [
+      { find: '@', replacement: `${import.meta.dirname}/src` },
+      // Leaflet's default file is larger, because nothing unused can be left out of it.
+      { find: /^leaflet$/, replacement: 'leaflet/dist/leaflet-src.esm.js' },
+    ],
+  },
   build: {
     target: 'es2022',
     // The libraries' licences ask that every copy of the app contains them.

@@ -1,4 +1,4 @@
-import L from 'leaflet'
+import * as L from 'leaflet'
 
 /**
  * Leaflet's internal API that lets a layer draw itself on the canvas. Markers are drawn, because thousands of DOM elements would
