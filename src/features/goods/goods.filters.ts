@@ -4,6 +4,7 @@ import { withAll } from '@/ui/options'
 import { brands, categories, goodsLabels } from './options'
 
 export const category: TopFilter = { title: '商品分类', field: 'category_id', tree: withAll(categories) }
+export const brandOnTop: TopFilter = { title: '商品品牌', field: 'brand_id', options: withAll(brands) }
 export const brand: DrawerFilter = { name: '商品品牌', field: 'brand_id', options: brands }
 export const goodsLabel: DrawerFilter = { name: '商品标签', field: 'labes', options: goodsLabels, multiple: true }
 
